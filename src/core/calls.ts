@@ -1,0 +1,57 @@
+// Calls by name. Dialogs, requests and markup name the function that goes on; its name is data, and what it is
+// given is data too: nothing here ever interprets a text.
+import { Toast } from '../ui/toast'
+import type { Arguments, Name } from './names'
+
+type Step = (...args: unknown[]) => unknown
+const registry = new Map<string, Step>()
+
+/** Fills the registry, once, before the first screen shows. Two functions of one name stop the start. */
+export function registerFunctions(modules: readonly object[]): void {
+  for (const module of modules)
+    for (const [name, value] of Object.entries(module)) {
+      if (typeof value !== 'function') continue
+      if (registry.has(name)) throw new Error(`Two functions are called ${name}`)
+      registry.set(name, value as Step)
+    }
+}
+
+export const isName = (name: string): name is Name => registry.has(name)
+
+/** Runs a step and shows the user what went wrong in it: no error leaves an event. */
+export async function guard(step: () => unknown): Promise<void> {
+  try {
+    await step()
+  } catch (error) {
+    console.error(error)
+    Toast(error instanceof Error ? error.message : String(error))
+  }
+}
+
+function call(name: string, args: unknown[]): void {
+  const step = registry.get(name)
+  if (step) guard(() => step(...args))
+}
+
+/** Calls a function by its name, now. */
+export function callByName<N extends Name>(name: N, ...args: Arguments<N>): void {
+  call(name, args as unknown[])
+}
+
+/**
+ * Calls a function by its name once the event that asks for it is over: a dialog has closed by then, so its
+ * answer may open the next one. A call without arguments comes after 1 ms, one with arguments after 100 ms.
+ */
+export function executarFuncao<N extends Name>(name: N, ...args: Arguments<N>): void {
+  setTimeout(() => callByName(name, ...args), args.length ? 100 : 1)
+}
+
+/** One listener runs the actions of all markup, so redrawn markup needs no binding. */
+export function runActions(root: Document): void {
+  root.addEventListener('click', (event) => {
+    const touched = (event.target as Element | null)?.closest?.<HTMLElement>('[data-action]')
+    if (!touched || touched.matches(':disabled, [aria-disabled="true"]')) return
+    const { action, args } = touched.dataset
+    if (action) call(action, JSON.parse(args || '[]'))
+  })
+}

@@ -1,0 +1,62 @@
+// Markup is a type of its own: only the `html` tag makes it, and it escapes every value that it is given.
+// A string is never markup, so no text of a server, a customer or a menu can become part of the page.
+import type { Arguments, Name } from '../core/names'
+
+export class Markup {
+  // Private, so that no other object passes for markup.
+  #text: string
+  constructor(text: string) {
+    this.#text = text
+  }
+  toString(): string {
+    return this.#text
+  }
+}
+
+export type Content = Markup | string | number | false | null | undefined | readonly Content[]
+
+const entities: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+}
+const escapeText = (text: string): string => text.replace(/[&<>"']/g, (character) => entities[character]!)
+
+function render(content: Content): string {
+  if (content instanceof Markup) return content.toString()
+  if (Array.isArray(content)) return content.map(render).join('')
+  if (content === false || content === null || content === undefined) return ''
+  return escapeText(String(content))
+}
+
+/** The only way to markup. Values may be markup, texts, numbers and lists of these; false and nothing draw nothing. */
+export function html(strings: TemplateStringsArray, ...values: Content[]): Markup {
+  let text = strings[0]!
+  for (const [index, value] of values.entries()) text += render(value) + strings[index + 1]
+  return new Markup(text)
+}
+
+/** A text of the server or of this product whose line breaks may show: nothing but the break gets through. */
+export function withBreaks(text: string): Markup {
+  const lines = text.split(/<br\s*\/?>|\r\n|\r|\n/i)
+  return html`${lines.map((line, index) => (index ? html`<br />${line}` : line))}`
+}
+
+/** The attributes that make an element run a function by its name when it is touched. */
+export function action<N extends Name>(name: N, ...args: Arguments<N>): Markup {
+  return html`data-action="${name}" data-args="${JSON.stringify(args)}"`
+}
+
+/** Puts markup into an element, in place of what was there. */
+export function draw(element: Element, content: Content): void {
+  element.innerHTML = render(content)
+}
+
+/** A new element drawn from markup of one root. */
+export function element<E extends HTMLElement>(markup: Markup): E {
+  const template = document.createElement('template')
+  template.innerHTML = markup.toString().trim()
+  return template.content.firstElementChild as E
+}

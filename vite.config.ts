@@ -1,0 +1,11 @@
+import { readFileSync } from 'node:fs'
+import { defineConfig } from 'vitest/config'
+
+const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8'))
+
+export default defineConfig({
+  base: './',
+  define: { __VERSION__: JSON.stringify(version) },
+  build: { target: 'es2022', chunkSizeWarningLimit: 2000 },
+  test: { environment: 'happy-dom', include: ['src/**/*.test.ts', 'venue/**/*.test.ts'] },
+})
