@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import {
+  dateText,
+  daysBetween,
+  formataDataHora,
+  formataDataHoraTexto,
+  formatDateJson,
+  formatDateJson3,
+  readDate,
+} from './dates'
+
+const morning = new Date(2024, 2, 5, 9, 7, 5)
+
+test('the server gets plain numbers, from a date and from every text of it', () => {
+  for (const value of [morning, dateText(morning), '5/3/2024 9:7:5', '2024-03-05T09:07:05'])
+    expect([formataDataHora(value), formataDataHora(value, false)]).toEqual(['5/3/2024 9:7:5', '5/3/2024'])
+  for (const nothing of ['', undefined, null, 'amanhã', '31/2/2024'])
+    expect(formataDataHora(nothing)).toBe('')
+})
+
+test('a date of the server reads back to its second', () => {
+  const text = formatDateJson(`/Date(${morning.getTime()}-0300)/`)
+  expect(text).toBe('05/03/2024 09:07:05')
+  expect(readDate(text)).toEqual(morning)
+  expect(formatDateJson(`/Date(${morning.getTime()})/`, false)).toBe('05/03/2024')
+  expect([formatDateJson(null), formatDateJson('Date')]).toEqual(['', ''])
+})
+
+test('a receipt writes two digits everywhere', () => {
+  expect(formatDateJson3('5/3/2024 9:7:5', true, 1)).toBe('05/03/24 09:07:05')
+  expect(formatDateJson3('5/3/2024 9:7:5')).toBe('05/03/2024')
+})
+
+test.each([
+  ['9:5', '9:05'],
+  ['14:30:00', '14:30'],
+  ['1430', ''],
+  [undefined, ''],
+])('the time %s is shown as %j', (time, expected) => {
+  expect(formataDataHoraTexto(time)).toBe(expected)
+})
+
+test('days count by the calendar, not by 24 hours', () => {
+  expect(daysBetween(new Date(2024, 2, 1, 23), new Date(2024, 2, 3, 1))).toBe(2)
+  expect(daysBetween(new Date(2024, 2, 3, 1), new Date(2024, 2, 1, 23))).toBe(-2)
+})

@@ -1,0 +1,49 @@
+// Brazilian documents, phone numbers and e-mail addresses: their checks and how they are shown.
+
+const digitsOf = (text: string | null | undefined): string => (text ?? '').replace(/\D/g, '')
+
+/** Whether the digits end in the two check digits that those before them give. Weights start anew after `highest`. */
+function endsInCheckDigits(digits: string, highest: number): boolean {
+  if (/^(.)\1*$/.test(digits)) return false
+  for (const length of [digits.length - 2, digits.length - 1]) {
+    let sum = 0
+    for (let place = 0; place < length; place++)
+      sum += Number(digits[place]) * (2 + ((length - 1 - place) % (highest - 1)))
+    const rest = sum % 11
+    if (Number(digits[length]) !== (rest < 2 ? 0 : 11 - rest)) return false
+  }
+  return true
+}
+
+export function validarCPF(text: string | null | undefined): boolean {
+  const digits = (text ?? '').replace(/[.-]/g, '')
+  return /^\d{11}$/.test(digits) && endsInCheckDigits(digits, 11)
+}
+
+export function validarCNPJ(text: string | null | undefined): boolean {
+  const digits = digitsOf(text)
+  return digits.length === 14 && endsInCheckDigits(digits, 9)
+}
+
+/** Whether one e-mail address is acceptable. */
+export const validarEmailFinal = (text: string): boolean =>
+  /^[A-Za-z0-9][\w.-]*@[\w-]+\.([\w-]+\.)*[A-Za-z]{2,3}$/.test(text) && !/[._-]{2}|@\.|\.@/.test(text)
+
+/** A CPF as far as it is typed: 123.456.789-09. */
+export const formataCpf = (text: string | null | undefined): string =>
+  digitsOf(text)
+    .replace(/^(\d{3})(?=\d)/, '$1.')
+    .replace(/^(.{7})(?=\d)/, '$1.')
+    .replace(/^(.{11})(?=\d{1,2}$)/, '$1-')
+
+/** A CNPJ as far as it is typed: 12.345.678/0001-95. */
+export const formataCnpj = (text: string | null | undefined): string =>
+  digitsOf(text)
+    .replace(/^(\d{2})(?=\d)/, '$1.')
+    .replace(/^(.{6})(?=\d)/, '$1.')
+    .replace(/^(.{10})(?=\d)/, '$1/')
+    .replace(/^(.{15})(?=\d)/, '$1-')
+
+/** A phone number with its area code: (11)987654321. */
+export const formataTelefone = (text: string | null | undefined): string =>
+  digitsOf(text).replace(/^(\d\d)(?=\d)/, '($1)')

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { buscaIndiceJsonID, iniciaJSON, positionsBy, sortJson } from './lists'
+
+test('a blank text is a new list each time, and a broken one is an error', () => {
+  expect([iniciaJSON(), iniciaJSON(''), iniciaJSON('   ')]).toEqual([[], [], []])
+  expect(iniciaJSON('')).not.toBe(iniciaJSON(''))
+  expect(iniciaJSON('{"ID":1}')).toEqual({ ID: 1 })
+  expect(() => iniciaJSON('abc')).toThrow()
+})
+
+test('a record is found by a number or by its text, the first one of equals', () => {
+  const list = [{ ID: 7 }, { ID: '999' }, { ID: 999 }]
+  expect(buscaIndiceJsonID(list, 999, 'ID')).toBe(1)
+  expect(buscaIndiceJsonID(list, 8, 'ID')).toBe(-1)
+  expect([positionsBy(list, 'ID').get('999'), positionsBy(list, 'ID').get('8')]).toEqual([1, undefined])
+})
+
+test.each([
+  ['int', true, ['2a', '9b', '9c', '10']],
+  ['int', false, ['10', '9b', '9c', '2a']],
+  ['texto', true, ['10', '2a', '9b', '9c']],
+])('sorting by %s, ascending %s, keeps equal records in their order', (kind, ascending, expected) => {
+  const list = ['9b', '10', '9c', '2a'].map((field) => ({ field }))
+  sortJson(list, 'field', kind, ascending)
+  expect(list.map(({ field }) => field)).toEqual(expected)
+})
+
+test('texts sort without regard to case', () => {
+  const list = ['Abd', 'A', 'a', 'abc'].map((Nome) => ({ Nome }))
+  sortJson(list, 'Nome', 'texto', true)
+  expect(list.map(({ Nome }) => Nome)).toEqual(['A', 'a', 'abc', 'Abd'])
+})

@@ -1,0 +1,52 @@
+// Lists of records: read from texts, searched and sorted.
+
+/** A list (or one record) from its text. An absent or blank text is a new, empty list; a broken one is an error. */
+export const iniciaJSON = <T = Record<string, unknown>[]>(text?: string | null): T =>
+  text?.trim() ? JSON.parse(text) : ([] as T)
+
+/** The position of the first record whose field holds the value, or −1. A number and its text are the same value. */
+export const buscaIndiceJsonID = <T extends object>(
+  list: readonly T[],
+  value: string | number,
+  field: keyof T & string,
+): number => list.findIndex((record) => String(record[field]) === String(value))
+
+const positionsOfLists = new WeakMap<object, Map<string, Map<string, number>>>()
+
+/**
+ * The positions of a list's records by one of their fields, for lookups on every touch. It is built at the first
+ * use of a list, so it serves lists that are replaced as a whole, like the downloaded ones.
+ */
+export function positionsBy<T extends object>(
+  list: readonly T[],
+  field: keyof T & string,
+): ReadonlyMap<string, number> {
+  const fields = positionsOfLists.get(list) ?? new Map<string, Map<string, number>>()
+  positionsOfLists.set(list, fields)
+  let positions = fields.get(field)
+  if (!positions) {
+    positions = new Map()
+    // From the end, so that the first of several equal ones stays.
+    for (let index = list.length - 1; index >= 0; index--) positions.set(String(list[index]![field]), index)
+    fields.set(field, positions)
+  }
+  return positions
+}
+
+/** Sorts a list in place: `int` by whole numbers, any other kind by texts without regard to case. */
+export function sortJson<T extends object>(
+  list: T[],
+  field: keyof T & string,
+  kind: string,
+  ascending: boolean,
+): void {
+  const key = (record: T): number | string =>
+    kind === 'int' ? Number.parseInt(String(record[field]), 10) : String(record[field] ?? '').toLowerCase()
+  const keys = new Map(list.map((record) => [record, key(record)]))
+  const direction = ascending ? 1 : -1
+  list.sort((first, second) => {
+    const [a, b] = [keys.get(first)!, keys.get(second)!]
+    return a < b ? -direction : a > b ? direction : 0
+  })
+}
+export const ordenaJson = sortJson

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import {
+  capitalize,
+  createUUID,
+  ehNumerico,
+  formataUrl,
+  IsNullOrEmpty,
+  preencherZeros,
+  removerAcentos,
+} from './text'
+
+test.each([
+  [[12, -3.5, 0, '12', ' -3.5 ', '.5', '7.'], true],
+  [['', ' ', '12,5', 'abc', '1.2.3', '1e3', '0x10', '.', Number.NaN, undefined, null], false],
+])('%j are numbers: %s', (values, expected) => {
+  for (const value of values) expect(ehNumerico(value), String(value)).toBe(expected)
+})
+
+test('nothing is in an absent value, the empty text and zero, but blanks are something', () => {
+  expect([undefined, null, '', 0, false].every(IsNullOrEmpty)).toBe(true)
+  expect([' ', '0', 1, true].some(IsNullOrEmpty)).toBe(false)
+})
+
+test('accents go, and letters that have no plain form stay', () => {
+  expect(removerAcentos('Ação Çedilha, Œuvre ŕ × Þ')).toBe('Acao Cedilha, Ouvre ŕ × Þ')
+})
+
+test.each([
+  ["Açaí d'água", 'Acai%20dagua'],
+  ['a&b=c', 'a%26b%3Dc'],
+  [' 12.5 ', '12.5'],
+  [12.5, '12.5'],
+])('a request carries %j as %s', (value, expected) => {
+  expect(formataUrl(value)).toBe(expected)
+})
+
+test.each([
+  ['JOÃO DA SILVA E SOUZA', 'João da Silva e Souza'],
+  ['DA SILVA', 'Da Silva'],
+  ['ÁGUA  COM GÁS', 'Água  com Gás'],
+  ['PIZZA DE CALABRESA DE', 'Pizza de Calabresa De'],
+])('%s is shown as %s', (text, expected) => {
+  expect(capitalize(text)).toBe(expected)
+})
+
+test('a text takes exactly its width', () => {
+  expect([
+    preencherZeros('7'),
+    preencherZeros('2024'),
+    preencherZeros(undefined),
+    preencherZeros(7, 4),
+  ]).toEqual(['07', '24', '00', '0007'])
+})
+
+test('GUIDs have the random form and differ', () => {
+  const made = Array.from({ length: 1000 }, createUUID)
+  for (const guid of made)
+    expect(guid).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/)
+  expect(new Set(made).size).toBe(1000)
+})

@@ -1,0 +1,75 @@
+// Texts as every screen, print and request writes them.
+
+/** Whether there is nothing in a value: absent, the empty text, zero or no. A text of blanks holds something. */
+export const IsNullOrEmpty = (value: unknown): value is null | undefined | '' | 0 | false =>
+  value === null || value === undefined || value === '' || value === 0 || value === false
+
+/** Whether a value is a number, or a text that is one: a sign, digits and a point, and nothing else. */
+export function ehNumerico(value: unknown): boolean {
+  if (typeof value === 'number') return !Number.isNaN(value)
+  return typeof value === 'string' && /^\s*[+-]?(\d+\.?\d*|\.\d+)\s*$/.test(value)
+}
+
+const accents: Record<string, string> = {
+  A: 'ÀÁÂÃÄÅÆ',
+  a: 'àáâãäåæ',
+  C: 'Ç',
+  c: 'ç',
+  D: 'Ð',
+  E: 'ÈÉÊË',
+  e: 'èéêë',
+  I: 'ÌÍÎÏ',
+  i: 'ìíîï',
+  N: 'Ñ',
+  n: 'ñ',
+  O: 'ŒÒÓÔÕÖØ',
+  o: 'œðòóôõöø',
+  S: 'Š',
+  s: 'šß',
+  U: 'ÙÚÛÜ',
+  u: 'µùúûü',
+  Y: 'Ÿ¥Ý',
+  y: 'ýÿ',
+  Z: 'Ž',
+  z: 'ž',
+}
+const plainLetters = new Map(
+  Object.entries(accents).flatMap(([plain, marked]) => [...marked].map((letter) => [letter, plain])),
+)
+
+/** Plain letters for the accented ones that the server's texts can't hold. */
+export const removerAcentos = (text: string): string =>
+  text.replace(/[¥µÀ-ÿŒœŠšŸŽž]/g, (letter) => plainLetters.get(letter) ?? letter)
+
+/** One value as a request carries it: without accents, quotes and blanks around it, and encoded. */
+export const formataUrl = (value: string | number): string =>
+  encodeURIComponent(removerAcentos(String(value)).replaceAll("'", '').trim())
+
+/** The text on exactly `width` places: zeros on the left, or its last characters. */
+export const preencherZeros = (text: string | number | null | undefined, width = 2): string =>
+  String(text ?? '')
+    .slice(-width)
+    .padStart(width, '0')
+
+/** Every word with a capital. */
+export const capitalizePrincial = (text: string): string =>
+  text.toLowerCase().replace(/(^| )[^ ]/g, (start) => start.toUpperCase())
+
+/** A name with capitals, except for the particles between its words. */
+export const capitalize = (text: string | null | undefined): string =>
+  capitalizePrincial(text ?? '').replace(/ (D[aeiou]|[AEIOU]|Com|Sem)(?= )/g, (particle) =>
+    particle.toLowerCase(),
+  )
+
+/** How a request writes a yes. */
+export const ConverteBoolean = (value: unknown): '0' | '1' =>
+  value === true || value === 1 || value === '1' ? '1' : '0'
+
+/** A random GUID. A page on plain http has no `crypto.randomUUID`. */
+export function createUUID(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16))
+  bytes[6] = (bytes[6]! & 0x0f) | 0x40
+  bytes[8] = (bytes[8]! & 0x3f) | 0x80
+  const digits = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
+}
