@@ -1,0 +1,128 @@
+// The venue's records, in one SQLite file. Services keep plain records and find them by key or by field; a kind of
+// record is declared once, and its table appears, with the demo venue's records, when it is first used.
+//
+//   const accounts = records('contas', (account: Account) => account.GUID, { by: ['Mesa'] })
+//   venue.put(accounts, account)            adds it, or takes the place of the one with its key
+//   venue.find(accounts, { Mesa: 12 })      in the order in which they were added
+import { mkdirSync } from 'node:fs'
+import { dirname } from 'node:path'
+import Database from 'better-sqlite3'
+
+type Key = string | number
+
+export interface Kind<T> {
+  name: string
+  key: (record: T) => Key
+  /** Fields that records are often found by. */
+  by?: readonly (keyof T & string)[]
+  /** What a new venue begins with. */
+  first?: () => readonly T[]
+}
+
+export function records<T extends object>(
+  name: string,
+  key: (record: T) => Key,
+  more: Pick<Kind<T>, 'by' | 'first'> = {},
+): Kind<T> {
+  return { name, key, ...more }
+}
+
+const field = (name: string): string => `json_extract(value, '$."${name}"')`
+const bound = (value: unknown): unknown => (typeof value === 'boolean' ? Number(value) : (value ?? null))
+
+export class Venue {
+  #database: Database.Database
+  #statements = new Map<string, Database.Statement<unknown[], unknown>>()
+  #known = new Set<string>()
+
+  /** Opens the file, or makes it. Without one the records last as long as this object. */
+  constructor(file = ':memory:') {
+    if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true })
+    this.#database = new Database(file)
+    this.#database.pragma('journal_mode = WAL')
+    this.#database.exec('create table if not exists numbers (name text primary key, last integer not null)')
+  }
+
+  get<T>(kind: Kind<T>, key: Key): T | undefined {
+    const value = this.#run(`select value from ${this.#table(kind)} where key = ?`)
+      .pluck()
+      .get(key)
+    return value === undefined ? undefined : JSON.parse(value as string)
+  }
+
+  /** The records whose fields hold these values; all of them without any. */
+  find<T>(kind: Kind<T>, fields: Partial<T> = {}): T[] {
+    const names = Object.keys(fields)
+    const where = names.map((name) => `${field(name)} is ?`).join(' and ') || 'true'
+    const found = this.#run(`select value from ${this.#table(kind)} where ${where} order by place`).pluck()
+    return found.all(...Object.values(fields).map(bound)).map((value) => JSON.parse(value as string))
+  }
+
+  put<T>(kind: Kind<T>, ...added: readonly T[]): void {
+    const table = this.#table(kind)
+    const insert = this.#run(
+      `insert into ${table} (key, value) values (?, ?) on conflict (key) do update set value = excluded.value`,
+    )
+    this.together(() => {
+      for (const record of added) insert.run(kind.key(record), JSON.stringify(record))
+    })
+  }
+
+  remove<T>(kind: Kind<T>, ...removed: readonly T[]): void {
+    const remove = this.#run(`delete from ${this.#table(kind)} where key = ?`)
+    for (const record of removed) remove.run(kind.key(record))
+  }
+
+  /** Puts these records in place of all of their kind. */
+  replace<T>(kind: Kind<T>, all: readonly T[]): void {
+    this.together(() => {
+      this.#run(`delete from ${this.#table(kind)}`).run()
+      this.put(kind, ...all)
+    })
+  }
+
+  /** The next number of a series, from 1. */
+  next(series: string): number {
+    const sql =
+      'insert into numbers values (?, 1) on conflict (name) do update set last = last + 1 returning last'
+    return this.#run(sql).pluck().get(series) as number
+  }
+
+  /** Does everything, or nothing when an error leaves the work. */
+  together<R>(work: () => R): R {
+    try {
+      return this.#database.transaction(work)()
+    } catch (error) {
+      // Tables that appeared meanwhile are gone again.
+      this.#known.clear()
+      throw error
+    }
+  }
+
+  close(): void {
+    this.#database.close()
+  }
+
+  #run(sql: string): Database.Statement<unknown[], unknown> {
+    let statement = this.#statements.get(sql)
+    if (!statement) {
+      statement = this.#database.prepare(sql)
+      this.#statements.set(sql, statement)
+    }
+    return statement
+  }
+
+  #table<T>(kind: Kind<T>): string {
+    const table = `"${kind.name}"`
+    if (this.#known.has(kind.name)) return table
+    const exists = this.#run('select 1 from sqlite_master where name = ?').get(kind.name)
+    this.#database.exec(
+      `create table if not exists ${table} (place integer primary key, key unique not null, value text not null)`,
+    )
+    for (const name of kind.by ?? [])
+      this.#database.exec(`create index if not exists "${kind.name}.${name}" on ${table} (${field(name)})`)
+    this.#known.add(kind.name)
+    if (!exists && kind.first) this.put(kind, ...kind.first())
+    return table
+  }
+}
