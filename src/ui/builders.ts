@@ -1,0 +1,93 @@
+// The markup that all screens share: header bars, rows of the side menu, cells of toolbars, pictures. What a
+// touch runs is the bare name of a function, or `action(…)` when the function takes arguments.
+import fechar from 'lucide-static/icons/x.svg'
+import type { Name, Taking } from '../core/names'
+import { action, type Content, html, Markup } from './html'
+
+type Touch = Markup | Name | ''
+/** Names a function that can be called without arguments. */
+type Bare<N extends Name> = N & Taking<N, []>
+
+const touched = (touch: Touch): Markup | '' =>
+  touch instanceof Markup || !touch ? touch : (action as (name: Name) => Markup)(touch)
+
+/**
+ * A picture of one colour, drawn in the colour of the text around it:
+ * `import sair from 'lucide-static/icons/log-out.svg'`, then `glyph(sair)`.
+ */
+export const glyph = (svg: string): Markup =>
+  html`<i class="glyph" style="--glyph: url(&quot;${svg}&quot;)" aria-hidden="true"></i>`
+
+const isPicture = (img: string): boolean => img.startsWith('imagens/')
+
+/** A picture of `imagens/` or a glyph, beside a text that says the same. */
+export const formataImg = (img: string, tamanho = 35): Markup =>
+  isPicture(img) ? html`<img src="${img}" width="${tamanho}" height="${tamanho}" alt="" />` : glyph(img)
+
+/** A small picture in a circle of its own colour: the marks of list rows and menus. */
+export const formataImgRedonda = (img: string, fundo: string, tamanho = 20): Markup =>
+  html`<span class="round" style="background: ${fundo}">${formataImg(img, tamanho)}</span>`
+
+const pictureButton = (img: string, titulo: string, touch: Touch): Markup =>
+  html`<button type="button" title="${titulo}" aria-label="${titulo}" ${touched(touch)}>${formataImg(img)}</button>`
+
+/**
+ * The header bar of a form: a picture at the left, the title, and at the right the touch that closes the form.
+ * An empty picture leaves its place empty. Other touches than the usual ones bring their own titles.
+ */
+export function montaHeader1LinhaPadrao<F extends Name, E extends Name>(
+  imgesquerda: string,
+  titulo: Content,
+  funcaofechar: Markup | Bare<F> | '' = '',
+  imgDireita = 'imagens/ico_close.png',
+  funcaoImgEsquerda: Markup | Bare<E> | '' = '',
+  tituloDireita = 'volta para tela anterior',
+  tituloEsquerda = 'menu',
+): Markup {
+  const left =
+    imgesquerda &&
+    (funcaoImgEsquerda
+      ? pictureButton(imgesquerda, tituloEsquerda, funcaoImgEsquerda)
+      : formataImg(imgesquerda))
+  return html`<div class="bar">
+    ${left || html`<span></span>`}
+    <h1 class="tituloheader elipse">${titulo}</h1>
+    ${funcaofechar && imgDireita && pictureButton(imgDireita, tituloDireita, funcaofechar)}
+  </div>`
+}
+
+/** A light header that stays in sight while the list below it scrolls. */
+export const montaHeader2LinhaPadrao = <F extends Name>(
+  titulo: Content,
+  funcaofechar: Markup | Bare<F>,
+): Markup =>
+  html`<div class="bar light">
+    <h2 class="elipse">${titulo}</h2>
+    ${pictureButton(fechar, 'fechar', funcaofechar)}
+  </div>`
+
+/** One row of the side menu: a picture in a circle of `corbotao`, or a glyph of that colour, and what it does. */
+export const MenuVertical = <F extends Name>(
+  corbotao: string,
+  img: string,
+  conteudo: Content,
+  Funcao: Markup | Bare<F>,
+): Markup =>
+  html`<button type="button" class="row" ${touched(Funcao)}>
+    ${isPicture(img) ? formataImgRedonda(img, corbotao) : html`<span style="color: ${corbotao}">${glyph(img)}</span>`}
+    <span class="grow">${conteudo}</span>
+  </button>`
+
+/** A toolbar cell with a picture; the chosen one of several is marked. */
+export const tabelaImgFundo = <F extends Name>(
+  img: string,
+  titulo: string,
+  Funcao: Markup | Bare<F>,
+  Selecionado = false,
+): Markup =>
+  html`<button type="button" class="tool" title="${titulo}" aria-label="${titulo}"
+    aria-pressed="${String(Selecionado)}" ${touched(Funcao)}>${formataImg(img)}</button>`
+
+/** A toolbar cell with a value: the quantity of the next product. */
+export const tabelaQtdeX = <F extends Name>(valor: Content, Funcao: Markup | Bare<F>): Markup =>
+  html`<button type="button" class="tool" ${touched(Funcao)}>${valor}</button>`
