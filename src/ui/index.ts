@@ -1,1 +1,4 @@
+export * from './keypad'
+export * from './message'
+export * from './prompt'
 export * from './toast'

@@ -1,4 +1,59 @@
-// Short messages, above everything else on the screen.
-export function Toast(texto: string): void {
-  console.info(texto)
+// Short messages, above everything else on the screen. They may come before any form is built, and never fail.
+import { element, html, withBreaks } from './html'
+import './toast.css'
+
+/** The device's own messages. */
+interface NativeToast {
+  show(text: string, duration: 'short' | 'long', position: 'top' | 'bottom' | 'center'): void
+}
+
+const fadeTime = 5000
+let contadorToast = 0
+let ending: ReturnType<typeof setTimeout> | undefined
+
+/** What a message says: errors are shown as their text. */
+export const messageText = (message: unknown): string =>
+  message instanceof Error ? message.message : String(message)
+
+/** Shows a short message. Position 1 is the top, 2 the bottom, 3 the centre; kind 1 is short. */
+export function Toast(mensagem: unknown, posicao?: number, tipo = 1): void {
+  exibeToast(mensagem, posicao, tipo)
+}
+
+export function exibeToast(mensagem: unknown, posicao?: number, tipo = 1): void {
+  const text = messageText(mensagem)
+  contadorToast += 1
+  console.info(`${contadorToast} : ${text}`)
+  const device = (globalThis as { plugins?: { toast?: NativeToast } }).plugins?.toast
+  if (device) showOnDevice(device, text, posicao, tipo)
+  else showOnPage(text, posicao)
+}
+
+function showOnDevice(device: NativeToast, text: string, position: number | undefined, kind: number): void {
+  const place = position === 1 ? 'top' : position === 2 ? 'bottom' : 'center'
+  try {
+    // The device's message has one line: the second says what happened.
+    device.show(text.split('<br>', 2).at(-1)!, kind === 1 ? 'short' : 'long', place)
+  } catch (error) {
+    console.warn(error)
+  }
+}
+
+function showOnPage(text: string, position = 2): void {
+  document.getElementById('toastme')?.remove()
+  const toast = element(
+    html`<div id="toastme" popover="manual" role="alert" data-position="${position}">${withBreaks(text)}</div>`,
+  )
+  document.body.append(toast)
+  toast.showPopover()
+  clearTimeout(ending)
+  ending = setTimeout(() => toast.hidePopover(), fadeTime)
+}
+
+/** Brings the message above a dialog that has just opened. */
+export function raiseToast(): void {
+  const toast = document.getElementById('toastme')
+  if (!toast?.matches(':popover-open')) return
+  toast.hidePopover()
+  toast.showPopover()
 }
