@@ -1,7 +1,8 @@
 // Every subsystem, joined, so that a function can be called by its name. The type serves the compiler and the
 // list serves the page: both grow by one line a subsystem.
+import * as catalogue from './catalogue'
 import * as core from './core'
 import * as ui from './ui'
 
-export const modules = [core, ui]
-export type Functions = typeof core & typeof ui
+export const modules = [catalogue, core, ui]
+export type Functions = typeof catalogue & typeof core & typeof ui

@@ -1,0 +1,111 @@
+// Which promotion a product is sold under at this moment, and its price with it. A promotion holds between two days,
+// within a daily window that may run past midnight, and on some weekdays.
+import { derived } from '../core/derived'
+import {
+  jsonProdutos,
+  jsonProdutosPromocoes,
+  jsonPromocoes,
+  type ProdutoPromocao,
+  type Promocao,
+} from '../terminal/records'
+import { isShown } from '../ui/form'
+
+/** How a product is sold: 1 on its own, 2 inside a combo. An entry of a promotion is for one of them, or for both (0). */
+export type SaleContext = 0 | 1 | 2
+
+const grouped = <T>(records: readonly T[], key: (record: T) => number): Map<string, number[]> => {
+  const groups = new Map<string, number[]>()
+  for (const [index, record] of records.entries()) {
+    const group = groups.get(String(key(record)))
+    if (group) group.push(index)
+    else groups.set(String(key(record)), [index])
+  }
+  return groups
+}
+const entriesByProduct = derived(
+  () => [jsonProdutosPromocoes],
+  (entries) => grouped(entries, (entry) => entry.IDProduto),
+)
+const promotionsByID = derived(
+  () => [jsonPromocoes],
+  (promotions) => grouped(promotions, (promotion) => promotion.ID),
+)
+
+/** Minutes since midnight of a time such as 22:00; absent when there is none. */
+function minutesOf(time: string | null | undefined): number | undefined {
+  const [, hours, minutes] = /^\s*(\d+)(?::(\d+))?/.exec(time ?? '') ?? []
+  return hours === undefined ? undefined : Number(hours) * 60 + Number(minutes ?? 0)
+}
+
+const dayStart = (date: Date, days = 0): Date =>
+  new Date(date.getFullYear(), date.getMonth(), date.getDate() + days)
+
+const weekdays = [
+  'PromoDomingo',
+  'PromoSegunda',
+  'PromoTerca',
+  'PromoQuarta',
+  'PromoQuinta',
+  'PromoSexta',
+  'PromoSabado',
+] as const
+
+/** Whether a promotion holds at a moment. The last minute of its window and its last day belong to it. */
+function isActive(promotion: Promocao, now: Date): boolean {
+  const time = now.getHours() * 60 + now.getMinutes()
+  const start = minutesOf(promotion.PromoHoraInicio)
+  const end = minutesOf(promotion.PromoHoraFim)
+  const pastMidnight = start !== undefined && end !== undefined && end < start
+  const { PromoDataInicio: first, PromoDataFim: last } = promotion
+
+  if (first && now < dayStart(first)) return false
+  if (last && now >= dayStart(last, pastMidnight ? 2 : 1)) return false
+
+  const begun = start === undefined || time >= start
+  const notOver = end === undefined || time <= end
+  if (pastMidnight ? !begun && !notOver : !(begun && notOver)) return false
+
+  // After midnight it is still the evening that began the day before.
+  const weekday = (now.getDay() + (pastMidnight && !begun ? 6 : 0)) % 7
+  return Boolean(promotion[weekdays[weekday]!]) || !weekdays.some((day) => promotion[day])
+}
+
+/** Whether an entry of a promotion, by its position, holds now. */
+export function ProdutoemPromo2(entry: number): boolean {
+  const now = new Date()
+  const promotions = promotionsByID().get(String(jsonProdutosPromocoes[entry]?.IDPromocao)) ?? []
+  return promotions.some((index) => isActive(jsonPromocoes[index]!, now))
+}
+
+/** The position of the entry that a product, by its `ID`, is sold under now; −1 when it is in no promotion. */
+export function ProdutoemPromoFinal(
+  ID: number,
+  Aplicacao: SaleContext = 0,
+  valorEspecial: boolean | number | null = false,
+): number {
+  const entries = entriesByProduct().get(String(ID))
+  if (!entries) return -1
+  // A choice with a special value keeps it while its combo is put together.
+  if (valorEspecial && isShown({ id: 'frmProdutosCombo' })) return -1
+  const applies = (entry: ProdutoPromocao) => !entry.Aplicacao || entry.Aplicacao === Aplicacao
+  return entries.find((entry) => applies(jsonProdutosPromocoes[entry]!) && ProdutoemPromo2(entry)) ?? -1
+}
+
+/** The position of the entry that a product, by its position, is sold under now; −1 when it is in no promotion. */
+export const ProdutoemPromo = (it: number, Aplicacao: SaleContext = 0): number =>
+  ProdutoemPromoFinal(jsonProdutos[it]!.ID, Aplicacao)
+
+/** A price under an entry of a promotion: a fixed price, a discount in percent, or from 100 on a share of the price. */
+export function retornaPrecoVendaProdutoFinal(entry: number, emPromo: boolean, price: number): number {
+  const promotion = jsonProdutosPromocoes[entry]
+  if (!emPromo || !promotion) return price
+  const value = promotion.PromoPreco ?? promotion.PromoPrecoPromocao ?? 0
+  if (!(promotion.PromoPercentual ?? promotion.PromoPercentualPromocao)) return value
+  return value >= 100 ? (price / 100) * value : price - (price / 100) * value
+}
+
+/** What a product, by its position, costs now. */
+export function retornaPrecoVendaProduto(it: number, Aplicacao: SaleContext = 0): number {
+  const entry = ProdutoemPromo(it, Aplicacao)
+  return retornaPrecoVendaProdutoFinal(entry, entry !== -1, jsonProdutos[it]!.Preco)
+}
