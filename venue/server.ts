@@ -109,7 +109,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
   }
 
   function get(name: string, p: Parameters, fault: Fault | undefined, response: ServerResponse): void {
-    const { failed, text } = refusedBy(fault) ?? run(name, p)
+    const { failed, text } = instead(fault) ?? run(name, p)
     const called = p.text(failed ? 'callBackEX' : 'callback')
     if (!/^[\w$]+$/.test(called)) {
       response.writeHead(400).end()
@@ -127,7 +127,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     // A browser may send a body again by itself when a connection breaks: the work is done once.
     if (request && !request.StatusOK && !request.Exeption) {
       const { failed, text } =
-        refusedBy(fault) ?? run(name, p, (text) => fault !== 'lose' && answer(venue, id, text))
+        instead(fault) ?? run(name, p, (text) => fault !== 'lose' && answer(venue, id, text))
       if (failed) answer(venue, id, text, true)
     }
     response.end()
@@ -153,8 +153,12 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
   }
 }
 
-const refusedBy = (fault: Fault | undefined): Answer | undefined =>
-  typeof fault === 'object' && 'refuse' in fault ? { failed: true, text: fault.refuse } : undefined
+/** What a test wants answered in place of the service. */
+function instead(fault: Fault | undefined): Answer | undefined {
+  if (typeof fault !== 'object') return undefined
+  if ('refuse' in fault) return { failed: true, text: fault.refuse }
+  return 'answer' in fault ? { failed: false, text: fault.answer } : undefined
+}
 
 /** A text as a script writes it, whatever it holds. */
 const quoted = (text: string): string =>

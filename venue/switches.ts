@@ -14,6 +14,8 @@ export type Fault =
   | { delay: number }
   /** Does no work and answers with this failure. */
   | { refuse: string }
+  /** Does no work and answers with this text. */
+  | { answer: string }
 
 export interface Received {
   service: string

@@ -3,6 +3,7 @@
 
 import { draw, type Markup } from './html'
 import type { Key } from './keys'
+import { raiseToast } from './toast'
 
 export interface Form {
   /** The id of the element that the form becomes. */
@@ -14,6 +15,8 @@ export interface Form {
   label?: string
   onShow?: () => void
   onHide?: () => void
+  /** Puts the focus where typing goes on: when the form shows, and when a dialog above it has closed. */
+  focus?: () => void
   /** What Escape and the back key do. Without it a modal form closes, and a screen stays. */
   onCancel?: () => void
   /** The keys that act while this form is on top. */
@@ -57,7 +60,8 @@ export function control<E extends HTMLElement = HTMLElement>(id: string): E {
   return found as E
 }
 
-export const isShown = (form: Form): boolean => (form.modal ? stack.includes(form) : screen === form)
+export const isShown = ({ id }: Pick<Form, "id">): boolean =>
+  screen?.id === id || stack.some((form) => form.id === id)
 
 /** The form that takes the keys: the modal opened last, or else the screen. */
 export const topForm = (): Form | undefined => stack.at(-1) ?? screen
@@ -73,6 +77,7 @@ export function showForm(shown: Form): void {
     }
     stack.push(shown)
     dialog.showModal()
+    raiseToast()
   } else if (screen !== shown) {
     const previous = screen
     screen = shown
@@ -83,6 +88,7 @@ export function showForm(shown: Form): void {
     }
   }
   shown.onShow?.()
+  shown.focus?.()
 }
 
 /** Hides a form. Hiding one that doesn't show does nothing. */
@@ -91,6 +97,7 @@ export function hideForm(hidden: Form): void {
   if (hidden.modal) {
     stack.splice(stack.indexOf(hidden), 1)
     control<HTMLDialogElement>(hidden.id).close()
+    topForm()?.focus?.()
   } else {
     control(hidden.id).hidden = true
     screen = undefined

@@ -1,4 +1,5 @@
 // One listener hands each key to the form on top, so that a key pressed over a dialog never acts on the sale below.
+import { isBlocked } from '../core/blocking'
 import { guard } from '../core/calls'
 import { cancelTop, topForm } from './form'
 
@@ -23,6 +24,7 @@ export function isKey(event: KeyboardEvent, name: string): boolean {
 
 export function dispatchKeys(window: Window): void {
   window.addEventListener('keydown', (event) => {
+    if (isBlocked()) return event.preventDefault()
     const top = topForm()
     const taken = top?.keys?.().find((key) => isKey(event, key.key) && (key.when?.() ?? true))
     if (taken) {

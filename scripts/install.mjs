@@ -1,0 +1,43 @@
+// Installs what the project needs and this machine lacks. It runs before there are any packages.
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { findBrowser } from './browser.mjs'
+
+process.chdir(fileURLToPath(new URL('..', import.meta.url)))
+
+/** Runs a command with its output in view, and ends with its code when it fails. */
+export function run(command, ...args) {
+  const { status, error } = spawnSync(command, args, {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  })
+  if (error) console.error(error.message)
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : {})
+
+/** Installs the packages of the lock file, unless exactly these are there. */
+export function installPackages() {
+  const wanted = read('package-lock.json')
+  const installed = read('node_modules/.package-lock.json')
+  const missing = Object.entries(wanted).some(
+    ([name, { version, optional }]) => name && !optional && installed[name]?.version !== version,
+  )
+  if (missing) run('npm', 'ci', '--no-fund', '--no-audit')
+}
+
+/** Installs the browser where that needs nobody's help: on Debian, as its administrator. */
+export function installBrowser() {
+  if (findBrowser()) return
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    run('apt-get', 'update', '-qq')
+    run('apt-get', 'install', '-y', '-qq', 'chromium')
+    if (findBrowser()) return
+  }
+  console.error(
+    'The browser tests need Chromium: install it, or name an installed one in the setting CHROMIUM.',
+  )
+  process.exit(1)
+}

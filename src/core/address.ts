@@ -1,0 +1,97 @@
+// Where a request goes and what its address says.
+import { ehGetNetSumni } from '../device/network'
+import { isShown } from '../ui/form'
+import { hostedServer, serviceKey, serviceUser, version } from './settings'
+import { stored } from './storage'
+import { removerAcentos } from './text'
+
+export type Value = string | number | undefined
+/** A service's parameters, in the order in which the server reads them. */
+export type Parameters = Readonly<Record<string, Value>>
+
+export interface Target {
+  /** Scheme, host and port. */
+  origin: string
+  /** The server as the terminal knows it, sent as `NomeServidor`. */
+  server: string
+}
+
+/** Services of the plug-in's registration, which the set-up port answers. */
+const setUpServices = ['atualizaPOsPlugin', 'GravaElginTefTerminalUUID']
+
+const port = (key: string, offset: number): number => Number.parseInt(stored(key) || '0', 10) + offset
+
+/** Whether the device is a GetNet terminal that works with the maker's hosted server, which speaks https. */
+export function ehGetNetServerQuelvara(server: string): boolean {
+  const name = server.trim().toLowerCase()
+  return ehGetNetSumni() && name !== '' && [hostedServer.address, hostedServer.name].includes(name)
+}
+
+/** A server of the maker or the venue, whose services answer some ports above its base port. */
+function venueServer(serverKey: string, portKey: string, offset: number): Target {
+  const server = (stored(serverKey) ?? '').trim()
+  const hosted = ehGetNetServerQuelvara(server)
+  const origin = `${hosted ? 'https' : 'http'}://${server}:${port(portKey, hosted ? offset + 1000 : offset)}`
+  return { origin, server }
+}
+
+/** The main server, which takes long requests whatever is being set up. */
+export const mainTarget = (): Target => venueServer('server', 'portaSoket', 1)
+
+/** The server that answers a service: the venue's, the one being set up, or a program on this same computer. */
+export function targetOf(servico: string, serverLocal?: string): Target {
+  const settingUp = isShown({ id: 'frmTrocaTerminal' })
+  const setUpPort = settingUp || setUpServices.includes(servico)
+  if (serverLocal) {
+    const local = setUpPort ? port('portaSoketProv', 2) : port('portaSoket', 5)
+    return { origin: `http://${serverLocal}:${local}`, server: serverLocal }
+  }
+  if (settingUp) return venueServer('serverProv', 'portaSoketProv', 2)
+  return setUpPort ? venueServer('server', 'portaSoketProv', 2) : mainTarget()
+}
+
+/** What the server reads of a value: without accents and single quotes. */
+const plain = (value: Value): string => removerAcentos(String(value ?? '')).replaceAll("'", '')
+
+const fields = (values: Parameters, write: (value: string) => string): string =>
+  Object.entries(values)
+    .map(([name, value]) => `${name}=${write(plain(value))}`)
+    .join('&')
+
+/** Changes from one second to the next, so that no answer ever comes out of a cache. */
+const timestamp = (): string =>
+  new Date()
+    .toLocaleString('en-US')
+    .toUpperCase()
+    .replace(/PM|[\s/:]/g, '')
+
+const credentials = (): Parameters => ({
+  user: serviceUser,
+  key: serviceKey,
+  GuidTerminal: stored('guidHabilitacaoTerminal') ?? '',
+  VersaoPDV: version,
+})
+
+/** The address of a GET, and its length as the limit of addresses counts it. */
+export function getAddress(target: Target, servico: string, resposta: string, parametros: Parameters) {
+  const head = {
+    Function: servico,
+    format: 'JSON',
+    callback: resposta,
+    callBackEX: 'callBackEX',
+    ...credentials(),
+    NomeServidor: target.server,
+  }
+  const write = (value: (text: string) => string): string =>
+    `${target.origin}/?${fields(head, value)}&${fields(parametros, value)}&T='${timestamp()}'`
+  return {
+    address: write(encodeURIComponent),
+    length: encodeURIComponent(write((text) => text).replaceAll("'", '')).length,
+  }
+}
+
+/** The body of a POST. */
+export function postBody(servico: string, idPost: number, parametros: Parameters): string {
+  const tail = { Function: servico, format: 'JSON', IDPost: idPost, ...credentials(), T: timestamp() }
+  return `${fields(parametros, encodeURIComponent)}&${fields(tail, encodeURIComponent)}&`
+}

@@ -1,0 +1,32 @@
+// The layer that covers the screen while the user must wait. It takes no focus, so that whoever was typing goes on
+// where they were.
+import { ehPinPadPOS } from '../terminal/kinds'
+import { draw, element, html } from '../ui/html'
+import './blocking.css'
+
+let layer: HTMLElement | undefined
+let hiding: ReturnType<typeof setTimeout> | undefined
+
+/** Whether the screen is covered: touches and keys do nothing then. */
+export const isBlocked = (): boolean => layer?.isConnected === true
+
+/** Covers the screen. Shown again before it was hidden, it simply stays. */
+export function bloqueiaForm(image = 'preloader.gif', size = 70, text = 'Aguarde'): void {
+  clearTimeout(hiding)
+  // A remote pinpad shows the payment's own steps.
+  if (ehPinPadPOS()) return
+  layer ??= element(html`<div id="frmBloqueio" popover="manual" role="status"></div>`)
+  draw(
+    layer,
+    html`<img src="imagens/${image}" width="${size}" height="${size}" alt="" />${text && html`<p>${text}</p>`}`,
+  )
+  if (isBlocked()) return
+  document.body.append(layer)
+  layer.showPopover()
+}
+
+/** Frees the screen a little later, so that the next request of a chain finds it still covered. */
+export function desbloqueiaForm(delay = 300): void {
+  clearTimeout(hiding)
+  hiding = setTimeout(() => layer?.remove(), delay)
+}

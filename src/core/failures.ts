@@ -1,0 +1,46 @@
+// What the user learns when a request has no good end. The flow that asked may take that on itself: it declares so
+// for its reply function, beside it.
+import { chamaMsgDaz } from '../ui/message'
+import { Toast } from '../ui/toast'
+import { desbloqueiaForm } from './blocking'
+import { guard } from './calls'
+import type { Call } from './link'
+import type { Name } from './names'
+import type { Silence } from './reply-frame'
+import { carregaStatusComunicacao } from './status'
+
+/** Each answers whether the user has been told all there is to know. */
+interface Failures {
+  silent?: (call: Call, reason: Silence) => boolean
+  refused?: (texto: string, call: Call) => boolean
+}
+const declared = new Map<string, Failures>()
+
+/** Declares what a flow does itself when the request of a reply function fails. */
+export function whenFailed(resposta: Name, failures: Failures): void {
+  declared.set(resposta, failures)
+}
+
+export function reportSilence(call: Call, reason: Silence): void {
+  console.warn(`${call.servico}: ${reason}`)
+  guard(() => {
+    if (!declared.get(call.resposta)?.silent?.(call, reason)) exibeMsgSemInternet(reason)
+  })
+}
+
+/** The general report of a failed connection. */
+export function exibeMsgSemInternet(reason: Silence = 'silent'): void {
+  desbloqueiaForm()
+  carregaStatusComunicacao(2)
+  Toast(
+    reason === 'garbled'
+      ? 'Erro ao ler a resposta do servidor, tente novamente...'
+      : 'falha na conexão, tente novamente...',
+  )
+}
+
+/** The server refused a request, or failed at it: its text goes to the user, and the flow that asked stops there. */
+export function callBackEX(texto: string, chamada: Call): void {
+  console.warn(`callBackEX: ${chamada.servico}: ${texto}`)
+  if (!declared.get(chamada.resposta)?.refused?.(texto, chamada)) chamaMsgDaz('', texto)
+}

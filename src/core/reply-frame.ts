@@ -1,0 +1,74 @@
+// The venue's server answers with a script that calls a named function with one text, and allows no other way to
+// read it. The page never runs that script: a hidden frame without an origin does, and hands back the name and the
+// text. Whatever else a reply may try, it finds an empty room.
+
+export interface Reply {
+  name: string
+  text: string
+}
+
+/** Why there is no reply: nobody at the address, an answer that called none of the functions, or none in time. */
+export type Silence = 'unreachable' | 'garbled' | 'silent'
+
+export class NoReply extends Error {
+  constructor(readonly reason: Silence) {
+    super(reason)
+  }
+}
+
+// Runs inside the frame. Each request has a port of its own, and only the script that it loaded can use it:
+// `document.currentScript` tells overlapping replies apart.
+function answerRequests(): void {
+  const ports = new WeakMap<Element, MessagePort>()
+  const scope = window as unknown as Record<string, unknown>
+  addEventListener('message', ({ data, ports: [port] }) => {
+    const script = document.createElement('script')
+    const end = (message: object) => {
+      port?.postMessage(message)
+      ports.delete(script)
+      script.remove()
+    }
+    for (const name of data.names)
+      scope[name] = (text: unknown) => {
+        const running = document.currentScript
+        const asked = running && ports.get(running)
+        if (!asked) return
+        asked.postMessage({ name, text: String(text ?? '') })
+        ports.delete(running)
+      }
+    if (port) ports.set(script, port)
+    script.onload = () => end({ reason: 'garbled' })
+    script.onerror = () => end({ reason: 'unreachable' })
+    script.src = data.address
+    document.head.append(script)
+  })
+}
+
+let ready: Promise<Window> | undefined
+
+function openFrame(): Promise<Window> {
+  const frame = document.createElement('iframe')
+  frame.hidden = true
+  frame.title = 'Respostas do servidor'
+  frame.setAttribute('sandbox', 'allow-scripts')
+  frame.srcdoc = `<!doctype html><meta name="referrer" content="no-referrer"><script>(${answerRequests})()</script>`
+  return new Promise((resolve) => {
+    frame.onload = () => resolve(frame.contentWindow!)
+    document.body.append(frame)
+  })
+}
+
+/** Loads a reply and gives the one call that it made, when that is a call of one of the names. */
+export async function loadReply(address: string, names: readonly string[]): Promise<Reply> {
+  ready ??= openFrame()
+  const frame = await ready
+  const { port1, port2 } = new MessageChannel()
+  return new Promise((resolve, reject) => {
+    port1.onmessage = ({ data }) => {
+      port1.close()
+      if (names.includes(data.name) && typeof data.text === 'string') resolve(data)
+      else reject(new NoReply(data.reason === 'unreachable' ? 'unreachable' : 'garbled'))
+    }
+    frame.postMessage({ address, names }, '*', [port2])
+  })
+}

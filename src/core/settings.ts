@@ -1,0 +1,14 @@
+// What a build decides and a venue doesn't: set as `VITE_…` variables when the page is built.
+const built = import.meta.env as Record<string, string | undefined>
+
+/** The application's version, told to the server with every request. */
+export const version: string = __VERSION__
+/** User and key that every request to the venue's services carries. */
+export const serviceUser = built.VITE_SERVICE_USER ?? 'KIVWEB'
+export const serviceKey = built.VITE_SERVICE_KEY ?? 'qzlrop@kavit'
+/** The maker's hosted server, by its public address and by its name inside the acquirer's network. */
+export const hostedServer = { address: built.VITE_HOSTED_ADDRESS ?? '', name: built.VITE_HOSTED_NAME ?? '' }
+/** Where the pictures of venues are kept. */
+export const caminhoImagens = built.VITE_IMAGE_SERVER ?? ''
+/** The code of the operator whom every access check lets pass. */
+export const masterOperator = Number(built.VITE_MASTER_OPERATOR ?? 4726)

@@ -1,0 +1,16 @@
+// One request to the server and the one call that answers it.
+import { proxyGet, proxyPost, usaProxyPlugin } from '../device/network'
+import { loadReply, type Reply } from './reply-frame'
+import { readReply } from './reply-text'
+
+/** Asks an address; the reply calls one of the names, or there is none. */
+export async function get(address: string, names: readonly string[]): Promise<Reply> {
+  return usaProxyPlugin() ? readReply(await proxyGet(address), names) : loadReply(address, names)
+}
+
+/** Sends a body. What it answers can't be read from another origin, and isn't used. */
+export async function post(address: string, body: string): Promise<void> {
+  if (usaProxyPlugin()) return proxyPost(address, body)
+  const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
+  await fetch(address, { method: 'POST', mode: 'no-cors', headers, body })
+}

@@ -1,0 +1,36 @@
+// The maker's device plug-ins: one object a device family, looked up at each use, because the shell loads them late
+// and because a device that has none must work all the same.
+
+export type PluginObject = Record<
+  string,
+  ((argument: object, done: (reply: unknown) => void, failed: (error: unknown) => void) => void) | undefined
+>
+
+interface Shell {
+  cordova?: { plugins?: Record<string, Record<string, PluginObject | undefined> | undefined> }
+}
+
+/** Whether the page runs inside the device shell, and not in a browser. */
+export const ehApp = (): boolean => (globalThis as Shell).cordova !== undefined
+
+/** A device family's object, or nothing where the device has none. */
+export function pluginObject(plugin: string, object: string): PluginObject | undefined {
+  try {
+    return (globalThis as Shell).cordova?.plugins?.[plugin]?.[object]
+  } catch {
+    return undefined
+  }
+}
+
+/** Runs an operation of a plug-in. A missing object or operation fails like an operation that answers with an error. */
+export function callPlugin(
+  target: PluginObject | undefined,
+  operation: string,
+  argument: object = {},
+): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const run = target?.[operation]
+    if (!run) throw new Error(`Este aparelho não oferece ${operation}`)
+    run.call(target, argument, resolve, (error) => reject(new Error(String(error))))
+  })
+}
