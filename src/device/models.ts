@@ -47,7 +47,7 @@ const terminals: readonly [test: () => boolean, POSPlugin: number][] = [
 export const terminalFamily = (): number => terminals.find(([test]) => test())?.[1] ?? 0
 
 /** Whether this device is a card terminal. */
-export const temPluginPOS = (): boolean => terminalFamily() !== 0
+export const ehPOS = (): boolean => terminalFamily() !== 0
 
 export interface Modelo {
   /** Also its position in the catalogue. */

@@ -23,6 +23,5 @@ export const ehComanda = (): boolean => tipoLeiaute === 2
 
 /** A cash register: the terminal takes payments. */
 export const ehPDV = (): boolean => Boolean(terminal.PDV)
-export const ehLicencaPDV = ehPDV
 /** A cash register in the order pad's layout. */
 export const ehPDVVertical = (): boolean => ehPDV() && ehComanda()
