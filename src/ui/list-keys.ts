@@ -1,0 +1,57 @@
+// The keyboard in a list: Tab stops at its current cell alone, and the arrows go from cell to cell as they stand.
+
+const stops = (cell: Element): HTMLElement[] =>
+  cell instanceof HTMLButtonElement ? [cell] : [...cell.querySelectorAll<HTMLElement>('button, a, input')]
+
+const setStop = (cell: Element, tabIndex: 0 | -1): void => {
+  for (const stop of stops(cell)) stop.tabIndex = tabIndex
+}
+
+/** Takes a new cell out of the way of Tab. */
+export function passedByTab<E extends Element>(cell: E): E {
+  setStop(cell, -1)
+  return cell
+}
+
+const cellOf = (panel: Element, inner: Element | null): Element | undefined =>
+  [...panel.children].find((cell) => cell.contains(inner))
+
+/** Makes a cell the one where Tab stops. */
+export function setCurrent(panel: Element, cell: Element | null | undefined): void {
+  if (!cell) return
+  const before = cellOf(panel, panel.querySelector('[tabindex="0"]'))
+  if (before) setStop(before, -1)
+  setStop(cell, 0)
+}
+
+export function focusCell(panel: Element, cell: Element | null | undefined): void {
+  if (!cell) return
+  setCurrent(panel, cell)
+  stops(cell)[0]?.focus()
+}
+
+/** How far a key moves the focus among cells that stand `perLine` in a line. */
+function steps(key: string, perLine: number, place: number, count: number): number {
+  const moves: Record<string, number> = {
+    ArrowRight: 1,
+    ArrowLeft: -1,
+    ArrowDown: perLine,
+    ArrowUp: -perLine,
+    Home: -place,
+    End: count - 1 - place,
+  }
+  return moves[key] ?? 0
+}
+
+/** Moves the focus by an arrow key. Whether there was somewhere to go. */
+export function moveFocus(panel: HTMLElement, key: string): boolean {
+  const cells = [...panel.children] as HTMLElement[]
+  const place = cells.findIndex((cell) => cell.contains(document.activeElement))
+  if (place < 0) return false
+  const below = cells.findIndex((cell) => cell.offsetTop > cells[0]!.offsetTop)
+  const perLine = below < 0 ? cells.length : below
+  const next = cells[place + steps(key, perLine, place, cells.length)]
+  if (!next || next === cells[place]) return false
+  focusCell(panel, next)
+  return true
+}

@@ -1,0 +1,156 @@
+// Lists of buttons and rows. A list has one control for fingers and one for keyboard and mouse: both show the same
+// records, and the terminal's settings decide which of them is seen.
+import { removerAcentos } from '../core/text'
+import { control } from './form'
+import { element, html, type Markup } from './html'
+import { focusCell, moveFocus, passedByTab, setCurrent } from './list-keys'
+import { type Arrows, scrollArrows } from './scroll'
+import { usaGradeWindows } from './usage'
+import './lists.css'
+
+interface Declaration<T> {
+  /** What assistive technology calls the list. */
+  label: string
+  /** The control for fingers. */
+  touch: string
+  /** The control for keyboard and mouse. Without it, one control serves both. */
+  grid?: string
+  /** `cells` are buttons of one size side by side, `strip` is one line of them, `rows` stand one under the other. */
+  look: 'cells' | 'strip' | 'rows'
+  /** One record as one element, usually a button with an action. */
+  cell: (record: T, index: number) => Markup
+  /** How many cells stand side by side, where the venue decides it. Otherwise as many as fit. */
+  columns?: () => number | undefined
+  /** What the filter box of keyboard users looks through. Without it there is no such box. */
+  text?: (record: T) => string
+  /** What a list without records says. */
+  empty?: string
+  /** The arrows of mouse users. */
+  arrows?: Arrows
+}
+
+export interface List<T> extends Declaration<T> {
+  records: readonly T[]
+  /** The positions of the records that the filter lets through. */
+  found: number[]
+}
+
+/** Declares a list, beside the form whose layout holds it. */
+export const list = <T>(declaration: Declaration<T>): List<T> => ({ ...declaration, records: [], found: [] })
+
+/** How many records are drawn at once. More follow when the user comes near the end: a long list costs no more. */
+const portion = 120
+
+const filterId = (touch: string): string => `${touch}Procurar`
+
+export const listLayout = <T>({ touch, grid, look, label, text, arrows }: List<T>): Markup => html`
+  <div class="list">
+    ${text && html`<input id="${filterId(touch)}" type="search" placeholder="Procurar" aria-label="Procurar" autocomplete="off" />`}
+    ${[touch, grid].map(
+      (id) => id && html`<div id="${id}" class="${look} scroll" role="group" aria-label="${label}"></div>`,
+    )}
+    ${grid && arrows && scrollArrows(grid, arrows)}
+  </div>`
+
+const seen = <T>({ touch, grid }: List<T>): HTMLElement => control(grid && usaGradeWindows() ? grid : touch)
+const filterOf = <T>({ text, touch }: List<T>): HTMLInputElement | undefined =>
+  text && control<HTMLInputElement>(filterId(touch))
+
+/** Shows records from the first one on, without a filter. */
+export function carregaListaJson<T>(list: List<T>, records: readonly T[]): void {
+  const filter = filterOf(list)
+  if (filter) filter.value = ''
+  show(list, records, portion)
+  seen(list).scrollTo({ top: 0, left: 0, behavior: 'instant' })
+}
+
+/** Shows what became of the same records: the list keeps its place, its filter and the focus. */
+export function atualizaLista<T>(list: List<T>, records: readonly T[] = list.records): void {
+  show(list, records, Math.max(seen(list).childElementCount, portion))
+}
+
+function show<T>(list: List<T>, records: readonly T[], count: number): void {
+  const panel = seen(list)
+  for (const id of [list.touch, list.grid]) if (id) control(id).hidden = id !== panel.id
+  const columns = list.columns?.()
+  if (columns) panel.style.setProperty('--columns', String(columns))
+  const focused = [...panel.children].findIndex((cell) => cell.contains(document.activeElement))
+  list.records = records
+  list.found = find(list)
+
+  panel.replaceChildren(...draw(list, 0, count))
+  if (!list.found.length && list.empty) panel.append(element(html`<p class="empty">${list.empty}</p>`))
+  setCurrent(panel, panel.querySelector(':scope > .chosen') ?? panel.firstElementChild)
+  if (focused >= 0) focusCell(panel, panel.children[Math.min(focused, panel.childElementCount - 1)])
+  listen(list, panel)
+}
+
+function find<T>(list: List<T>): number[] {
+  const { records, text } = list
+  const positions = [...records.keys()]
+  const plain = (text: string) => removerAcentos(text).toLowerCase()
+  const typed = plain(filterOf(list)?.value ?? '')
+  return text && typed ? positions.filter((index) => plain(text(records[index]!)).includes(typed)) : positions
+}
+
+const draw = <T>({ found, records, cell }: List<T>, from: number, to: number): HTMLElement[] =>
+  found.slice(from, to).map((index) => passedByTab(element(cell(records[index]!, index))))
+
+/** Set at every drawing, so that a list needs no set-up of its own. */
+function listen<T>(list: List<T>, panel: HTMLElement): void {
+  panel.onscroll = () => {
+    const left = panel.scrollHeight - panel.scrollTop - panel.clientHeight
+    if (left < panel.clientHeight)
+      panel.append(...draw(list, panel.childElementCount, panel.childElementCount + portion))
+  }
+  panel.onclick = ({ target }) => setCurrent(panel, (target as Element).closest(`#${panel.id} > *`))
+  const filter = filterOf(list)
+  panel.onkeydown = (event) => {
+    const typing = filter && event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.altKey
+    if (moveFocus(panel, event.key)) event.preventDefault()
+    // A letter typed on a row goes to the filter, and so does the way up from the first row.
+    else if (typing || (filter && event.key === 'ArrowUp')) filter.focus()
+    else return
+    event.stopPropagation()
+  }
+  if (!filter) return
+  filter.hidden = panel.id !== list.grid
+  filter.oninput = () => {
+    show(list, list.records, portion)
+  }
+  filter.onkeydown = (event) => {
+    const first = panel.querySelector<HTMLElement>('[tabindex="0"]')
+    if (event.key === 'ArrowDown') first?.focus()
+    else if (event.key === 'Enter') first?.click()
+    else return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+}
+
+/** Draws one record again, in its place. */
+export function atualizaCelula<T>(list: List<T>, index: number): void {
+  const panel = seen(list)
+  const place = list.found.indexOf(index)
+  const cell = panel.children[place]
+  if (!cell) return
+  const focused = cell.contains(document.activeElement)
+  cell.replaceWith(...draw(list, place, place + 1))
+  if (focused) focusCell(panel, panel.children[place])
+}
+
+/** Scrolls a list until a record is in sight. */
+export function mostraCelula<T>(list: List<T>, index: number): void {
+  const panel = seen(list)
+  const place = list.found.indexOf(index)
+  panel.append(...draw(list, panel.childElementCount, place + 1))
+  panel.children[place]?.scrollIntoView({ block: 'nearest' })
+}
+
+/** Puts the keyboard's focus into a list: into its filter, or else on its current cell. */
+export function focoLista<T>(list: List<T>): void {
+  const panel = seen(list)
+  const filter = panel.id === list.grid ? filterOf(list) : undefined
+  const target = filter ?? panel.querySelector<HTMLElement>('[tabindex="0"]')
+  target?.focus()
+}
