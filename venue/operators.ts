@@ -1,59 +1,81 @@
 // Who works at the venue, and what each role may do.
+import type { Acesso, Operador } from '../src/terminal/records'
 import { records, type Venue } from './store'
 
-export interface Operator {
-  ID: number
-  Nome: string
-  Codigo: number
-  Senha: number
-  Cargo: number
-  Promoter: boolean
-  ComissaoPromoter: number
-  ComissaoPromoterPorValor: boolean
-}
+/** An operator as it is kept and sent. */
+export type StaffMember = Omit<Operador, 'Senha'> & { Senha: number }
 
 /** The operator that the start names, so that a visitor can enter. */
 export const visitor = { Codigo: 10, Senha: 1234 }
 
-const operator = (
-  ID: number,
-  Nome: string,
-  Codigo: number,
-  Senha: number,
-  Cargo: number,
-  commission?: Partial<Operator>,
-): Operator => ({
-  ID,
-  Nome,
-  Codigo,
-  Senha,
-  Cargo,
-  Promoter: !!commission,
-  ComissaoPromoter: 0,
-  ComissaoPromoterPorValor: false,
-  ...commission,
-})
-
 const manager = 1
 const cashier = 2
 const waiter = 3
-const door = 4
+const doorman = 4
 const promoter = 5
 
-export const operators = records('operadores', (one: Operator) => one.ID, {
+const promoting = (ComissaoPromoter: number, ComissaoPromoterPorValor: boolean): Partial<StaffMember> => ({
+  Promoter: true,
+  ComissaoPromoter,
+  ComissaoPromoterPorValor,
+})
+
+const staff: [name: string, code: number, password: number, role: number, more?: Partial<StaffMember>][] = [
+  ['HELENA GERENTE', visitor.Codigo, visitor.Senha, manager],
+  ['CAIO CAIXA', 20, 2020, cashier],
+  ['BIA CAIXA', 21, 2121, cashier],
+  ['TIAGO GARÇOM', 30, 3030, waiter],
+  ['LUÍSA GARÇONETE', 31, 3131, waiter],
+  ['NINA PORTARIA', 40, 4040, doorman],
+  ['RAVI PROMOTER', 50, 5050, promoter, promoting(10, false)],
+  ['DORA PROMOTER', 51, 5151, promoter, promoting(5, true)],
+]
+
+export const operators = records('operadores', (operator: StaffMember) => operator.ID, {
   by: ['Codigo'],
-  first: () => [
-    operator(1, 'HELENA GERENTE', visitor.Codigo, visitor.Senha, manager),
-    operator(2, 'CAIO CAIXA', 20, 2020, cashier),
-    operator(3, 'BIA CAIXA', 21, 2121, cashier),
-    operator(4, 'TIAGO GARÇOM', 30, 3030, waiter),
-    operator(5, 'LUÍSA GARÇONETE', 31, 3131, waiter),
-    operator(6, 'NINA PORTARIA', 40, 4040, door),
-    operator(7, 'RAVI PROMOTER', 50, 5050, promoter, { ComissaoPromoter: 10 }),
-    operator(8, 'DORA PROMOTER', 51, 5151, promoter, { ComissaoPromoter: 5, ComissaoPromoterPorValor: true }),
-  ],
+  first: () =>
+    staff.map(([Nome, Codigo, Senha, Cargo, more], index) => ({
+      ID: index + 1,
+      Nome,
+      Codigo,
+      Senha,
+      Cargo,
+      Promoter: false,
+      ComissaoPromoter: 0,
+      ComissaoPromoterPorValor: false,
+      ...more,
+    })),
 })
 
 /** The operator of a typed code and password. */
-export const operatorOf = (venue: Venue, Codigo: number, Senha: number): Operator | undefined =>
+export const operatorOf = (venue: Venue, Codigo: number, Senha: number): StaffMember | undefined =>
   venue.find(operators, { Codigo, Senha })[0]
+
+/** Numbers and ranges of rights, as `21-28 37`. */
+const numbers = (text: string): number[] =>
+  text.split(' ').flatMap((range) => {
+    const [first, last = first] = range.split('-').map(Number)
+    return Array.from({ length: last! - first! + 1 }, (_, index) => first! + index)
+  })
+
+const rights = {
+  [manager]: '21-178',
+  [cashier]:
+    '21-22 24-28 37 40-41 43 47 50 56-57 63-66 75 77 87-89 92-93 126-127 151 153 157-159 165-172 174-175 178',
+  [waiter]: '24 27-28 65 89 172 175',
+  [doorman]: '28 71-72 76-86 99 108 127-128 151-152',
+}
+
+export const roleRights = records('cargosAcessos', (right: Acesso) => `${right.Cargo}/${right.ID}`, {
+  first: () =>
+    Object.entries(rights).flatMap(([Cargo, text]) =>
+      numbers(text).map((ID) => ({
+        Cargo: Number(Cargo),
+        ID,
+        Visualizar: true,
+        Incluir: true,
+        Gravar: true,
+        Excluir: true,
+      })),
+    ),
+})

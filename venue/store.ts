@@ -22,7 +22,7 @@ export interface Kind<T> {
 export function records<T extends object>(
   name: string,
   key: (record: T) => Key,
-  more: Pick<Kind<T>, 'by' | 'first'> = {},
+  more: Pick<Kind<NoInfer<T>>, 'by' | 'first'> = {},
 ): Kind<T> {
   return { name, key, ...more }
 }

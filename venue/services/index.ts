@@ -1,6 +1,9 @@
 // The services, a file a subject. Every function that these files export is a service, called by its name; what
 // services share lives in files that aren't listed here.
+export * from './cash'
+export * from './house'
 export * from './long-requests'
+export * from './menu'
 export * from './terminals'
 
 export type Services = typeof import('./index')

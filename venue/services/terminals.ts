@@ -1,14 +1,86 @@
-// Terminals: which devices work for this venue.
+// Terminals: which devices work for this venue, and how each is set up.
 import { randomUUID } from 'node:crypto'
 import { operatorOf } from '../operators'
 import type { Parameters } from '../parameters'
+import { printPlaces, sectors } from '../places'
+import { changeTerminal, settingsOf, terminalOf } from '../settings'
 import type { Venue } from '../store'
 import { registrations } from '../terminals'
 
 export function habilitaTerminal(p: Parameters, venue: Venue): string {
   const Terminal = p.number('terminal')
+  if (!(Terminal > 0)) return 'ERRO;Terminal inválido!'
   if (!operatorOf(venue, p.number('codigo'), p.number('senha'))) return 'ERRO;Código ou senha inválidos!'
   const GUID = randomUUID()
   venue.put(registrations, { Terminal, GUID })
+  atualizaPOsPlugin(p, venue)
   return `OK;${GUID}`
+}
+
+export function atualizaPOsPlugin(p: Parameters, venue: Venue): string {
+  changeTerminal(venue, p.number('terminal'), {
+    POSPlugin: p.number('POSPlugin'),
+    WidgetIfood: p.number('WidgetIfood'),
+  })
+  return 'OK'
+}
+
+export function RetornaConfiguracoes(_p: Parameters, venue: Venue): string {
+  return JSON.stringify([settingsOf(venue)])
+}
+
+export function RetornaConfiguracoesTerminal(p: Parameters, venue: Venue): string {
+  const { IDSetor, ...settings } = terminalOf(venue, p.number('IDTerminal'))
+  return JSON.stringify(settings)
+}
+
+export function RetornaMerchansIfood(): string {
+  return ''
+}
+
+export function RetornaSetoresImpressao(p: Parameters, venue: Venue): string {
+  const { IDSetor } = terminalOf(venue, p.number('IDTerminal'))
+  const rows = venue
+    .find(sectors)
+    .map((sector) => ({ ...sector, Selecionado: Number(sector.ID === IDSetor) }))
+  return JSON.stringify(rows)
+}
+
+export function AtualizaSetorTerminal(p: Parameters, venue: Venue): string {
+  const IDSetor = p.number('IDSetor')
+  if (!venue.get(sectors, IDSetor)) return 'Setor não encontrado!'
+  changeTerminal(venue, p.number('IDTerminal'), { IDSetor })
+  return String(IDSetor)
+}
+
+/** Whether a move between two sectors changes more than the printers of the cash desk. */
+export function recarregaSetorCompleto(p: Parameters, venue: Venue): string {
+  const [before, after] = p.text('ListaSetor').split(';').map(Number)
+  const produces = (IDSetor?: number) =>
+    venue.find(printPlaces, { IDSetor }).some((place) => place.NoLugarDe && !place.Caixa)
+  return String(Number(before !== after && (produces(before) || produces(after))))
+}
+
+export function RetornaLocaisMonitor(p: Parameters, venue: Venue): string {
+  const producing = venue
+    .find(printPlaces, { IDSetor: p.number('IDSetor') })
+    .filter((place) => !place.Caixa && !place.Boqueta && !place.Entrega)
+  return JSON.stringify(producing.map(({ ID, Nome }) => ({ ID, Nome })))
+}
+
+export function RetornaImpressorasCaixa(p: Parameters, venue: Venue): string {
+  const { IDSetor } = terminalOf(venue, p.number('IDTerminal'))
+  const printers = venue
+    .find(printPlaces, { IDSetor })
+    .filter((place) => place.Caixa || place.Boqueta || place.Entrega)
+  return JSON.stringify(
+    printers.map(({ ID, Nome, Caixa = 0, Boqueta = 0, Entrega = 0 }) => ({
+      ID,
+      Nome,
+      Caixa,
+      Boqueta,
+      Entrega,
+      LinhasAntesCorte: 3,
+    })),
+  )
 }

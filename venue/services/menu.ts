@@ -1,0 +1,124 @@
+// The menu, as terminals download it at their start.
+import type { ComboOferta, Produto } from '../../src/terminal/records'
+import { comboLevels, comboOffers, comboRecords, type Offer } from '../combos'
+import { barcodes, extraPlaces, groups, products } from '../menu'
+import type { Parameters } from '../parameters'
+import { printPlaces } from '../places'
+import { promotedProducts, promotionRecords } from '../promotions'
+import { terminalOf } from '../settings'
+import type { Venue } from '../store'
+
+function productsByGroup(venue: Venue): Map<number, Produto[]> {
+  const all = new Map(venue.find(groups).map((group) => [group.ID, [] as Produto[]]))
+  for (const product of venue.find(products)) all.get(product.IDSubgrupo)?.push(product)
+  return all
+}
+
+/** The place that does the work of a place of the menu in a terminal's sector. */
+function placesFor(venue: Venue, terminal: number): (ID: number) => { ID: number; Nome: string } {
+  const { IDSetor } = terminalOf(venue, terminal)
+  const all = new Map(venue.find(printPlaces).map((place) => [place.ID, place]))
+  for (const place of venue.find(printPlaces, { IDSetor }))
+    if (place.NoLugarDe) all.set(place.NoLugarDe, place)
+  return (ID) => all.get(ID) ?? { ID, Nome: '' }
+}
+
+export function RetornaProdutos(p: Parameters, venue: Venue): string {
+  const place = placesFor(venue, p.number('IDTerminal'))
+  return JSON.stringify(
+    [...productsByGroup(venue).values()].flat().map((product, index) => {
+      const { ID, Nome } = place(product.IDLocalImpressao)
+      return { ...product, RowNumber: index + 1, IDLocalImpressao: ID, LocalImpressao: Nome }
+    }),
+  )
+}
+
+/** Each subgroup says where its products stand in the answer of `RetornaProdutos`. */
+export function RetornaSubGrupos(_p: Parameters, venue: Venue): string {
+  const members = productsByGroup(venue)
+  let position = 0
+  const rows = venue.find(groups).map((group) => {
+    const { length } = members.get(group.ID)!
+    const indiceInicio = length ? position : -1
+    position += length
+    return { ...group, indiceInicio, indiceFim: length ? position : -1 }
+  })
+  return JSON.stringify(rows)
+}
+
+export function RetornaProdutosCodigosBarra(_p: Parameters, venue: Venue): string {
+  return JSON.stringify(venue.find(barcodes))
+}
+
+export function retornaProdutosLocalImpressao(_p: Parameters, venue: Venue): string {
+  const rows = venue.find(extraPlaces).map((row) => ({
+    ...row,
+    LocalImpressao: venue.get(printPlaces, row.IDLocalImpressao)?.Nome ?? '',
+  }))
+  return JSON.stringify(rows)
+}
+
+export function pausarProduto(p: Parameters, venue: Venue): string {
+  const product = venue.get(products, p.number('IDProduto'))
+  if (!product) return 'Produto não encontrado!'
+  venue.put(products, { ...product, Pausado: p.flag('Pausado') })
+  return '1'
+}
+
+export function RetornaPromocoes(_p: Parameters, venue: Venue): string {
+  return JSON.stringify(venue.find(promotionRecords))
+}
+
+export function RetornaProdutosPromocoes(_p: Parameters, venue: Venue): string {
+  return JSON.stringify(venue.find(promotedProducts))
+}
+
+export function RetornaCombos(_p: Parameters, venue: Venue): string {
+  return JSON.stringify(venue.find(comboRecords))
+}
+
+export function RetornaCombosNiveis(_p: Parameters, venue: Venue): string {
+  return JSON.stringify(venue.find(comboLevels))
+}
+
+/** A choice as terminals read it: what is offered is a product, at the offer's price. */
+const choice = (offer: Offer, product?: Produto): ComboOferta => ({
+  ...offer,
+  PrecoEntrega: null,
+  PrecoMesa: null,
+  PrecoCartao: null,
+  IDProduto: product?.ID ?? offer.IDProduto,
+  IDSubgrupo: product?.IDSubgrupo ?? offer.IDProduto,
+  Nome: product?.Nome ?? '',
+  Pausado: product?.Pausado ?? false,
+  TouchCor1: product?.TouchCor1 ?? '#475569',
+  TouchCor2: product?.TouchCor2 ?? '#303b4b',
+  TouchCor3: '255;255;255',
+})
+
+export function RetornaCombosNiveisProdutos(_p: Parameters, venue: Venue): string {
+  const byId = new Map(venue.find(products).map((product) => [product.ID, product]))
+  const names = new Map(venue.find(groups).map((group) => [group.ID, group.Nome]))
+  const rows = venue.find(comboOffers).map((offer, index) => {
+    const product = offer.Agrupado ? undefined : byId.get(offer.IDProduto)
+    const shown = choice(offer, product)
+    return {
+      ...shown,
+      Nome: product?.Nome ?? names.get(offer.IDProduto) ?? '',
+      NomeImpresso: product?.NomeImpresso ?? null,
+      NomeCardapioDigital: null,
+      Ordem: index + 1,
+      Fator: 1,
+      valorEspecial: null,
+    }
+  })
+  return JSON.stringify(rows)
+}
+
+export function RetornaCombosNiveisSubgrupos(_p: Parameters, venue: Venue): string {
+  const byGroup = productsByGroup(venue)
+  const rows = venue
+    .find(comboOffers, { Agrupado: 1 })
+    .flatMap((offer) => (byGroup.get(offer.IDProduto) ?? []).map((product) => choice(offer, product)))
+  return JSON.stringify(rows)
+}

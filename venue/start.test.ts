@@ -1,0 +1,79 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { ComboNivelProduto, Produto, Subgrupo } from '../src/terminal/records'
+import { type Peer, startPeer } from './peer'
+import type { RunningVenue } from './server'
+import type { Services } from './services'
+
+let venue: RunningVenue
+let peer: Peer
+beforeAll(async () => {
+  ;({ venue, ...peer } = await startPeer())
+})
+afterAll(() => venue.stop())
+
+const list = async <T>(service: keyof Services, fields = {}): Promise<T[]> =>
+  JSON.parse(await peer.ask(service, { Parceiro: 1, IDTerminal: 1, ...fields }))
+
+test('every subgroup finds its products where it says they are', async () => {
+  const products = await list<Produto>('RetornaProdutos')
+  const groups = await list<Subgrupo>('RetornaSubGrupos')
+  expect(products.map((product) => product.RowNumber)).toEqual(products.map((_, index) => index + 1))
+  for (const { Nome, indiceInicio, indiceFim } of groups)
+    expect([...new Set(products.slice(indiceInicio, indiceFim).map((product) => product.Subgrupo))]).toEqual([
+      Nome,
+    ])
+  expect(new Set(products.map((product) => product.IDExterno)).size).toBe(products.length)
+})
+
+test('every choice of a combo is a product on the menu, and a level can be fulfilled', async () => {
+  const levels = await list<{ ID: number; Minimo: number }>('RetornaCombosNiveis')
+  const offers = await list<{ IDComboNivel: number; IDProduto: number; Agrupado: number; Nome: string }>(
+    'RetornaCombosNiveisProdutos',
+  )
+  const grouped = await list<{ IDSubgrupo: number; Nome: string }>('RetornaCombosNiveisSubgrupos')
+  expect([...offers, ...grouped].filter((offer) => !offer.Nome)).toEqual([])
+  for (const { ID } of levels) expect(offers.some((offer) => offer.IDComboNivel === ID)).toBe(true)
+  for (const offer of offers.filter((offer) => offer.Agrupado))
+    expect(grouped.some((product) => product.IDSubgrupo === offer.IDProduto)).toBe(true)
+})
+
+test('a product paused by one terminal is paused for all, in combos too', async () => {
+  const [offer] = await list<ComboNivelProduto>('RetornaCombosNiveisProdutos')
+  const paused = async () => [
+    (await list<Produto>('RetornaProdutos')).find((product) => product.ID === offer!.IDProduto)?.Pausado,
+    (await list<ComboNivelProduto>('RetornaCombosNiveisProdutos'))[0]!.Pausado,
+  ]
+  expect(await paused()).toEqual([false, false])
+  await peer.ask('pausarProduto', { IDProduto: offer!.IDProduto, Pausado: 1 })
+  expect(await paused()).toEqual([true, true])
+  await peer.ask('pausarProduto', { IDProduto: offer!.IDProduto, Pausado: 0 })
+  expect(await paused()).toEqual([false, false])
+})
+
+test('a terminal that moves to another sector prints in the places of that sector', async () => {
+  const placeOfBeer = async () =>
+    (await list<Produto>('RetornaProdutos', { IDTerminal: 12 })).find((product) => product.IDExterno === 101)
+      ?.LocalImpressao
+  expect(await placeOfBeer()).toBe('Bar')
+  expect(await peer.ask('AtualizaSetorTerminal', { IDTerminal: 12, IDSetor: 2 })).toBe('2')
+  expect(await placeOfBeer()).toBe('Bar do terraço')
+  expect(await peer.ask('recarregaSetorCompleto', { ListaSetor: '1;2' })).toBe('1')
+  expect(await list('RetornaSetoresImpressao', { IDTerminal: 12 })).toMatchObject([
+    { ID: 1, Selecionado: 0 },
+    { ID: 2, Selecionado: 1 },
+  ])
+  expect(await peer.ask('AtualizaSetorTerminal', { IDTerminal: 12, IDSetor: 9 })).toMatch(/não encontrado/)
+})
+
+test('a cash register opens one session at a time, and finds it again', async () => {
+  const opening = { IDCaixa: 1, Troco: 50.5, Periodo: '3', Operador: 2, OperadorNome: 'CAIO' }
+  expect(await list('RetornaAberturaCaixa', { IDCaixa: 1 })).toEqual([])
+  const open = () => peer.ask('InserirAberturaCaixaNew', { JsonAbertura: [opening], IDParceiro: 1 })
+  const [id, session, receipt] = (await open()).split('|clnpr|')
+  expect(Number(id)).toBeGreaterThan(0)
+  expect(receipt).toContain('50,50')
+  expect(await list('RetornaAberturaCaixa', { IDCaixa: 1 })).toEqual(JSON.parse(session!))
+  expect(await list('RetornaAberturaCaixa', { IDCaixa: 2 })).toEqual([])
+  expect(await open()).toMatch(/já está aberto/)
+})
