@@ -20,7 +20,8 @@ export interface Operador {
   ID: number
   Nome: string
   Codigo: number
-  Senha: number
+  /** The hash that `passwords.ts` makes: what is typed can be checked, and the password isn't on the device. */
+  Senha: string
   /** The role, by which rights are given. */
   Cargo: number
   /** May be chosen as a promoter. */

@@ -14,6 +14,6 @@ export const asked = {
 }
 
 /** Hands an answer on by name once its dialog has closed, so that the function may open the next one. */
-export function answer(name: Name | '', text: string): void {
-  if (name) (executarFuncao as (name: Name, text: string) => void)(name, text)
+export function answer(name: Name | '', value: string | number): void {
+  if (name) (executarFuncao as (name: Name, value: string | number) => void)(name, value)
 }

@@ -108,8 +108,10 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
   panel.onkeydown = (event) => {
     const typing = filter && event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.altKey
     if (moveFocus(panel, event.key)) event.preventDefault()
-    // A letter typed on a row goes to the filter, and so does the way up from the first row.
-    else if (typing || (filter && event.key === 'ArrowUp')) filter.focus()
+    // A character typed on a row goes to the filter, unless the form takes it as one of its keys.
+    else if (typing) return filter.focus()
+    // So does the way up from the first row.
+    else if (event.key === 'ArrowUp') filter?.focus()
     else return
     event.stopPropagation()
   }
@@ -121,7 +123,7 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
   filter.onkeydown = (event) => {
     const first = panel.querySelector<HTMLElement>('[tabindex="0"]')
     if (event.key === 'ArrowDown') first?.focus()
-    else if (event.key === 'Enter') first?.click()
+    else if (event.key === 'Enter' && first) first.click()
     else return
     event.preventDefault()
     event.stopPropagation()

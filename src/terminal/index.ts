@@ -1,0 +1,2 @@
+export * from './operator-prompt'
+export * from './operators'

@@ -1,0 +1,127 @@
+// The steps between `logar` and the function that waits for the operator: the code, an operator looked up by name,
+// and the password.
+import { derived } from '../core/derived'
+import { ehNumerico, removerAcentos } from '../core/text'
+import { answer } from '../ui/answer'
+import { isShown } from '../ui/form'
+import {
+  chamaTecladoNumericoModal,
+  fechaTecladoModal,
+  frmTecladoNumericoModal,
+  funcaoRetornoUsuarioSenha,
+  limpaTelaTecladoNumericoModal,
+  tipoRetUserSenha,
+} from '../ui/keypad'
+import { keypadFor } from '../ui/keypad-for'
+import { chamaListaModal } from '../ui/list-dialog'
+import { listKind } from '../ui/list-kinds'
+import { Toast } from '../ui/toast'
+import { isPassword } from './passwords'
+import { jsonOperadores, type Operador } from './records'
+
+/** The operator whose code was accepted, and what was typed: a new device has its server check these. */
+export let itUser = -1
+export let codigoOperadorDigitado = 0
+export let senhaOperadorDigitado = ''
+/** The code came from a driver's badge that asks for the courier app to be called. */
+export let chamarEntregadorAppDespachandoQRCode = false
+/** The operators found by the name that was typed instead of a code. */
+export let jsonOperadoresModal: Operador[] = []
+
+// Of several operators with one code the last one counts, until a password tells them apart.
+const positionsByCode = derived(
+  () => [jsonOperadores],
+  (operadores) => new Map(operadores.map((operador, position) => [operador.Codigo, position])),
+)
+const positionOf = (codigo: string): number => (codigo ? (positionsByCode().get(Number(codigo)) ?? -1) : -1)
+
+/** The name of the operator with a code; empty while there is none. */
+export const procuraOperador = (codigo: string): string => jsonOperadores[positionOf(codigo)]?.Nome ?? ''
+
+/** A new device has no operators yet: its server checks whoever registers it. */
+const serverChecks = (): boolean => (funcaoRetornoUsuarioSenha as string) === 'retLoginConfig'
+
+keypadFor({
+  answer: 'defineCodigoFuncionario',
+  title: 'Usuário',
+  icon: 'usuario_branco.png',
+  describe: procuraOperador,
+  staysOpen: true,
+})
+keypadFor({ answer: 'defineSenhaFuncionario', title: 'Senha', icon: 'usuario_branco.png', staysOpen: true })
+
+function ask(answer: 'defineCodigoFuncionario' | 'defineSenhaFuncionario', placeHolder: string): void {
+  const waiting = funcaoRetornoUsuarioSenha
+  chamaTecladoNumericoModal(answer, placeHolder, waiting, '', waiting)
+}
+
+/**
+ * Takes an operator's code: typed, scanned from a driver's badge (`#E`, the code, a comma and whether the courier app
+ * is to be called), or a name to look for.
+ */
+export function defineCodigoFuncionario(texto: string): void {
+  const [codigo = '', callsCourier = ''] = texto.replaceAll('#E', '').split(',')
+  chamarEntregadorAppDespachandoQRCode = Number(callsCourier) !== 0
+  if (!codigo.trim()) Toast('Código em branco!')
+  else if (!ehNumerico(codigo)) selecionaOperadorModal(codigo.trim())
+  else {
+    itUser = positionOf(codigo)
+    if (itUser >= 0 || serverChecks()) defineCodigoFuncionarioFinal(codigo)
+    else {
+      limpaTelaTecladoNumericoModal()
+      Toast('Operador não encontrado!')
+    }
+  }
+}
+
+export function defineCodigoFuncionarioFinal(codigo: string | number): void {
+  codigoOperadorDigitado = Number(codigo)
+  if (tipoRetUserSenha === 0) ask('defineSenhaFuncionario', 'Senha')
+  else executaFuncaoUsuarioOK()
+}
+
+export function defineSenhaFuncionario(texto: string): void {
+  // A second OK, pressed before the first one was answered.
+  if (!isShown(frmTecladoNumericoModal)) return
+  senhaOperadorDigitado = texto.trim()
+  if (senhaOperadorDigitado) verificaUsuarioSenha()
+  else {
+    ask('defineSenhaFuncionario', 'Senha')
+    Toast('Senha em branco!')
+  }
+}
+
+/** Lets the operator pass whose code and password were typed. */
+export function verificaUsuarioSenha(): void {
+  itUser = jsonOperadores.findLastIndex(
+    ({ Codigo, Senha }) => Codigo === codigoOperadorDigitado && isPassword(senhaOperadorDigitado, Senha),
+  )
+  if (itUser >= 0 || serverChecks()) executaFuncaoUsuarioOK()
+  else {
+    ask('defineCodigoFuncionario', 'Código')
+    Toast('Acesso negado!')
+  }
+}
+
+/** Hands the operator's position to the function that waits for it. */
+export function executaFuncaoUsuarioOK(): void {
+  fechaTecladoModal()
+  answer(funcaoRetornoUsuarioSenha, itUser)
+}
+
+/** Offers the operators whose name contains a text. */
+export function selecionaOperadorModal(texto: string): void {
+  const plain = (name: string) => removerAcentos(name).toLowerCase()
+  jsonOperadoresModal = jsonOperadores.filter(({ Nome }) => plain(Nome).includes(plain(texto)))
+  if (jsonOperadoresModal.length) chamaListaModal('SelecionaOperadorSelecionado', 'Operadores')
+  else Toast('Nenhum operador encontrado')
+}
+
+listKind('SelecionaOperadorSelecionado', { rows: () => jsonOperadoresModal })
+
+/** Goes on with the operator picked by name, who may share the code with another one. */
+export function SelecionaOperadorSelecionado(linha: number): void {
+  const operador = jsonOperadoresModal[linha]!
+  itUser = jsonOperadores.indexOf(operador)
+  defineCodigoFuncionarioFinal(operador.Codigo)
+}
