@@ -1,3 +1,5 @@
 export * from './codes'
+export * from './pause'
 export * from './prices'
 export * from './promotions'
+export * from './search'

@@ -13,24 +13,18 @@ import { isShown } from '../ui/form'
 /** How a product is sold: 1 on its own, 2 inside a combo. An entry of a promotion is for one of them, or for both (0). */
 export type SaleContext = 0 | 1 | 2
 
-const grouped = <T>(records: readonly T[], key: (record: T) => number): Map<string, number[]> => {
-  const groups = new Map<string, number[]>()
-  for (const [index, record] of records.entries()) {
-    const group = groups.get(String(key(record)))
-    if (group) group.push(index)
-    else groups.set(String(key(record)), [index])
-  }
-  return groups
-}
 const entriesByProduct = derived(
   () => [jsonProdutosPromocoes],
-  (entries) => grouped(entries, (entry) => entry.IDProduto),
+  (entries) => {
+    const positions = new Map<string, number[]>()
+    for (const [position, { IDProduto }] of entries.entries()) {
+      const known = positions.get(String(IDProduto))
+      if (known) known.push(position)
+      else positions.set(String(IDProduto), [position])
+    }
+    return positions
+  },
 )
-const promotionsByID = derived(
-  () => [jsonPromocoes],
-  (promotions) => grouped(promotions, (promotion) => promotion.ID),
-)
-
 /** Minutes since midnight of a time such as 22:00; absent when there is none. */
 function minutesOf(time: string | null | undefined): number | undefined {
   const [, hours, minutes] = /^\s*(\d+)(?::(\d+))?/.exec(time ?? '') ?? []
@@ -70,12 +64,21 @@ function isActive(promotion: Promocao, now: Date): boolean {
   return Boolean(promotion[weekdays[weekday]!]) || !weekdays.some((day) => promotion[day])
 }
 
+// Promotions begin and end on the minute.
+const running = derived(
+  () => [jsonPromocoes, Math.floor(Date.now() / 60_000)],
+  (promotions, minute) => {
+    const now = new Date(minute * 60_000)
+    return new Set(promotions.filter((promotion) => isActive(promotion, now)).map(({ ID }) => String(ID)))
+  },
+)
+
+/** Which promotions hold now, as a text to compare with a later one. */
+export const runningPromotions = (): string => [...running()].join()
+
 /** Whether an entry of a promotion, by its position, holds now. */
-export function ProdutoemPromo2(entry: number): boolean {
-  const now = new Date()
-  const promotions = promotionsByID().get(String(jsonProdutosPromocoes[entry]?.IDPromocao)) ?? []
-  return promotions.some((index) => isActive(jsonPromocoes[index]!, now))
-}
+export const ProdutoemPromo2 = (entry: number): boolean =>
+  running().has(String(jsonProdutosPromocoes[entry]?.IDPromocao))
 
 /** The position of the entry that a product, by its `ID`, is sold under now; −1 when it is in no promotion. */
 export function ProdutoemPromoFinal(

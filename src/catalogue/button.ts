@@ -1,0 +1,26 @@
+// The button that sells a product, as the sales screen shows it.
+import './button.css'
+import pausado from 'lucide-static/icons/pause.svg'
+import { formataValor } from '../core/money'
+import { jsonProdutos } from '../terminal/records'
+import { glyph } from '../ui/builders'
+import { coloured } from '../ui/colours'
+import { action, html, type Markup } from '../ui/html'
+import { retornaPrecoVendaProdutoFinal } from './promotions'
+
+/** A price, and under an entry of a promotion the price before it too. */
+export function precoMarcado(preco: number, emPromo: number): Markup {
+  const price = formataValor(retornaPrecoVendaProdutoFinal(emPromo, emPromo !== -1, preco))
+  return emPromo === -1 ? html`${price}` : html`<s>${formataValor(preco)}</s> <strong>${price}</strong>`
+}
+
+/** The button of a product, by its position, under an entry of a promotion or −1. Paused, it is faded and does nothing. */
+export function botaoVenda(it: number, emPromo: number, background?: string, text?: string): Markup {
+  const { Nome, Preco, Pausado, TouchCor2, TouchCor3 } = jsonProdutos[it]!
+  return html`<button type="button" ${coloured(background ?? TouchCor2, text ?? TouchCor3, 'cell product')}
+    ${Pausado ? html`aria-disabled="true"` : action('vendeProdutoTouch', it)}>
+    <span class="name">${Nome}</span>
+    <span class="price">${Pausado && html`<span role="img" aria-label="Pausado">${glyph(pausado)}</span>`}
+      <span>${precoMarcado(Preco, emPromo)}</span></span>
+  </button>`
+}

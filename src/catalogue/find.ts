@@ -1,0 +1,29 @@
+// What a typed text finds on the menu: a product's code, a part of its name, or a whole barcode.
+import { derived } from '../core/derived'
+import { ehNumerico, removerAcentos } from '../core/text'
+import { jsonProdutos, type Produto } from '../terminal/records'
+import { retornaIDExternoCodigoBarras } from './codes'
+
+const plain = (text: string): string => removerAcentos(text).toLowerCase()
+const names = derived(
+  () => [jsonProdutos],
+  (products) => products.map((product) => plain(product.Nome)),
+)
+
+/** Whether a product is on sale at this kind of terminal: at cash registers, or where orders are taken. */
+export const isOffered = (product: Produto, register: boolean): boolean =>
+  Boolean(product.ExibirCardapio && (register ? product.ExibirVenda : product.ExibirComanda))
+
+/** How products answer to a text. A number is a code; anything else is a part of a name, whatever its case and accents. */
+export function finder(text: string): (position: number) => 'code' | 'name' | undefined {
+  const typed = plain(text.trim())
+  const isNumber = ehNumerico(typed)
+  const codes = [retornaIDExternoCodigoBarras(text.trim()), isNumber ? typed : '']
+    .filter(Boolean)
+    .map((code) => Number.parseInt(code, 10))
+  const known = names()
+  return (position) => {
+    if (codes.includes(Number(jsonProdutos[position]!.IDExterno))) return 'code'
+    return !isNumber && known[position]!.includes(typed) ? 'name' : undefined
+  }
+}
