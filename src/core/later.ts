@@ -3,7 +3,23 @@
 import { Toast } from '../ui/toast'
 import { callByName, isName } from './calls'
 
-export const later = {} as const satisfies Record<string, string>
+export const later = {
+  continuaMenufechaValorPOS: 'Cancelar o pagamento no cartão',
+  cartaoPortariaOK: 'Conferência do cartão',
+  DefinePromoter: 'Escolha do promoter',
+  chamaFormProdutosCombo: 'Montagem do combo',
+  chamaTelafrmOBSQtdeComanda: 'Observação e quantidade',
+  chamaTelaFracao: 'Venda fracionada',
+  pegarPesoBalanca: 'Pesagem',
+  chamaTecladoNumerico: 'Teclado de venda',
+  chamaTecladoTrocaMesa: 'Troca de mesa ou cartão',
+  retornaStatusMesa: 'Abertura de mesa ou cartão',
+  montaMenu: 'Menu',
+  ChamaFuncaoContaMais: 'Resumo da conta',
+  ClickabreTelaPagamento: 'Recebimento',
+  chamTelaFinalizacao: 'Finalização da venda',
+  verificaEditarPedidoDelivery: 'Edição do pedido',
+} as const satisfies Record<string, string>
 
 export function callLater(name: keyof typeof later, ...args: unknown[]): void {
   if (isName(name)) (callByName as (name: string, ...args: unknown[]) => void)(name, ...args)
