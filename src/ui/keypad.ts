@@ -1,21 +1,37 @@
 // The keypad dialog: asks for one number or one short text, and hands it by name to the function that asked.
+// What is special to a question is declared beside the screen that asks it (`keypad-for.ts`).
+import teclado from 'lucide-static/icons/keyboard.svg'
 import type { Name, Taking } from '../core/names'
 import { answer, asked } from './answer'
+import { glyph, montaHeader1LinhaPadrao } from './builders'
 import { control, form, hideForm, isShown, showForm } from './form'
-import { action, type Content, draw, html } from './html'
+import { action, draw, html } from './html'
+import { preparaInputBox } from './inputs'
+import {
+  CLEAR,
+  digitKeys,
+  escreveNumeroTexto,
+  type KeyValue,
+  OK,
+  TecladoQuerty,
+  TecladoQuerty2,
+  toggleKeyboard,
+} from './keyboard'
 import './keypad.css'
-import { type ExtraKey, promptOf } from './keypad-for'
+import { type Prompt, promptOf } from './keypad-for'
 import { verificaClick } from './touch'
+import { ehComTecladoFoco } from './usage'
 
-/** Chooses the screen to return to when an operator's code or password was asked; it never runs. */
-let funcaoFecharTela: Name | '' = ''
-/** The step that waits for an operator, and how much is asked: 0 for code and password, else the code alone. */
+/** What is special to the open question. */
+let prompt: Partial<Prompt> = {}
+/** The step that waits for an operator, and what it asks for: 0 code and password, anything else the code alone. */
 export let funcaoRetornoUsuarioSenha: Name | '' = ''
 export let tipoRetUserSenha = 0
 
-const input = () => control<HTMLInputElement>('txtTecladoModal')
-const prompt = () => promptOf(asked.funcaoTecladoExecutar)
-const resolve = (text: string | (() => string)): string => (typeof text === 'string' ? text : text())
+const field = 'txtTecladoModal'
+const input = () => control<HTMLInputElement>(field)
+// On a button, Enter presses the button.
+const isTyping = () => !(document.activeElement instanceof HTMLButtonElement)
 
 export const frmTecladoNumericoModal = form({
   id: 'frmTecladoNumericoModal',
@@ -23,14 +39,34 @@ export const frmTecladoNumericoModal = form({
   label: 'Teclado',
   layout: () => html`
     <header id="hbTecladoNumericoModal"></header>
-    <output id="lblDescricaoTecladoNumericoModal"></output>
-    <input id="txtTecladoModal" autocomplete="off" />
-    <div id="lblTecladoNumericoModal"></div>`,
-  keys: () => [{ key: 'Enter', run: () => colocaTextoModal(13) }],
+    <div id="lblTecladoNumericoModalFundo" class="content">
+      <output id="lblDescricaoTecladoNumericoModal" class="elipse"></output>
+      <div class="line">
+        <input id="${field}" ${preparaInputBox({ enter: true })} ${action('txtTecladoModalClick')} />
+        <button type="button" id="lblchamaTecladoQWERTY" aria-label="Letras" ${action('chamaTecladoQWERTY')}>
+          ${glyph(teclado)}
+        </button>
+      </div>
+      <div class="keys">
+        <div id="lblTecladoNumericoModal"></div>
+        <div id="lblTecladoTecladoNumericoModal"></div>
+        <div id="lblTecladoQWERTY"></div>
+      </div>
+    </div>`,
+  focus: () => input().focus(),
   onCancel: fechaTecladoModal,
+  keys: () => [
+    { key: 'Enter', when: isTyping, run: chamaExecutaFuncaoTecladoModal },
+    { key: 'NumpadMultiply', run: () => colocaTextoModal('*') },
+    { key: 'F3', run: () => colocaTextoModal('*') },
+  ],
 })
 
-/** Asks for a number or a short text. Called while it shows, it asks the new question instead. */
+/**
+ * Asks for a number or a short text; while the dialog shows, the new question takes the place of the old one.
+ * What is declared for the step on whose behalf it asks (`retorno`, or the one that waits for an operator) comes
+ * before what is declared for the answer. `comTeclado` offers letters beside a number.
+ */
 export function chamaTecladoNumericoModal<N extends Name>(
   funcao: (N & Taking<N, [string]>) | '' = '',
   placeHolder = '',
@@ -38,85 +74,118 @@ export function chamaTecladoNumericoModal<N extends Name>(
   textoPadrao: string | number = '',
   funcaoUsuario: Name | '' = '',
   tipoUsuario = 0,
-  _comTeclado = false,
+  comTeclado = false,
 ): void {
+  prompt = { ...promptOf(funcao), ...promptOf(retorno || funcaoUsuario) }
   asked.funcaoTecladoExecutar = funcao
-  funcaoFecharTela = retorno
   funcaoRetornoUsuarioSenha = funcaoUsuario
   tipoRetUserSenha = tipoUsuario
-  const { title = placeHolder === 'CPF' ? 'Consumidor' : placeHolder } = prompt()
+  const letters = Boolean(prompt.letters)
+  const lettersOnScreen = letters && ehComTecladoFoco()
+
+  drawHeader(!promptOf(funcao) && placeHolder === 'CPF' ? 'Consumidor' : placeHolder)
+  drawKeys()
+  control('lblTecladoTecladoNumericoModal').hidden = true
+  control('lblTecladoQWERTY').hidden = true
+  control('lblchamaTecladoQWERTY').hidden = !comTeclado
+  control(frmTecladoNumericoModal.id).classList.toggle('wide', lettersOnScreen || comTeclado)
+
+  definePlaceHolderTecladoModal(placeHolder)
+  input().type = placeHolder.includes('Senha') ? 'password' : 'text'
+  // The keys of the dialog do the typing; a phone's own keyboard would cover them.
+  input().inputMode = letters && !lettersOnScreen ? 'text' : 'none'
+  input().setAttribute('maxlength', String(prompt.maximum ?? ''))
+  input().oninput = describe
+  write(textoPadrao)
+  showForm(frmTecladoNumericoModal)
+  if (prompt.letters === 'open' && lettersOnScreen) toggleLetters()
+}
+
+function drawHeader(placeHolder: string): void {
+  const { title = placeHolder, icon = 'check-4-branco.png' } = prompt
+  const text = typeof title === 'string' ? title : title()
+  const picture = typeof icon === 'string' ? icon : icon()
+  input().ariaLabel = text
   draw(
     control('hbTecladoNumericoModal'),
-    html`<h2>${resolve(title)}</h2>
-      <button type="button" ${action('MenufechaTecladoModal')}>Fechar</button>`,
+    montaHeader1LinhaPadrao(picture && `imagens/${picture}`, text, 'MenufechaTecladoModal'),
   )
-  draw(control('lblTecladoNumericoModal'), keypad())
-  const field = input()
-  field.type = placeHolder.includes('Senha') ? 'password' : 'text'
-  field.maxLength = prompt().maximum ?? -1
-  definePlaceHolderTecladoModal(placeHolder)
-  showForm(frmTecladoNumericoModal)
-  write(String(textoPadrao))
-  field.focus()
 }
 
-const key = (value: number | string, face: Content = value): Content =>
-  html`<button type="button" ${action('colocaTextoModal', value)}>${face}</button>`
-
-const extraKey = (value: string, extra: ExtraKey | undefined): Content =>
-  extra ? key(value, extra.face) : html`<span></span>`
-
-function keypad(): Content {
-  const { star, slash } = prompt()
-  return [
-    [key(7), key(8), key(9), key(10, '⌫')],
-    [key(4), key(5), key(6), key(11, 'C')],
-    [key(1), key(2), key(3), extraKey('*', star?.())],
-    [key(','), key(0), extraKey('/', slash?.()), key(13, 'OK')],
-  ]
+function drawKeys(): void {
+  draw(control('lblTecladoNumericoModal'), digitKeys('colocaTextoModal', prompt.star?.(), prompt.slash?.()))
 }
 
-/** Sets the placeholder, or shows the one that was set again. */
+/** Sets the placeholder, or shows the one of the last question again. */
 export function definePlaceHolderTecladoModal(texto = asked.placeHolderTecladoModal): void {
   asked.placeHolderTecladoModal = texto
   input().placeholder = texto
 }
 
-function write(text: string): void {
-  input().value = text
-  control('lblDescricaoTecladoNumericoModal').textContent = prompt().describe?.(text) ?? ''
+function write(text: string | number): void {
+  input().value = String(text)
+  describe()
 }
 
-export const limpaTelaTecladoNumericoModal = (): void => write('')
+function describe(): void {
+  control('lblDescricaoTecladoNumericoModal').textContent = prompt.describe?.(input().value) ?? ''
+}
 
-/** Presses a key: a digit, a comma, 10 (back), 11 (clear), 13 (OK), `*` or `/`. */
-export function colocaTextoModal(tecla: number | string, tipoQr: number | string = 0): void {
+export function limpaTelaTecladoNumericoModal(): void {
+  write('')
+}
+
+/** Presses a key. `tipoQr` is 1 when a scanned code that asks for the bill presses it. */
+export function colocaTextoModal(tecla: KeyValue, tipoQr: number | string = 0): void {
   asked.tipoSelecionaMesaQr = Number(tipoQr) || 0
-  const text = input().value
-  const { maximum = Number.POSITIVE_INFINITY, star, slash } = prompt()
-  if (tecla === 10) write(text.slice(0, -1))
-  else if (tecla === 11) write('')
-  else if (tecla === 13) chamaExecutaFuncaoTecladoModal()
-  else if (tecla === '*') star?.()?.run()
-  else if (tecla === '/') slash?.()?.run()
-  else if (text.length < maximum) write(text + tecla)
+  if (tecla === OK) chamaExecutaFuncaoTecladoModal()
+  else if (tecla === CLEAR) write('')
+  else if (tecla === '*' || tecla === '/') {
+    prompt[tecla === '*' ? 'star' : 'slash']?.()?.run()
+    drawKeys()
+  } else escreveNumeroTexto(tecla, field, prompt.maximum)
 }
 
 /** OK: hands the text on as it is. */
 export function chamaExecutaFuncaoTecladoModal(): void {
-  const { staysOpen } = prompt()
   // A code alone is answered while the dialog still shows: a double tap must not answer twice.
-  if (staysOpen && tipoRetUserSenha !== 0 && !verificaClick()) return
+  if (prompt.staysOpen && tipoRetUserSenha !== 0 && !verificaClick()) return
   answer(asked.funcaoTecladoExecutar, input().value)
-  if (!staysOpen) fechaTecladoModal()
+  if (!prompt.staysOpen) fechaTecladoModal()
 }
 
 export function MenufechaTecladoModal(): void {
   if (verificaClick()) fechaTecladoModal()
 }
 
+/** Closes the dialog without an answer. */
 export function fechaTecladoModal(): void {
   if (!isShown(frmTecladoNumericoModal)) return
   hideForm(frmTecladoNumericoModal)
-  prompt().onClose?.(funcaoFecharTela)
+  prompt.onClose?.()
+}
+
+function toggleLetters(): void {
+  toggleKeyboard(
+    control('lblTecladoTecladoNumericoModal'),
+    TecladoQuerty(field, 'escondeTecladoTecladoNumericoModal'),
+  )
+}
+
+/** A touch on the field: opens or closes the letters where the device's own keyboard stays away. */
+export function txtTecladoModalClick(): void {
+  if (prompt.letters && ehComTecladoFoco() && verificaClick()) toggleLetters()
+}
+
+export function escondeTecladoTecladoNumericoModal(): void {
+  control('lblTecladoTecladoNumericoModal').hidden = true
+}
+
+/** The button beside the field: opens or closes letters for documents and e-mail addresses. */
+export function chamaTecladoQWERTY(): void {
+  toggleKeyboard(control('lblTecladoQWERTY'), TecladoQuerty2(field, 'escondeTecladoQWERTY'))
+}
+
+export function escondeTecladoQWERTY(): void {
+  control('lblTecladoQWERTY').hidden = true
 }

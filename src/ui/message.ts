@@ -1,8 +1,10 @@
-// The message box: a text and one button an option. The chosen option goes, by name, to the function that asked.
+// The message box: a text and a button for each option. The chosen option goes by name to the function that asked.
 import type { Name, Taking } from '../core/names'
+import { ehApp } from '../device/plugins'
 import { answer } from './answer'
 import { control, form, hideForm, showForm } from './form'
 import { action, draw, html, withBreaks } from './html'
+import './message.css'
 import { messageText } from './toast'
 
 let funcaoRespostaMsgbox: Name | '' = ''
@@ -12,8 +14,22 @@ const frmMensagem = form({
   id: 'frmMensagem',
   modal: true,
   label: 'Mensagem',
-  layout: () =>
-    html`<h2 id="lblMensagemTitulo"></h2><p id="lblMensagemTexto"></p><div id="lblMensagemOpcoes"></div>`,
+  layout: () => html`
+    <header><h1 id="lblMensagemTitulo"></h1></header>
+    <div class="content" id="lblMensagemTexto"></div>
+    <footer class="buttons" id="lblMensagemOpcoes"></footer>`,
+  // A message is left like this; a question waits for its answer.
+  onCancel: () => {
+    if (listOfOpcoes.length === 1) chamaFuncaoFinalOpcoes(listOfOpcoes[0]!)
+  },
+  keys: () =>
+    ehApp()
+      ? []
+      : listOfOpcoes.map((opcao, index) => ({
+          key: String(index + 1),
+          when: () => opcao !== '',
+          run: () => chamaFuncaoFinalOpcoes(opcao),
+        })),
 })
 
 /** Shows a message, or asks: the options are separated by commas, and the chosen one goes to the named function. */
@@ -30,15 +46,20 @@ export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, s
   funcaoRespostaMsgbox = resposta
   listOfOpcoes = opcoes.split(',')
   draw(control('lblMensagemTitulo'), titulo)
-  draw(control('lblMensagemTexto'), withBreaks(messageText(texto)))
   draw(
-    control('lblMensagemOpcoes'),
-    listOfOpcoes.map(
-      (opcao) => html`<button type="button" ${action('chamaFuncaoFinalOpcoes', opcao)}>${opcao}</button>`,
-    ),
+    control('lblMensagemTexto'),
+    // With several options nothing is chosen by an Enter that was meant for the screen below.
+    html`<p tabindex="-1" ${listOfOpcoes.length > 1 && html`autofocus`}>${withBreaks(messageText(texto))}</p>`,
   )
+  draw(control('lblMensagemOpcoes'), listOfOpcoes.map(option))
   showForm(frmMensagem)
 }
+
+const option = (opcao: string, index: number, { length }: readonly string[]) =>
+  opcao &&
+  html`<button type="button" class="${index === 0 && 'primary'}" ${action('chamaFuncaoFinalOpcoes', opcao)}>
+    ${length > 1 && !ehApp() && html`<kbd>${index + 1}</kbd>`}${opcao}
+  </button>`
 
 /** The message box with one or two buttons. */
 export function msgKiv(texto: unknown): void

@@ -1,39 +1,49 @@
 // A question that is answered with one line of text.
 import { control, form, hideForm, showForm } from './form'
 import { action, html } from './html'
+import './message.css'
 
-let answered: ((text: string | null) => void) | undefined
+let answered: ((texto: string | null) => void) | undefined
+
+const input = () => control<HTMLInputElement>('txtPergunta')
 
 const frmPergunta = form({
   id: 'frmPergunta',
   modal: true,
   label: 'Pergunta',
   layout: () => html`
-    <label for="txtPergunta" id="lblPergunta"></label>
-    <input id="txtPergunta" autocomplete="off" />
-    <button type="button" ${action('cancelaPergunta')}>Cancelar</button>
-    <button type="button" ${action('confirmaPergunta')}>OK</button>`,
-  keys: () => [{ key: 'Enter', run: confirmaPergunta }],
+    <div class="content stack">
+      <label id="lblPergunta" for="txtPergunta"></label>
+      <input id="txtPergunta" autocomplete="off" />
+    </div>
+    <footer class="buttons">
+      <button type="button" ${action('cancelaPergunta')}>Cancelar</button>
+      <button type="button" class="primary" ${action('confirmaPergunta')}>OK</button>
+    </footer>`,
+  focus: () => input().select(),
   onCancel: cancelaPergunta,
+  keys: () => [{ key: 'Enter', when: () => document.activeElement === input(), run: confirmaPergunta }],
 })
 
-/** Asks for a line of text. Nothing (`null`) comes back when the question is cancelled. */
+/** Asks for a line of text. `null` says that the question was cancelled, which is another answer than an empty text. */
 export function perguntaTexto(pergunta: string, textoPadrao = ''): Promise<string | null> {
+  close(null)
   control('lblPergunta').textContent = pergunta
-  control<HTMLInputElement>('txtPergunta').value = textoPadrao
+  input().value = textoPadrao
   showForm(frmPergunta)
   return new Promise((resolve) => {
     answered = resolve
   })
 }
 
-function close(text: string | null): void {
+function close(texto: string | null): void {
   hideForm(frmPergunta)
-  answered?.(text)
+  answered?.(texto)
+  answered = undefined
 }
 
 export function confirmaPergunta(): void {
-  close(control<HTMLInputElement>('txtPergunta').value)
+  close(input().value)
 }
 
 export function cancelaPergunta(): void {

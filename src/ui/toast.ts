@@ -9,6 +9,8 @@ interface NativeToast {
 
 const fadeTime = 5000
 let contadorToast = 0
+/** The message on the page, while it can be read. */
+let shown: HTMLElement | undefined
 let ending: ReturnType<typeof setTimeout> | undefined
 
 /** What a message says: errors are shown as their text. */
@@ -32,8 +34,9 @@ export function exibeToast(mensagem: unknown, posicao?: number, tipo = 1): void 
 function showOnDevice(device: NativeToast, text: string, position: number | undefined, kind: number): void {
   const place = position === 1 ? 'top' : position === 2 ? 'bottom' : 'center'
   try {
-    // The device's message has one line: the second says what happened.
-    device.show(text.split('<br>', 2).at(-1)!, kind === 1 ? 'short' : 'long', place)
+    // The device's message is small: what happened stands after the first line.
+    const said = text.replace(/^.*?<br>/s, '').replaceAll('<br>', '\n')
+    device.show(said, kind === 1 ? 'short' : 'long', place)
   } catch (error) {
     console.warn(error)
   }
@@ -41,19 +44,32 @@ function showOnDevice(device: NativeToast, text: string, position: number | unde
 
 function showOnPage(text: string, position = 2): void {
   document.getElementById('toastme')?.remove()
-  const toast = element(
+  shown = element(
     html`<div id="toastme" popover="manual" role="alert" data-position="${position}">${withBreaks(text)}</div>`,
   )
-  document.body.append(toast)
-  toast.showPopover()
-  clearTimeout(ending)
-  ending = setTimeout(() => toast.hidePopover(), fadeTime)
+  document.body.append(shown)
+  document.addEventListener('pointerdown', uncover)
+  raiseToast()
 }
 
-/** Brings the message above a dialog that has just opened. */
+/** Puts the message above a dialog that has just opened. */
 export function raiseToast(): void {
-  const toast = document.getElementById('toastme')
-  if (!toast?.matches(':popover-open')) return
-  toast.hidePopover()
-  toast.showPopover()
+  if (!shown) return
+  // On devices too old for popovers the style alone puts it on top of the page.
+  shown.hidePopover?.()
+  shown.showPopover?.()
+  clearTimeout(ending)
+  ending = setTimeout(hide, fadeTime)
+}
+
+function hide(): void {
+  shown?.hidePopover?.()
+  shown = undefined
+}
+
+/** Whoever touches what the message covers has read it, and wants to see the keys below. */
+function uncover({ clientX, clientY }: PointerEvent): void {
+  if (!shown) return
+  const { left, right, top, bottom } = shown.getBoundingClientRect()
+  if (clientX > left && clientX < right && clientY > top && clientY < bottom) hide()
 }
