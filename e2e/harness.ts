@@ -56,6 +56,7 @@ export async function openDevice(
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(error.message))
   await page.goto(venue.url + path)
+  if (errors.length) throw new Error(`The page doesn't start: ${errors.join('; ')}`)
   return { page, context, errors }
 }
 

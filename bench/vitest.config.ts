@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  test: {
+    root: '.',
+    include: ['bench/**/*.bench.ts'],
+    globalSetup: 'e2e/build.ts',
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
+    // One after another: they measure time.
+    fileParallelism: false,
+  },
+})
