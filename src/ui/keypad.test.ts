@@ -1,36 +1,42 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions, runActions } from '../core/calls'
-import type { Name } from '../core/names'
-import { asked } from './answer'
 import { buildForms, control, isShown } from './form'
 import * as keyboard from './keyboard'
 import * as keypad from './keypad'
 import { keypadFor } from './keypad-for'
 import { dispatchKeys } from './keys'
-import * as touch from './touch'
 
-const { chamaTecladoNumericoModal, frmTecladoNumericoModal } = keypad
-const answers = { quantidade: vi.fn(), codigo: vi.fn(), documento: vi.fn(), nome: vi.fn() }
-const closed = vi.fn()
-const named = (name: keyof typeof answers | '') => name as 'colocaTextoModal'
+const answers = { quantidade: vi.fn(), codigo: vi.fn(), nome: vi.fn(), retirada: vi.fn() }
+const events: string[] = []
+// These functions are none of the product's, so the compiler doesn't know their names.
+const named = (name: keyof typeof answers) => name as 'colocaTextoModal'
 
-const ask = (
-  name: keyof typeof answers,
-  ...rest: [string?, (Name | '')?, (string | number)?, (Name | '')?, number?]
-) => chamaTecladoNumericoModal(named(name), ...rest)
-const text = () => control<HTMLInputElement>('txtTecladoModal').value
+const field = () => control<HTMLInputElement>('txtTecladoModal')
+const isOpen = () => isShown(keypad.frmTecladoNumericoModal)
+// Letters stand above the digits.
 const press = (...labels: string[]) => {
   for (const label of labels)
-    document.querySelector<HTMLElement>(`dialog[open] .keys [aria-label="${label}"]`)!.click()
+    [...document.querySelectorAll<HTMLElement>(`.keys > :not([hidden]) [aria-label="${label}"]`)]
+      .at(-1)!
+      .click()
 }
+const key = (name: string) => window.dispatchEvent(new KeyboardEvent('keydown', { key: name, code: name }))
 
 beforeAll(() => {
   registerFunctions([keyboard, keypad, answers])
-  keypadFor({ answer: named('documento'), title: 'Documento', maximum: 3, onClose: closed })
   keypadFor({
     answer: named('codigo'),
-    staysOpen: true,
+    title: () => 'Usuário',
+    maximum: 3,
     describe: (codigo) => (codigo === '25' ? 'Maria' : ''),
+    staysOpen: true,
+    onClose: () => events.push('closed'),
+  })
+  keypadFor({ answer: named('nome'), letters: 'open' })
+  keypadFor({
+    answer: named('retirada'),
+    title: 'Retirada',
+    star: () => ({ label: 'Imprime', face: '%', run: () => events.push('star') }),
   })
   buildForms(document.body)
   runActions(document)
@@ -41,17 +47,60 @@ afterEach(() => {
   keypad.fechaTecladoModal()
   vi.runAllTimers()
   vi.clearAllMocks()
+  events.length = 0
 })
 
-test('what the keys type goes to the answer once the dialog is gone, so that it may ask again', () => {
-  answers.quantidade.mockImplementationOnce(() => ask('quantidade', 'Quantidade'))
-  ask('quantidade', 'Quantidade', '', 1)
-  press('2', ',', '5', '0', 'Apagar')
-  expect(text()).toBe('12,5')
-  press('OK')
-  expect(isShown(frmTecladoNumericoModal)).toBe(false)
+test('hands the typed text on when the dialog is gone, so that the answer may ask again', () => {
+  answers.quantidade.mockImplementationOnce(() => {
+    keypad.chamaTecladoNumericoModal(named('quantidade'), 'Quantidade')
+  })
+  keypad.chamaTecladoNumericoModal(named('quantidade'), 'Quantidade', '', 1)
+  press('2', ',', '5', '0', 'Apagar', 'OK')
+  expect(isOpen()).toBe(false)
   vi.runAllTimers()
   expect(answers.quantidade).toHaveBeenCalledExactlyOnceWith('12,5')
-  expect(isShown(frmTecladoNumericoModal)).toBe(true)
-  expect(text()).toBe('')
+  expect([isOpen(), field().value]).toEqual([true, ''])
+  key('Enter')
+  vi.runAllTimers()
+  expect(answers.quantidade).toHaveBeenLastCalledWith('')
+})
+
+test('a declared question has its own title, length, description and way back, and may stay open', () => {
+  keypad.chamaTecladoNumericoModal(named('codigo'), 'Código')
+  press('2', '5')
+  expect(control('frmTecladoNumericoModal').textContent).toMatch(/Usuário.*Maria/s)
+  press('1', '9')
+  expect(field().value).toBe('251')
+  expect(control('frmTecladoNumericoModal').textContent).not.toContain('Maria')
+  press('OK')
+  expect([isOpen(), events]).toEqual([true, []])
+  key('Escape')
+  expect([isOpen(), events]).toEqual([false, ['closed']])
+  vi.runAllTimers()
+  expect(answers.codigo).toHaveBeenCalledExactlyOnceWith('251')
+})
+
+test('the step that asks for an operator brings its own title and key, which the keyboard presses too', () => {
+  keypad.chamaTecladoNumericoModal(named('codigo'), 'Código', '', '', named('retirada'), 1)
+  expect(control('hbTecladoNumericoModal').textContent).toContain('Retirada')
+  press('Imprime')
+  key('F3')
+  expect(events).toEqual(['star', 'star'])
+  // The next question starts anew.
+  keypad.chamaTecladoNumericoModal(named('quantidade'), 'Senha do pedido')
+  expect(control('hbTecladoNumericoModal').textContent).toContain('Senha do pedido')
+  expect([field().type, control('frmTecladoNumericoModal').querySelector('[aria-label="Imprime"]')]).toEqual([
+    'password',
+    null,
+  ])
+})
+
+test('letters open where the device keeps its own keyboard away, and write after what is there', () => {
+  localStorage.setItem('focarTXT', '0')
+  keypad.chamaTecladoNumericoModal(named('nome'), 'Nome', '', 'ANA')
+  press('Espaço', 'B', 'C', 'Apagar', 'OK')
+  expect([field().value, isOpen()]).toEqual(['ANA B', true])
+  press('OK')
+  vi.runAllTimers()
+  expect(answers.nome).toHaveBeenCalledExactlyOnceWith('ANA B')
 })
