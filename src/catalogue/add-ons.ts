@@ -1,0 +1,67 @@
+// What a combo carries with it: the value that its choices add to the product's price, and their text.
+import { fomataValorNumerico } from '../core/money'
+import { capitalize } from '../core/text'
+
+/** Something that may be chosen in a combo; chosen when its quantity is above 0. */
+export interface Adicional {
+  IDProduto: number
+  IDSubgrupo: number
+  Nome: string
+  Qtde: number
+  Valor: number
+  /** Into how many portions the product is divided: 2 is half a portion. */
+  Fator?: number | string | null
+}
+
+export interface AdicionalGrupo extends Adicional {
+  /** The products of an offer that stands for a whole subgroup; they are chosen in its place. */
+  ProdutosSubgrupos?: Adicional[] | '' | null
+}
+
+export interface NivelCombo {
+  Nome: string
+  Produtos: AdicionalGrupo[]
+}
+
+/** The combo that a line was sold with. */
+export interface ComboVendido {
+  Niveis: NivelCombo[]
+}
+
+const choices = (oferta: AdicionalGrupo): Adicional[] => oferta.ProdutosSubgrupos || []
+
+const chosen = (niveis: readonly NivelCombo[] = []): Adicional[] =>
+  niveis
+    .flatMap((nivel) => nivel.Produtos)
+    .flatMap((oferta) => (choices(oferta).length ? choices(oferta) : [oferta]))
+    .filter((adicional) => adicional.Qtde > 0)
+
+const divisor = (adicional: Adicional): number => Math.max(Math.trunc(Number(adicional.Fator)) || 1, 1)
+
+/** What the choices of a combo add to one unit; with a subgroup, only what is of that subgroup. */
+export const retornaValorAdicionais = (niveis?: readonly NivelCombo[], IDSubgrupo?: number): number =>
+  chosen(niveis)
+    .filter((adicional) => IDSubgrupo === undefined || adicional.IDSubgrupo === IDSubgrupo)
+    .reduce(
+      (total, adicional) =>
+        total + fomataValorNumerico((adicional.Qtde / divisor(adicional)) * adicional.Valor),
+      0,
+    )
+
+// The quantity takes five places, so that the names stand below each other.
+const columnWidth = 5
+
+function describe(adicional: Adicional): string {
+  const parts = divisor(adicional)
+  const name = capitalize(adicional.Nome)
+  // "1/2 Calabresa" says by itself how much it is.
+  if (parts >= 2 && parts <= 4 && adicional.Nome.trim().startsWith(`1/${parts}`)) return name
+  const quantity = parts > 1 ? `${adicional.Qtde}/${parts}` : String(adicional.Qtde)
+  return quantity.slice(0, columnWidth).padEnd(columnWidth, '\u00a0') + name
+}
+
+/** The choices of a combo as one text, separated by commas. */
+export const retornaTextoAdicionais = (niveis?: readonly NivelCombo[]): string =>
+  chosen(niveis)
+    .map((adicional) => ` ${describe(adicional)}`)
+    .join(',')

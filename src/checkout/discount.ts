@@ -1,0 +1,73 @@
+// How much the discount that was given takes off the sale on the screen.
+import { retornaValorAdicionais } from '../catalogue/add-ons'
+import { fomataValorNumerico } from '../core/money'
+import { ehMesaCartao } from '../core/state'
+import { JCarrinho, niveisDoCombo, produtoDoItem } from '../sales/cart'
+import { state } from '../sales/state'
+import { itensEnviados } from '../tables/account'
+import { type ItemEnviado, state as tables } from '../tables/state'
+import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../terminal/records'
+import { jsonConfiguracoes } from '../terminal/settings'
+
+export const temDesconto = (): boolean => state.indiceDescontoSelecionado >= 0
+
+/** Something sold, as a discount on a subgroup sees it. */
+interface Sold {
+  Qtde: number
+  Preco: number
+  jsonCombo: ItemEnviado['jsonCombo'] | readonly []
+  IDSubgrupo: number | undefined
+  /** The service charge that the discount covers too, in percent. */
+  service: number
+}
+
+function sold(withService: boolean): Sold[] {
+  const serviceOfTable = withService && ehMesaCartao()
+  const lines = JCarrinho.map((item) => {
+    const product = produtoDoItem(item)
+    const charged = serviceOfTable && tables.ComServicoMesa && product?.Servico === 1
+    const service = charged ? Math.max(jsonConfiguracoes.Servico ?? 0, 0) : 0
+    return { ...item, IDSubgrupo: product?.IDSubgrupo, service }
+  })
+  const sent = itensEnviados().map((item) => {
+    const charged = serviceOfTable && item.ComServico === 1 && item.Servico === 1
+    return { ...item, service: charged ? Math.max(item.ValorServico, 0) : 0 }
+  })
+  return [...lines, ...sent]
+}
+
+/** What of an item belongs to a subgroup: all of it, or the add-ons that come from there. */
+function shareOfSubgroup(item: Sold, subgroup: number): number {
+  const addOnsByValue = Boolean(jsonConfiguracoes.DescontoAdicionalPorValor)
+  const addOns = (only?: number) => retornaValorAdicionais(niveisDoCombo(item), only) * item.Qtde
+  if (item.IDSubgrupo !== subgroup) return addOnsByValue ? 0 : addOns(subgroup)
+  const price = item.Qtde * item.Preco * (1 + item.service / 100)
+  return price + (addOnsByValue ? addOns() : addOns(subgroup))
+}
+
+/** What a registered discount in percent comes to: of everything, or of the subgroups that it is limited to. */
+function calculaDescontoCadastrado(discount: Desconto, base: number): number {
+  const links = jsonDescontosSubgrupos.filter(({ IDDesconto }) => IDDesconto === discount.ID)
+  if (!links.length) return (base / 100) * discount.Valor
+  const items = sold(!discount.CalcularDescontoSubTotal)
+  const discounted = links.flatMap(({ IDSubGrupo }) => items.map((item) => shareOfSubgroup(item, IDSubGrupo)))
+  return discounted.reduce((sum, share) => sum + (Math.max(share, 0) / 100) * discount.Valor, 0)
+}
+
+/** The amount of the discount given, 0 without one. `added` is the service charge or the delivery fee. */
+export function valorDesconto(subtotal: number, added: number): number {
+  const discount = jsonDescontos[state.indiceDescontoSelecionado]
+  if (!discount) return 0
+  const round = fomataValorNumerico
+  const typedPercentage = discount.ID === -1
+  if (discount.ID < 0 && !typedPercentage) return round(discount.Valor)
+  // A registered amount leaves one cent to pay at least.
+  if (discount.PorValor)
+    return Math.max(round(discount.Valor > subtotal + 0.01 ? subtotal - 0.01 : discount.Valor), 0)
+
+  const ofSubtotal = typedPercentage
+    ? jsonConfiguracoes.CalcularDescontoSubTotal
+    : discount.CalcularDescontoSubTotal
+  const base = subtotal + (ofSubtotal ? 0 : added)
+  return round(typedPercentage ? (base / 100) * discount.Valor : calculaDescontoCadastrado(discount, base))
+}

@@ -1,0 +1,85 @@
+// The cart on the screen: account by account, what the sale holds.
+import './cart.css'
+import { retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
+import { ehEntrega, ehMesaCartao } from '../core/state'
+import { retMesaAtual } from '../tables/account'
+import { state as tables } from '../tables/state'
+import { ehPDV } from '../terminal/kinds'
+import { indiceUsuarioLogado } from '../terminal/operators'
+import { jsonOperadores } from '../terminal/records'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { drawChanges } from '../ui/changes'
+import { control, isShown } from '../ui/form'
+import { action, html, type Markup } from '../ui/html'
+import { usaGradeWindows } from '../ui/usage'
+import { type ItemCarrinho, JCarrinho, niveisDoCombo, produtoDoItem } from './cart'
+import { listaItemCarrinho } from './item-row'
+import { atualizaResumoVertical } from './order-pad'
+import { montaTotais, valorDoItem } from './totals'
+
+/** The accounts whose items the cart lists: those of its lines, and the one in service. */
+function accounts(): number[] {
+  const ofLines = ehEntrega() ? [] : JCarrinho.map((item) => item.Mesa)
+  return [...new Set([...ofLines, retMesaAtual()])]
+}
+
+/** Tells the accounts of one cart apart: a touch on the number goes on selling there. */
+const listaTituloMesa = (Mesa: number): Markup => html`<li class="account">
+  <button type="button" ${action('trocaMesa', String(Mesa))}><i class="glyph edit" aria-hidden="true"></i>${Mesa}</button>
+  <button type="button" aria-label="Cancelar os itens de ${Mesa}" ${action('perguntaCancelaMesa', Mesa)}><i class="glyph remove" aria-hidden="true"></i></button>
+</li>`
+
+function rowOf(item: ItemCarrinho, index: number): Markup {
+  const product = produtoDoItem(item)
+  const combo = niveisDoCombo(item)
+  return listaItemCarrinho(
+    {
+      Obs: item.Obs,
+      IDFracao: item.IDFracao,
+      IDPromoter: item.IDPromoter,
+      nome: product?.Nome ?? item.Nome,
+      Adicionais: retornaTextoAdicionais(combo),
+      qtde: item.Qtde,
+      unidade: product?.UnidadeVenda ?? '',
+      valorUnitario: item.Preco - item.FracaoDiferenca + retornaValorAdicionais(combo),
+      valorTotal: valorDoItem(item),
+      horario: item.DataHoraVenda.slice(11, 16),
+      atendente: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',
+      comServico: product?.Servico === 1 && (jsonConfiguracoes.Servico ?? 0) > 0,
+      corGrupo: product?.CorSubgrupo,
+    },
+    html`<button type="button" aria-label="Excluir ${item.Nome}" ${action('cancelaItenVenda', index)}><i class="glyph remove" aria-hidden="true"></i></button>`,
+  )
+}
+
+function rows(): Markup[] {
+  const served = accounts()
+  if (!ehMesaCartao()) return JCarrinho.map(rowOf)
+  return served.flatMap((account) => [
+    ...(served.length > 1 ? [listaTituloMesa(account)] : []),
+    ...JCarrinho.flatMap((item, index) => (item.Mesa === account ? rowOf(item, index) : [])),
+  ])
+}
+
+/** The place of the cart on each screen that has one: for keyboard and mouse, and for fingers. */
+const places = [
+  { id: 'frmVendas', grid: 'GridVendasCarrinho', touch: 'htmlVendasCarrinho' },
+  {
+    id: 'frmVendasConferenciaVertical',
+    grid: 'GridVendasConferenciaVertical',
+    touch: 'lblVendasConferenciaVertical',
+  },
+]
+
+/** Draws the cart and its totals. The end of the list, where the newest item stands, comes into sight. */
+export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
+  const shown = rows()
+  for (const place of places.filter(isShown)) {
+    const list = control(usaGradeWindows() ? place.grid : place.touch)
+    drawChanges(list, shown)
+    if (ComScroll) list.scrollTop = list.scrollHeight
+  }
+  const withSent = !semHistorico || ehPDV() || ehEntrega() || tables.statusMesaFechada
+  montaTotais(false, withSent)
+  atualizaResumoVertical()
+}

@@ -1,0 +1,214 @@
+// The cart: the items of the sale in progress that are neither sent to a table nor paid yet.
+import type { ComboVendido, NivelCombo } from '../catalogue/add-ons'
+import { ProdutoemPromo, type SaleContext } from '../catalogue/promotions'
+import { dateText } from '../core/dates'
+import { positionsBy } from '../core/lists'
+import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
+import { store, stored } from '../core/storage'
+import { createUUID } from '../core/text'
+import { state as delivery } from '../delivery/state'
+import { retMesaAtual } from '../tables/account'
+import { state as tables } from '../tables/state'
+import {
+  type Flag,
+  jsonOperadores,
+  jsonProdutos,
+  jsonProdutosPromocoes,
+  type Produto,
+} from '../terminal/records'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { Toast } from '../ui/toast'
+import { state } from './state'
+
+/** One line of the cart. It travels to the server whole, in these words. */
+export interface ItemCarrinho {
+  /** 0 for the first line of a sale, then one more than the line before. */
+  ID: number
+  /** Its place when it was added, from 1. */
+  Item: number
+  /** Where the product stands in the menu; −1 once it is no longer there. */
+  readonly IndiceProduto: number
+  IDProduto: number
+  Nome: string
+  Qtde: number
+  /** The note, or several separated by commas. */
+  Obs: string
+  /** Above 0: shared by the lines that are the parts of one item. */
+  IDFracao: number
+  Adicionais: ''
+  /** The price of one unit, without what its combo adds. */
+  Preco: number
+  DataHoraVenda: string
+  /** The account that the line is booked on, and the number as it was typed. */
+  Mesa: number
+  MesaOriginal: number | string
+  jsonCombo: ComboVendido | []
+  /** 1: makes up for what a card lacks to its minimum consumption. */
+  ProdutoConsumacao: 0 | 1
+  /** The promotion that holds for the product, and the position of the entry that set the price; −1 for none. */
+  IDPromocao: number
+  IndiceEmPromo: number
+  /** Taken off the line's amount, so that the parts of one item add up to its price. */
+  FracaoDiferenca: number
+  tipoChamadaSelecionaMesa: number
+  ImprimeValorProducao: Flag
+  DestacaProdutoProducao: Flag
+
+  // Only at tables and on cards.
+  NomeMesa?: string
+  NomeMesaOriginal?: string
+  PromoterMesa?: Flag
+  ComissaoPromoterMesa?: number
+  ComissaoPromoterMesaPorValor?: Flag
+  IDPromoter?: number
+  ComissaoPromoter?: number
+  ComissaoPromoterPorValor?: Flag
+}
+
+export interface NovoItem {
+  /** The product's position in the menu. */
+  it: number
+  Qtde: number
+  Preco: number
+  Obs?: string
+  IDFracao?: number
+  jsonCombo?: ComboVendido
+  ProdutoConsumacao?: 0 | 1
+  IndiceEmPromo?: number
+  Aplicacao?: SaleContext
+}
+
+/** The lines, the newest last. The list stays; its lines come and go. */
+export const JCarrinho: ItemCarrinho[] = []
+
+/** The product of a line; absent once it has left the menu. */
+export const produtoDoItem = (item: Pick<ItemCarrinho, 'IDProduto'>): Produto | undefined =>
+  jsonProdutos[positionOf(item.IDProduto)]
+
+/** What a line's combo is made of; absent for what isn't a combo. */
+export const niveisDoCombo = ({
+  jsonCombo,
+}: {
+  jsonCombo: ComboVendido | readonly [] | '' | null
+}): readonly NivelCombo[] | undefined => (jsonCombo && 'Niveis' in jsonCombo ? jsonCombo.Niveis : undefined)
+
+const positionOf = (IDProduto: number): number => positionsBy(jsonProdutos, 'ID').get(String(IDProduto)) ?? -1
+
+/** A copy for whoever looks at the device: the next start begins with an empty cart. */
+export const guardaCarrinho = (): void =>
+  store('JCarrinho', JCarrinho.length ? JSON.stringify(JCarrinho) : '')
+
+/** A new order begins. */
+export const geraGuidPedido = (): void => store('GuidTerminal', createUUID())
+
+/** Adds an item, or one more of the last line's. Whether it could be sold. */
+export function adicionaItemCarrinho(novo: NovoItem): boolean {
+  const product = jsonProdutos[novo.it]!
+  if (product.Pausado) {
+    Toast(`Produto ${product.Nome} pausado!`)
+    return false
+  }
+  if (ehEntrega() && delivery.jsonClienteSelecionado[delivery.indiceClienteSelecionado]?.Restricao) {
+    Toast('Cliente Bloqueado!!!')
+    return false
+  }
+  if (!JCarrinho.length) beginOrder()
+  const item = newLine(product, novo)
+  const last = JCarrinho.at(-1)
+  if (last && isOneMore(last, item)) addTo(last, item)
+  else {
+    JCarrinho.push(item)
+    if (ehMesaCartao()) state.IDPromoterProdutoSelecionado = ''
+  }
+  state.qtdeTeclado = 1
+  return true
+}
+
+function beginOrder(): void {
+  geraGuidPedido()
+  if (!ehBalcao()) return
+  // A sale that was set aside under a name keeps its own.
+  state.GUIDBalcaoAtual ||= createUUID()
+  state.GuidPedidoMesa = createUUID()
+}
+
+function newLine(product: Produto, novo: NovoItem): ItemCarrinho {
+  const Mesa = retMesaAtual()
+  const promotion = jsonProdutosPromocoes[ProdutoemPromo(novo.it, novo.Aplicacao ?? 1)]
+  return {
+    ID: (JCarrinho.at(-1)?.ID ?? -1) + 1,
+    Item: JCarrinho.length + 1,
+    // Read at each use, so that it holds when the menu is replaced.
+    get IndiceProduto() {
+      return positionOf(this.IDProduto)
+    },
+    Nome: product.Nome,
+    IDProduto: product.ID,
+    Qtde: novo.Qtde,
+    Obs: novo.Obs ?? '',
+    IDFracao: novo.IDFracao ?? 0,
+    Adicionais: '',
+    Preco: novo.Preco,
+    DataHoraVenda: dateText(new Date()),
+    Mesa,
+    MesaOriginal: ehMesaCartao() ? (stored('MesaOriginal') ?? '') : Mesa,
+    jsonCombo: novo.jsonCombo ?? [],
+    ProdutoConsumacao: novo.ProdutoConsumacao ?? 0,
+    IDPromocao: promotion?.IDPromocao ?? -1,
+    IndiceEmPromo: novo.IndiceEmPromo ?? -1,
+    FracaoDiferenca: 0,
+    tipoChamadaSelecionaMesa: state.tipoChamadaSelecionaMesa,
+    ImprimeValorProducao: product.ImprimeValorProducao,
+    DestacaProdutoProducao: product.DestacaProdutoProducao,
+    ...(ehMesaCartao() && { ...tableNames(), ...commissions(product) }),
+  }
+}
+
+function tableNames(): Partial<ItemCarrinho> {
+  const { nomeMesaAtual, nomeMesaOriginal } = tables
+  const typed = nomeMesaOriginal || nomeMesaAtual
+  return {
+    ...(nomeMesaAtual && { NomeMesa: nomeMesaAtual }),
+    ...(typed && { NomeMesaOriginal: typed }),
+  }
+}
+
+function commissions(product: Produto): Partial<ItemCarrinho> {
+  const { IDPromoterMesaCartaoAtual: ofTable, IDPromoterProdutoSelecionado: ofProduct } = state
+  const ownCommission = jsonOperadores.find((operator) => operator.ID === ofTable)?.ComissaoPromoter
+  const sold = jsonConfiguracoes.PromoterProduto && product.Promoter && ofProduct !== ''
+  return {
+    PromoterMesa: product.PromoterMesa,
+    ComissaoPromoterMesa: product.ComissaoPromoterMesa ?? ownCommission,
+    ComissaoPromoterMesaPorValor: product.ComissaoPromoterMesaPorValor,
+    ...(sold && {
+      IDPromoter: ofProduct,
+      ComissaoPromoter: product.ComissaoPromoter,
+      ComissaoPromoterPorValor: product.ComissaoPromoterPorValor,
+    }),
+  }
+}
+
+/** Whether a new item is more of the last line's. Weights, combos and parts of an item stand by themselves. */
+const isOneMore = (last: ItemCarrinho, item: ItemCarrinho): boolean =>
+  [last, item].every(({ jsonCombo, IDFracao }) => Array.isArray(jsonCombo) && IDFracao <= 0) &&
+  last.Mesa === item.Mesa &&
+  last.IDProduto === item.IDProduto &&
+  Number.isInteger(last.Qtde) &&
+  Number.isInteger(item.Qtde) &&
+  last.Obs === item.Obs &&
+  last.Preco === item.Preco &&
+  (last.IDPromoter ?? '') === state.IDPromoterProdutoSelecionado
+
+function addTo(last: ItemCarrinho, item: ItemCarrinho): void {
+  last.Qtde += item.Qtde
+  last.DataHoraVenda = item.DataHoraVenda
+  if (ehMesaCartao()) Object.assign(last, tableNames())
+}
+
+/** Takes lines out of the cart. */
+export function retiraItens(leaves: (item: ItemCarrinho) => boolean): void {
+  const staying = JCarrinho.filter((item) => !leaves(item))
+  JCarrinho.splice(0, JCarrinho.length, ...staying)
+  guardaCarrinho()
+}

@@ -1,0 +1,129 @@
+// How a product enters the sale. Whatever started it, a touch, a code, a scale or a label, every product goes through
+// these steps, in this order.
+import { temCombo } from '../catalogue/combos'
+import { ProdutoemPromo, retornaPrecoVendaProdutoFinal } from '../catalogue/promotions'
+import { callLater } from '../core/later'
+import { fomataValorNumerico } from '../core/money'
+import { ehEntrega, ehMesa, ehMesaCartao } from '../core/state'
+import { stored } from '../core/storage'
+import { state as delivery, EntregadorJaSaiu } from '../delivery/state'
+import { validaCartaoOK } from '../door/card-check'
+import { retMesaAtual, temMesasAgrupadas } from '../tables/account'
+import { state as tables } from '../tables/state'
+import { ehComanda } from '../terminal/kinds'
+import { jsonProdutos, jsonProdutosPromocoes, type ProdutoPromocao } from '../terminal/records'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { chamaMsgDaz } from '../ui/message'
+import { Toast } from '../ui/toast'
+import { adicionaItemCarrinho, guardaCarrinho, JCarrinho, type NovoItem } from './cart'
+import { atualizaBotoesMenuTelaVendas } from './mode-bar'
+import { atualizaProdutos } from './products'
+import { ehQtdeFracao, passouQtdeMaximo } from './quantity'
+import { recarregaTelaPosItemVendido } from './screen'
+import { state } from './state'
+
+/** An order pad sells on a table or card only once one is in service. */
+export const jaSelecionouMesaComanda = (): boolean => !ehComanda() || retMesaAtual() !== 0
+
+/** Why the sale can't take a product; absent when it can. */
+function refusal(it: number): string | undefined {
+  if (!jsonProdutos[it]!.ExibirCardapio) return 'Produto não disponível para venda'
+  if (ehMesaCartao()) {
+    const closed = ehMesa() ? 'Mesa fechada' : 'Cartão fechado'
+    if (tables.statusMesaFechada) return `${closed}, use a função de reabertura se necessário!`
+    if (retMesaAtual() <= 0) return 'Selecione uma mesa primeiro!'
+  }
+  return EntregadorJaSaiu() ? 'Entregador já saiu, não permitido editar o pedido!' : undefined
+}
+
+/** Sells a product that was touched or typed, by its position. `AsteriscoQtde`: its quantity was given with `*`. */
+export function vendeProdutoTouchFinal(it: number, AsteriscoQtde = false): void {
+  if (!jaSelecionouMesaComanda() || !validaCartaoOK()) return
+  const refused = refusal(it)
+  if (jsonConfiguracoes.ComandaClube && temMesasAgrupadas())
+    chamaMsgDaz(
+      '',
+      'Não permitido fazer vendas em mesas agrupadas no formato de clube!',
+      'OK',
+      'Comanda Clube',
+    )
+  else if (refused) Toast(refused)
+  else if (ehMesaCartao() && jsonConfiguracoes.PromoterProduto && jsonProdutos[it]!.Promoter)
+    callLater('DefinePromoter', it)
+  else continuaVendeProdutoTouchFinal(it, AsteriscoQtde)
+}
+
+/** Goes on once it is known who promotes the product. */
+export function continuaVendeProdutoTouchFinal(it: number, AsteriscoQtde = false): void {
+  if (temCombo(it)) {
+    state.indiceProdutoSelecionado = it
+    callLater('chamaFormProdutosCombo')
+  } else if (AsteriscoQtde && jsonProdutos[it]!.Pesavel !== 1) callLater('chamaTelafrmOBSQtdeComanda', it)
+  else vendeProduto(it)
+}
+
+/** Sells a product in the quantity that was typed for it. */
+export function vendeProduto(it: number, Obs = ''): void {
+  if (!jaSelecionouMesaComanda()) return
+  const { Fracionado } = jsonProdutos[it]!
+  const qtde = state.qtdeTeclado
+  if (!(Fracionado ?? true) && ehQtdeFracao(qtde)) {
+    Toast('Produto não permite fração')
+    state.qtdeTeclado = 1
+    atualizaBotoesMenuTelaVendas()
+  } else if (passouQtdeMaximo(it, qtde)) atualizaBotoesMenuTelaVendas()
+  else if (Fracionado && !inScaleMode()) {
+    state.indiceProdutoSelecionado = it
+    callLater('chamaTelaFracao')
+  } else vendeItensFinal(it, qtde, 0, Obs)
+}
+
+/** A table or card where one product after the other is put on the scale. */
+const inScaleMode = (): boolean => ehMesaCartao() && stored('modoBalanca') === '1'
+
+/** With the scale mode on, the first touch chooses the product that is weighed, and another one takes it back. */
+export function vendeItensFinal(it: number, qtde: number, IDFracao = 0, Obs = ''): void {
+  if (!validaCartaoOK()) return
+  const chosen = state.indiceProdutoBalancaselecionado
+  if (!inScaleMode() || (chosen !== -1 && chosen !== it)) vendeItensFinal3(it, qtde, IDFracao, Obs)
+  else state.indiceProdutoBalancaselecionado = chosen === it ? -1 : it
+  if (inScaleMode()) atualizaProdutos()
+}
+
+/** What is sold by weight goes on the scale first. */
+export function vendeItensFinal3(it: number, qtde: number, IDFracao = 0, Obs = ''): void {
+  if (lacksCustomer()) Toast(noCustomer)
+  else if (jsonProdutos[it]!.Pesavel === 1) callLater('pegarPesoBalanca', it, Obs)
+  else vendeItensFinal4(it, qtde, IDFracao, Obs)
+}
+
+const noCustomer = 'Selecione um cliente primeiro'
+const lacksCustomer = (): boolean => ehEntrega() && delivery.indiceClienteSelecionado < 0
+
+const factorOf = (entry: ProdutoPromocao | undefined): number =>
+  Number(entry?.Fator ?? entry?.FatorPadrao ?? 1) || 1
+
+/**
+ * Finds the price of this moment. A promotion may multiply the quantity; a label that carries a price, `valorEtiqueta`,
+ * is sold in the quantity that the price stands for.
+ */
+export function vendeItensFinal4(it: number, qtde: number, IDFracao = 0, Obs = '', valorEtiqueta = 0): void {
+  const product = jsonProdutos[it]!
+  const IndiceEmPromo = ProdutoemPromo(it, 1)
+  const inPromotion = IndiceEmPromo !== -1
+  const Preco = retornaPrecoVendaProdutoFinal(IndiceEmPromo, inPromotion, product.Preco)
+  const Qtde = valorEtiqueta
+    ? fomataValorNumerico(valorEtiqueta / Preco, 4)
+    : qtde * factorOf(jsonProdutosPromocoes[IndiceEmPromo])
+  if (lacksCustomer()) Toast(noCustomer)
+  else if (product.ApenasPromo && !inPromotion) Toast('Não permitido!! Produto fora do horario promocional!')
+  else vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, IndiceEmPromo })
+}
+
+/** Puts a priced item into the cart and shows it. */
+export function vendeItensFinal5(novo: NovoItem): void {
+  if (!adicionaItemCarrinho(novo)) return
+  recarregaTelaPosItemVendido()
+  if (ehComanda()) Toast(JCarrinho.at(-1)!.Nome)
+  guardaCarrinho()
+}

@@ -1,0 +1,9 @@
+// Where what is typed and scanned goes while nothing else is asked for.
+import { control, isShown, topForm } from '../ui/form'
+import { ehPraFocar } from '../ui/usage'
+import { frmVendas } from './screen'
+
+/** Gives the keyboard back to the sale. Terminals that are used by touch keep their keyboards closed. */
+export function focartxtTecladoNumerico(): void {
+  if (ehPraFocar() && isShown(frmVendas) && !topForm()?.modal) control('txtVendasProcura').focus()
+}

@@ -1,0 +1,145 @@
+// The ways of selling: at the counter, delivered, at a table or on a card that the guest carries. One of them is at
+// work, and the device remembers it.
+import { definePrecoVendaProdutos } from '../catalogue/prices'
+import { emPagamento } from '../checkout/open'
+import { bloqueiaForm, desbloqueiaForm } from '../core/blocking'
+import { guard } from '../core/calls'
+import { callLater } from '../core/later'
+import { ehEntrega, ehMesaCartao } from '../core/state'
+import { store, stored } from '../core/storage'
+import { ehNumerico } from '../core/text'
+import { state as delivery } from '../delivery/state'
+import { retMesaAtual } from '../tables/account'
+import { state as tables } from '../tables/state'
+import { ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../terminal/kinds'
+import { chamaLogin } from '../terminal/login'
+import { acessoOK } from '../terminal/operators'
+import { type ConfiguracoesTerminal, jsonConfiguracoesTerminal } from '../terminal/settings'
+import { Toast } from '../ui/toast'
+import { cancelaOperacaoAtual } from './cancel'
+import { JCarrinho } from './cart'
+import { focartxtTecladoNumerico } from './focus'
+import { iniciarfrmVendas } from './screen'
+import { state } from './state'
+
+/** 1 counter, 2 delivery, 3 table, 4 card. */
+export type TelaVenda = 1 | 2 | 3 | 4
+
+interface Mode {
+  tela: TelaVenda
+  name: string
+  picture: string
+  /** What the terminal's settings call it, and the right that an operator needs. */
+  flag: keyof ConfiguracoesTerminal
+  right: number
+  key: string
+}
+
+export const modes: readonly Mode[] = [
+  { tela: 1, name: 'Balcão', picture: 'imagens/sacola.png', flag: 'Balcao', right: 25, key: 'F9' },
+  { tela: 2, name: 'Entrega', picture: 'imagens/entrega_branco.png', flag: 'Entrega', right: 26, key: 'F10' },
+  { tela: 3, name: 'Mesa', picture: 'imagens/atendente_branco.png', flag: 'Mesa', right: 27, key: 'F11' },
+  { tela: 4, name: 'Cartão', picture: 'imagens/cartoes_branco.png', flag: 'Cartao', right: 28, key: 'F12' },
+]
+
+export const telaVendaAtual = (): number => Number(stored('telaVenda'))
+
+/** Whether this terminal and the operator at work may sell in a way. */
+export function TemAcessoTelaVenda(tela: TelaVenda): boolean {
+  if (ehTerminalSaidaEntregador()) return tela === 2
+  if (ehTerminalDeSaida() && tela <= 2) return false
+  const { flag, right } = modes[tela - 1]!
+  return Boolean(jsonConfiguracoesTerminal[flag]) && acessoOK(right)
+}
+
+/** Whether something was entered that isn't sent or paid yet. */
+export function TemVendasCarrinho(comMensagem = false): boolean {
+  const reason = JCarrinho.length
+    ? 'Finalize ou cancele o pedido primeiro'
+    : state.JFracao.length && 'Finalize ou cancele a fração em andamento'
+  if (reason && comMensagem) Toast(reason)
+  return Boolean(reason)
+}
+
+/** Whether a sale is in progress. A free screen is cleared, unless it is told to stay. */
+export function TemVendaEmAndamento(comMensagem = true, limpaSeLivre = true): boolean {
+  const inService =
+    (ehMesaCartao() && retMesaAtual() > 0) || (ehEntrega() && delivery.indiceClienteSelecionado >= 0)
+  const reason = emPagamento()
+    ? 'Finalize ou cancele o pagamento primeiro'
+    : inService && 'Finalize ou cancele o pedido primeiro'
+  if (reason && comMensagem) Toast(reason)
+  if (reason || TemVendasCarrinho(comMensagem)) return true
+  if (limpaSeLivre) cancelaOperacaoAtual()
+  return false
+}
+
+let switching: ReturnType<typeof setTimeout> | undefined
+
+/** Goes over to another way of selling, once nothing is in progress. At the start it takes the first one allowed. */
+export function mudarTelaVenda(tela: TelaVenda, inicio = false): void {
+  bloqueiaForm()
+  if (tela !== 4) esqueceNomesMesa()
+  clearTimeout(switching)
+  // The layer shows before the work begins.
+  switching = setTimeout(() => guard(() => mudarTelaVendaFinal(tela, inicio)), 5)
+}
+
+function mudarTelaVendaFinal(tela: TelaVenda, inicio: boolean): void {
+  try {
+    if (!inicio && telaVendaAtual() !== tela && TemVendaEmAndamento(true, false)) return
+    if (confirmaMudarTela(tela, inicio) || !inicio) return
+    const allowed = modes.find((mode) => TemAcessoTelaVenda(mode.tela))
+    if (allowed) confirmaMudarTela(allowed.tela, inicio)
+    else {
+      continuainiciaSair('Sim')
+      Toast('Nenhuma tela habilitada')
+    }
+  } finally {
+    desbloqueiaForm(1)
+  }
+}
+
+/** Enters a way of selling; at a table or card it asks for the next one. Whether it is allowed here. */
+function confirmaMudarTela(tela: TelaVenda, inicio: boolean): boolean {
+  if (!TemAcessoTelaVenda(tela)) return false
+  if (tela >= 3 && telaVendaAtual() === tela && !inicio) {
+    if (retMesaAtual() > 0) callLater('chamaTecladoTrocaMesa')
+  } else {
+    store('telaVenda', tela)
+    definePrecoVendaProdutos()
+    iniciarfrmVendas(false)
+  }
+  return true
+}
+
+/** Gives the terminal to the next operator, unless the one at work stays. */
+export function continuainiciaSair(resposta: string): void {
+  if (resposta === 'Não') focartxtTecladoNumerico()
+  else {
+    cancelaOperacaoAtual()
+    // The cleared screen would start anew.
+    clearTimeout(switching)
+    desbloqueiaForm(1)
+    chamaLogin()
+  }
+}
+
+export function esqueceNomesMesa(): void {
+  for (const name of [
+    'nomeMesaAtual',
+    'nomeMesaBuscada',
+    'nomeMesaOriginal',
+    'nomeMesaIncluir',
+    'novoNomeMesa',
+  ] as const)
+    tables[name] = ''
+}
+
+/** Goes on selling at another table or card; kind 1 brings an order of the online menu there. */
+export function trocaMesa(valor: string, tipo = 0): void {
+  state.tipoChamadaSelecionaMesa = tipo
+  if (!ehNumerico(valor)) return
+  store('MesaAtualProvisoria', valor)
+  callLater('retornaStatusMesa', 0, true)
+}

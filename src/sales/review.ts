@@ -1,0 +1,50 @@
+// What an order pad is about to send, or the whole bill, as a list with its total.
+import './review.css'
+import back from 'lucide-static/icons/arrow-left.svg'
+import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
+import { control, form, showForm } from '../ui/form'
+import { action, draw, html } from '../ui/html'
+import { verificaClick } from '../ui/touch'
+import { carregaCarrinho } from './cart-list'
+import { frmVendasVertical, mantemTelaVertical } from './order-pad'
+
+/** 0: the bill, or an order at the counter. 1: the new items alone, before they are sent. */
+export let tipoConfVertical = 1
+
+export const frmVendasConferenciaVertical = form({
+  id: 'frmVendasConferenciaVertical',
+  layout: () => html`
+    <header id="hbVendasConferenciaVertical"></header>
+    <main>
+      <ol id="lblVendasConferenciaVertical" class="cart scroll"></ol>
+      <ol id="GridVendasConferenciaVertical" class="cart scroll"></ol>
+    </main>
+    <div id="lblVendasConferenciaVerticalTotalTotal" role="status"></div>
+    <footer id="btVendasConferenciaVertical" class="buttons">
+      <button type="button" ${action('clickMenufechafrmVendasConferenciaVertical')}>${glyph(back)}Voltar</button>
+    </footer>`,
+  onShow: () => {
+    const title = tipoConfVertical === 0 ? 'Conta' : 'Conferência'
+    draw(
+      control('hbVendasConferenciaVertical'),
+      montaHeader1LinhaPadrao('', title, 'clickMenufechafrmVendasConferenciaVertical'),
+    )
+    carregaCarrinho(tipoConfVertical)
+  },
+  onCancel: fechafrmVendasConferenciaVertical,
+})
+
+export function chamaFormConferenciaComanda(tipo = 1): void {
+  tipoConfVertical = tipo
+  showForm(frmVendasConferenciaVertical)
+}
+
+export function clickMenufechafrmVendasConferenciaVertical(): void {
+  if (verificaClick()) fechafrmVendasConferenciaVertical()
+}
+
+/** Goes back to the menu; the sale stays as it is. */
+export function fechafrmVendasConferenciaVertical(): void {
+  mantemTelaVertical()
+  showForm(frmVendasVertical)
+}

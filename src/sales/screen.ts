@@ -1,0 +1,88 @@
+// The sales screen of a cash register: the cart at the left, the menu at the right.
+import './screen.css'
+import menu from 'lucide-static/icons/menu.svg'
+import { callLater } from '../core/later'
+import { ehMesaCartao } from '../core/state'
+import { store, stored } from '../core/storage'
+import { retMesaAtual } from '../tables/account'
+import { glyph } from '../ui/builders'
+import { form, topForm } from '../ui/form'
+import { action, html } from '../ui/html'
+import { scrollArrows } from '../ui/scroll'
+import { verificaClick } from '../ui/touch'
+import { carregabtVendasRodape } from './bars'
+import { cacelaOperacaoF8, cancelaUltimoItenVenda } from './cancel'
+import { carregaCarrinho } from './cart-list'
+import { focartxtTecladoNumerico } from './focus'
+import { modes, mudarTelaVenda, type TelaVenda, TemVendasCarrinho, telaVendaAtual } from './modes'
+import { montaTelaVenda } from './order-pad'
+import { selecionaProdutoFiltro } from './product-search'
+import { carregaDefaultTelaVendas, menuPlace } from './products'
+import { defineVendaQuantidade, mudaQuantidade } from './quantity'
+import { atualizaFooterVendas, statusLine } from './status-line'
+
+export const frmVendas = form({
+  id: 'frmVendas',
+  layout: () => html`
+    <header id="hbVendas">
+      <div id="hbVendasTipos" role="toolbar" aria-label="Forma de venda e quantidade"></div>
+      <button type="button" id="hbVendasMenu" aria-label="Menu" ${action('clickmontaMenu')}>${glyph(menu)}</button>
+    </header>
+    <main>
+      <section class="sale" aria-label="Venda">
+        <div id="hbVendasInfo"></div>
+        <div class="list">
+          <ol id="htmlVendasCarrinho" class="cart scroll"></ol>
+          <ol id="GridVendasCarrinho" class="cart scroll"></ol>
+          ${scrollArrows('GridVendasCarrinho', { up: 'lblBtConferenciaSubir', down: 'lblBtConferenciaDescer', step: 77 })}
+        </div>
+        <div id="lblVendasTotal" role="status" ${action('ClickChamaFuncaoContaMais')}></div>
+        <div id="btVendasRodape" class="buttons"></div>
+      </section>
+      ${menuPlace()}
+    </main>
+    <aside id="PanelVendas" hidden></aside>
+    ${statusLine()}`,
+  onShow: () => iniciarfrmVendas(),
+  focus: focartxtTecladoNumerico,
+  keys: () => [
+    { key: 'NumpadMultiply', text: 'Quantidade', run: mudaQuantidade },
+    { key: 'NumpadSubtract', text: 'Cancelar o último item', run: () => cancelaUltimoItenVenda() },
+    { key: 'F8', text: 'Cancelar a operação', run: cacelaOperacaoF8 },
+    ...modes.map(({ key, name, tela }) => ({ key, text: name, run: () => mudarTelaVenda(tela) })),
+  ],
+})
+
+/** Makes the sales screen ready. At the start it also enters the way of selling that was used last. */
+export function iniciarfrmVendas(inicio = true): void {
+  defineVendaQuantidade('1')
+  if (inicio) {
+    atualizaFooterVendas()
+    carregaDefaultTelaVendas()
+    if (!stored('telaVenda')) store('telaVenda', 1)
+    mudarTelaVenda(telaVendaAtual() as TelaVenda, true)
+  }
+  montaTelaVenda()
+}
+
+let menuComesBack: ReturnType<typeof setTimeout> | undefined
+
+/** Shows what was sold or taken out. */
+export function recarregaTelaPosItemVendido(): void {
+  carregaCarrinho()
+  carregabtVendasRodape()
+  // What was searched for stays under the finger a moment longer: a second quick touch is a second one of the same.
+  clearTimeout(menuComesBack)
+  menuComesBack = setTimeout(selecionaProdutoFiltro, 1000)
+  setTimeout(focartxtTecladoNumerico, 100)
+}
+
+export function clickmontaMenu(): void {
+  if (verificaClick()) callLater('montaMenu')
+}
+
+/** A touch on the totals tells more about the account of a table, while nothing new was entered. */
+export function ClickChamaFuncaoContaMais(): void {
+  if (ehMesaCartao() && retMesaAtual() > 0 && !topForm()?.modal && !TemVendasCarrinho())
+    callLater('ChamaFuncaoContaMais')
+}

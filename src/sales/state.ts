@@ -1,0 +1,42 @@
+// What is true of the sale in progress, and changed by several subsystems. The lines are in `cart.ts`.
+
+export const state = {
+  /** The quantity of the next product. */
+  qtdeTeclado: 1,
+  /** Where the product that the combo or the fraction screen completes stands in the menu; −1 for none. */
+  indiceProdutoSelecionado: -1,
+  /** The only product that a search or a typed code leaves, by its place in the menu; −1 for none. */
+  indiceProdutosSelecionado: -1,
+  /** With the scale mode on: the product that the next weights are sold as; −1 for none. */
+  indiceProdutoBalancaselecionado: -1,
+
+  /** The parts of an item that is being put together from shares. */
+  JFracao: [] as { IDProduto: number; Qtde: number; Preco: number }[],
+
+  /** Identifies the counter sale, and the customer's name once it was set aside under one. */
+  GUIDBalcaoAtual: '',
+  NomeBalcaoAtual: '',
+  /** Identifies the order being built: the server knows by it that an order was sent twice. */
+  GuidPedidoMesa: '',
+  /** 1 while an order of the online menu is being sold onto its table, at its own prices. */
+  tipoChamadaSelecionaMesa: 0,
+
+  /** The promoters, by operator `ID`: of the product being sold, and of the table or card; '' for none. */
+  IDPromoterProdutoSelecionado: '' as number | '',
+  IDPromoterMesaCartaoAtual: '' as number | '',
+
+  /** The discount given, as a position in the list of discounts; −1 for none. */
+  indiceDescontoSelecionado: -1,
+
+  /** What the account on the screen comes to. `totalContaGeral` still holds what was already paid of it. */
+  subTotalConta: 0,
+  totalAcrescimo: 0,
+  totalDesconto: 0,
+  totalParcial: 0,
+  totalContaGeral: 0,
+  /** Of the items already sent, when the totals above leave them out. */
+  subTotalContaHistorico: 0,
+  totalAcrescimoHistorico: 0,
+  /** What counts towards the minimum consumption of a card. */
+  valorTotalConsumacao: 0,
+}

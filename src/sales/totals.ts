@@ -1,0 +1,108 @@
+// What the account on the screen comes to: the cart and the items already sent, the service charge or the delivery
+// fee, the discount, and what was already paid.
+import { retornaValorAdicionais } from '../catalogue/add-ons'
+import { retornaIndiceProdutoPesquisa } from '../catalogue/codes'
+import { valorDesconto } from '../checkout/discount'
+import { fomataValorNumerico, MultiplicaValorNumerico } from '../core/money'
+import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
+import { state as delivery } from '../delivery/state'
+import { itensEnviados, retMesaAtual, retPedidoAtual } from '../tables/account'
+import { type ItemEnviado, state as tables } from '../tables/state'
+import { jsonProdutos } from '../terminal/records'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { isShown } from '../ui/form'
+import { type ItemCarrinho, JCarrinho, niveisDoCombo, produtoDoItem } from './cart'
+import { state } from './state'
+import { montaTotaisFinal } from './totals-box'
+
+/** What one item costs and brings with it. */
+interface Share {
+  amount: number
+  /** The service charge that applies to it, in percent. */
+  service: number
+  /** It counts towards the minimum consumption of the card. */
+  consumed: boolean
+}
+
+/** The amount of a cart line. */
+export const valorDoItem = (item: ItemCarrinho): number =>
+  fomataValorNumerico(
+    MultiplicaValorNumerico(item.Qtde, item.Preco + retornaValorAdicionais(niveisDoCombo(item))) -
+      item.FracaoDiferenca,
+  )
+
+function shareOfLine(item: ItemCarrinho): Share {
+  const product = produtoDoItem(item)
+  const charged = ehMesaCartao() && tables.ComServicoMesa && product?.Servico === 1
+  return {
+    amount: valorDoItem(item),
+    service: charged ? (jsonConfiguracoes.Servico ?? 0) : 0,
+    consumed: ehCartao() && Boolean(product?.Consumacao) && !item.ProdutoConsumacao,
+  }
+}
+
+function shareOfSent(item: ItemEnviado): Share {
+  const addOns = retornaValorAdicionais(niveisDoCombo(item))
+  const amount = MultiplicaValorNumerico(item.Qtde, item.Preco) + MultiplicaValorNumerico(item.Qtde, addOns)
+  const charged = ehMesaCartao() && tables.ComServicoMesa && item.ComServico === 1 && item.Servico === 1
+  return {
+    amount: fomataValorNumerico(amount - item.FracaoDiferenca),
+    service: charged ? item.ValorServico : 0,
+    consumed: ehCartao() && Boolean(item.Consumacao),
+  }
+}
+
+/** Whether the service charge itself is consumption: what the product that stands for it says. */
+const consumacaoComServico = (): boolean =>
+  Boolean(jsonProdutos[retornaIndiceProdutoPesquisa(999, true)]?.Consumacao ?? true)
+
+function addUp(shares: readonly Share[]): { subtotal: number; service: number; consumption: number } {
+  const sum = { subtotal: 0, service: 0, consumption: 0 }
+  const serviceIsConsumed = consumacaoComServico()
+  for (const { amount, service, consumed } of shares) {
+    const charge = (amount / 100) * Math.max(service, 0)
+    sum.subtotal += amount
+    sum.service += charge
+    if (consumed) sum.consumption += amount + (serviceIsConsumed ? charge : 0)
+  }
+  return sum
+}
+
+/** A bill that was printed, and a delivery order that was recorded, keep the discount that they were given. */
+const keepsDiscount = (): boolean =>
+  ehMesaCartao() ? tables.statusMesaFechada && retMesaAtual() > 0 : ehEntrega() && retPedidoAtual() > 0
+
+/**
+ * Computes and shows the totals. The discount of a printed bill is only computed anew when asked for; the items that
+ * a table already has can be left out.
+ */
+export function montaTotais(recalculaDesconto = false, comHistorico = true): void {
+  const round = fomataValorNumerico
+  const cart = addUp(JCarrinho.map(shareOfLine))
+  const sent = addUp(itensEnviados().map(shareOfSent))
+  const leftOut = ehMesaCartao() && !comHistorico
+
+  const subtotal = round(cart.subtotal + (leftOut ? 0 : sent.subtotal))
+  const fee = delivery.indiceRuaClienteSelecionado >= 0 ? delivery.jsonEntregaSelecionada[0]?.Taxa : undefined
+  const added = round(ehEntrega() && fee !== undefined ? fee : cart.service + (leftOut ? 0 : sent.service))
+  const discount =
+    !recalculaDesconto && keepsDiscount() ? round(state.totalDesconto) : valorDesconto(subtotal, added)
+  const account = retMesaAtual()
+  const paid = round(
+    tables.jsonParcial.reduce((sum, { Mesa, Valor }) => sum + (Mesa === account ? Valor : 0), 0),
+  )
+  const total = round(subtotal + added - discount)
+
+  state.totalParcial = paid
+  state.subTotalContaHistorico = leftOut ? round(sent.subtotal) : 0
+  state.totalAcrescimoHistorico = leftOut ? round(sent.service) : 0
+  state.valorTotalConsumacao = round(cart.consumption + sent.consumption)
+  // While somebody pays for chosen items of a table, these are the amounts of the chosen ones.
+  if (!isShown({ id: 'frmMesaFuncoes' })) {
+    state.subTotalConta = subtotal
+    state.totalAcrescimo = added
+    state.totalDesconto = discount
+    state.totalContaGeral = total
+  }
+  montaTotaisFinal(subtotal, added, discount, round(total - paid), paid)
+}
