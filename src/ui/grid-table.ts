@@ -1,0 +1,131 @@
+// The table inside a data grid: what its columns, rows and groups look like, and what a touch does to them.
+import {
+  ColumnCalcsModule,
+  type ColumnDefinition,
+  FilterModule,
+  FormatModule,
+  GroupRowsModule,
+  InteractionModule,
+  MoveColumnsModule,
+  ResizeTableModule,
+  type RowComponent,
+  SortModule,
+  Tabulator,
+} from 'tabulator-tables'
+import 'tabulator-tables/dist/css/tabulator.min.css'
+import { control } from './form'
+import { type Column, escolheLinhas, type Grid } from './grid'
+import './grid.css'
+import { moveInGrid, rowsOf } from './grid-keys'
+import { type Content, element, html } from './html'
+
+/** Two touches on one row within this time open it. */
+const doubleTime = 500
+
+/** The table takes texts for markup, so it is given none but escaped ones. */
+const escaped = (content: Content): string => html`${content}`.toString()
+
+/** Waits until an element has a size: a table that is built in a hidden form can't measure its columns. */
+const shown = (element: HTMLElement): Promise<void> =>
+  new Promise((resolve) => {
+    const observer = new ResizeObserver(() => {
+      if (!element.clientHeight) return
+      observer.disconnect()
+      resolve()
+    })
+    observer.observe(element)
+  })
+
+const filterBox = (title: string): HTMLElement =>
+  element(html`<input type="search" aria-label="Procurar em ${title}" autocomplete="off" />`)
+
+function columnOf<T>(
+  { title, field, width, align, cell, total }: Column<T>,
+  filters = false,
+): ColumnDefinition {
+  return {
+    title: escaped(title),
+    field,
+    width,
+    minWidth: 80,
+    hozAlign: align,
+    headerHozAlign: align,
+    formatter: (shown) => escaped(cell ? cell(shown.getData() as T) : shown.getValue()),
+    ...(filters && { headerFilter: () => filterBox(title) }),
+    ...(total && { bottomCalc: 'sum', bottomCalcFormatter: (sum) => escaped(total(sum.getValue())) }),
+  }
+}
+
+/** Marks a row as chosen, or no longer. */
+export function paint<T extends object>(grid: Grid<T>, row: RowComponent): void {
+  const chosen = grid.chosen.includes(row.getData() as T)
+  row.getElement().classList.toggle('chosen', chosen)
+  row.getElement().setAttribute('aria-selected', String(chosen))
+}
+
+export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabulator> {
+  const box = control(grid.id)
+  await shown(box)
+  Tabulator.registerModule([
+    ColumnCalcsModule,
+    FilterModule,
+    FormatModule,
+    GroupRowsModule,
+    InteractionModule,
+    MoveColumnsModule,
+    ResizeTableModule,
+    SortModule,
+  ])
+  const table = new Tabulator(box.firstElementChild as HTMLElement, {
+    height: '100%',
+    layout: 'fitColumns',
+    columns: grid.columns.map((column) => columnOf(column, grid.filters)),
+    columnDefaults: { headerSortTristate: true, resizable: false },
+    movableColumns: true,
+    placeholder: escaped(grid.empty ?? 'Nenhum registro'),
+    groupHeader: (value, count) => escaped(html`${value} <span>${count}</span>`),
+    rowFormatter: (row) => {
+      row.getElement().classList.add(
+        ...(grid
+          .look?.(row.getData() as T)
+          .split(' ')
+          .filter(Boolean) ?? []),
+      )
+      paint(grid, row)
+    },
+  })
+  await new Promise<void>((resolve) => table.on('tableBuilt', resolve))
+
+  box.querySelector('.tabulator-tableholder')!.setAttribute('aria-label', grid.label)
+  box.addEventListener('keydown', (event) => moveInGrid(grid, table, event))
+  let last: { record?: T; time: number } = { time: 0 }
+  table.on('rowClick', (event, row) => {
+    const record = row.getData() as T
+    const twice = record === last.record && event.timeStamp - last.time < doubleTime
+    last = { record, time: event.timeStamp }
+    choose(grid, touched(grid, table, record, event as MouseEvent))
+    if (twice) grid.onOpen?.(record)
+  })
+  return table
+}
+
+/** The rows that are chosen after a touch. Ctrl adds a row or takes it out, Shift adds all rows on the way to it. */
+function touched<T>(grid: Grid<T>, table: Tabulator, record: T, { ctrlKey, shiftKey }: MouseEvent): T[] {
+  if (grid.many && ctrlKey)
+    return grid.chosen.includes(record)
+      ? grid.chosen.filter((other) => other !== record)
+      : [...grid.chosen, record]
+  const start = grid.chosen[0]
+  if (!grid.many || !shiftKey || !start) return [record]
+  const records = rowsOf(table).map((row) => row.getData() as T)
+  const [from, to] = [records.indexOf(start), records.indexOf(record)]
+  const range = records.slice(Math.min(from, to), Math.max(from, to) + 1)
+  // The row that the range starts from stays first.
+  return from <= to ? range : range.reverse()
+}
+
+/** The user chooses rows. */
+export function choose<T extends object>(grid: Grid<T>, records: readonly T[]): void {
+  escolheLinhas(grid, records)
+  grid.onChoose?.(records)
+}
