@@ -9,8 +9,8 @@ export interface Form {
   /** The id of the element that the form becomes. */
   id: string
   layout: () => Markup
-  /** A dialog above the screen. */
-  modal?: boolean
+  /** A dialog above the screen; `fullscreen` covers it whole. */
+  modal?: boolean | 'fullscreen'
   /** What assistive technology calls a modal form. */
   label?: string
   onShow?: () => void
@@ -41,6 +41,7 @@ export function buildForms(body: HTMLElement): void {
     const root = document.createElement(declared.modal ? 'dialog' : 'section')
     root.id = declared.id
     root.className = declared.modal ? 'modal' : 'screen'
+    root.classList.toggle('fullscreen', declared.modal === 'fullscreen')
     if (declared.label) root.setAttribute('aria-label', declared.label)
     root.hidden = !declared.modal
     draw(root, declared.layout())
@@ -60,7 +61,7 @@ export function control<E extends HTMLElement = HTMLElement>(id: string): E {
   return found as E
 }
 
-export const isShown = ({ id }: Pick<Form, "id">): boolean =>
+export const isShown = ({ id }: Pick<Form, 'id'>): boolean =>
   screen?.id === id || stack.some((form) => form.id === id)
 
 /** The form that takes the keys: the modal opened last, or else the screen. */
@@ -97,6 +98,7 @@ export function hideForm(hidden: Form): void {
   if (hidden.modal) {
     stack.splice(stack.indexOf(hidden), 1)
     control<HTMLDialogElement>(hidden.id).close()
+    raiseToast()
     topForm()?.focus?.()
   } else {
     control(hidden.id).hidden = true

@@ -60,6 +60,8 @@ export const frmTecladoNumericoModal = form({
     { key: 'NumpadMultiply', run: () => colocaTextoModal('*') },
     { key: 'F3', run: () => colocaTextoModal('*') },
   ],
+  // Wherever a touch has left the focus, what is typed lands in the field.
+  onKey: () => isTyping() && input().focus(),
 })
 
 /**

@@ -49,7 +49,7 @@ export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, s
   draw(
     control('lblMensagemTexto'),
     // With several options nothing is chosen by an Enter that was meant for the screen below.
-    html`<p tabindex="-1" ${listOfOpcoes.length > 1 && html`autofocus`}>${withBreaks(messageText(texto))}</p>`,
+    html`<p ${listOfOpcoes.length > 1 && html`tabindex="-1" autofocus`}>${withBreaks(messageText(texto))}</p>`,
   )
   draw(control('lblMensagemOpcoes'), listOfOpcoes.map(option))
   showForm(frmMensagem)

@@ -70,6 +70,8 @@ export function chamaPeriodoModal<N extends Name>(
           ${tipo !== ONE_DATE && date('dt2PeriodoFinal', label2 || 'Fim', valor2 ?? dayForInput(today))}
         </div>`,
   )
+  // Typing replaces what is there.
+  for (const input of inputs()) input.onfocus = () => input.select()
   showForm(frmPeriodoModal)
 }
 

@@ -1,4 +1,5 @@
 // Short messages, above everything else on the screen. They may come before any form is built, and never fail.
+import { control, topForm } from './form'
 import { element, html, withBreaks } from './html'
 import './toast.css'
 
@@ -11,6 +12,7 @@ const fadeTime = 5000
 let contadorToast = 0
 /** The message on the page, while it can be read. */
 let shown: HTMLElement | undefined
+let shownAt = 0
 let ending: ReturnType<typeof setTimeout> | undefined
 
 /** What a message says: errors are shown as their text. */
@@ -47,19 +49,25 @@ function showOnPage(text: string, position = 2): void {
   shown = element(
     html`<div id="toastme" popover="manual" role="alert" data-position="${position}">${withBreaks(text)}</div>`,
   )
-  document.body.append(shown)
+  shownAt = Date.now()
   document.addEventListener('pointerdown', uncover)
   raiseToast()
-}
-
-/** Puts the message above a dialog that has just opened. */
-export function raiseToast(): void {
-  if (!shown) return
-  // On devices too old for popovers the style alone puts it on top of the page.
-  shown.hidePopover?.()
-  shown.showPopover?.()
   clearTimeout(ending)
   ending = setTimeout(hide, fadeTime)
+}
+
+/**
+ * Puts the message above the dialog that is on top now. It stands inside it, because assistive technology passes over
+ * everything outside an open dialog.
+ */
+export function raiseToast(): void {
+  if (!shown) return
+  const top = topForm()
+  const host = top?.modal ? control(top.id) : document.body
+  host.append(shown)
+  // The message goes on fading from where it was.
+  shown.style.animationDelay = `${shownAt - Date.now()}ms`
+  shown.showPopover?.()
 }
 
 function hide(): void {
