@@ -1,6 +1,7 @@
 // Where the venue prints: the places that produce, and the printers of the cash desks. A sector is a part of the
 // house with places of its own; a terminal serves one sector.
-import { records } from './store'
+import { terminalOf } from './settings'
+import { records, type Venue } from './store'
 
 export interface Place {
   ID: number
@@ -43,3 +44,12 @@ export const printPlaces = records('locaisDeImpressao', (place: Place) => place.
     { ID: 9, Nome: 'Caixa do terraço', IDSetor: 2, NoLugarDe: places.Caixa, Caixa: 1, Boqueta: 1 },
   ],
 })
+
+/** Finds the place that does the work of a place of the menu in a terminal's sector. */
+export function placesFor(venue: Venue, terminal: number): (ID: number) => Pick<Place, 'ID' | 'Nome'> {
+  const { IDSetor } = terminalOf(venue, terminal)
+  const all = new Map(venue.find(printPlaces).map((place) => [place.ID, place]))
+  for (const place of venue.find(printPlaces, { IDSetor }))
+    if (place.NoLugarDe) all.set(place.NoLugarDe, place)
+  return (ID) => all.get(ID) ?? { ID, Nome: '' }
+}

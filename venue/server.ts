@@ -3,7 +3,7 @@
 // To add a service, export a function of its name from a file in `services/` (a new file is named once in
 // `services/index.ts`). It is given the parameters and the venue's records and returns the text that the terminal's
 // reply function gets. Everything that it writes is kept, or nothing when it throws: the terminal is then told the
-// error's message through `callBackEX`.
+// error's message through `callBackEX`. A `Refusal` goes to the reply function as its text.
 //
 //   export function consultaNomeMesa(p: Parameters, venue: Venue): string {
 //     return venue.get(accounts, p.number('Mesa'))?.Nome ?? ''
@@ -20,6 +20,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { answer, longRequest } from './long-requests'
 import { pageFile } from './page'
 import { Parameters } from './parameters'
+import { Refusal } from './refusal'
 import * as services from './services'
 import { Venue } from './store'
 import { type Fault, Switches } from './switches'
@@ -89,6 +90,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
       })
       return { failed: false, text }
     } catch (error) {
+      if (error instanceof Refusal) return { failed: false, text: error.message }
       console.error(`${name}:`, error)
       return { failed: true, text: error instanceof Error ? error.message : String(error) }
     }

@@ -33,7 +33,7 @@ const bound = (value: unknown): unknown => (typeof value === 'boolean' ? Number(
 export class Venue {
   #database: Database.Database
   #statements = new Map<string, Database.Statement<unknown[], unknown>>()
-  #known = new Set<string>()
+  #known = new Map<string, object>()
 
   /** Opens the file, or makes it. Without one the records last as long as this object. */
   constructor(file = ':memory:') {
@@ -114,14 +114,16 @@ export class Venue {
 
   #table<T>(kind: Kind<T>): string {
     const table = `"${kind.name}"`
-    if (this.#known.has(kind.name)) return table
+    const known = this.#known.get(kind.name)
+    if (known === kind) return table
+    if (known) throw new Error(`Two kinds of records are called ${kind.name}`)
     const exists = this.#run('select 1 from sqlite_master where name = ?').get(kind.name)
     this.#database.exec(
       `create table if not exists ${table} (place integer primary key, key unique not null, value text not null)`,
     )
     for (const name of kind.by ?? [])
       this.#database.exec(`create index if not exists "${kind.name}.${name}" on ${table} (${field(name)})`)
-    this.#known.add(kind.name)
+    this.#known.set(kind.name, kind)
     if (!exists && kind.first) this.put(kind, ...kind.first())
     return table
   }

@@ -3,24 +3,14 @@ import type { ComboOferta, Produto } from '../../src/terminal/records'
 import { comboLevels, comboOffers, comboRecords, type Offer } from '../combos'
 import { barcodes, extraPlaces, groups, products } from '../menu'
 import type { Parameters } from '../parameters'
-import { printPlaces } from '../places'
+import { placesFor, printPlaces } from '../places'
 import { promotedProducts, promotionRecords } from '../promotions'
-import { terminalOf } from '../settings'
 import type { Venue } from '../store'
 
 function productsByGroup(venue: Venue): Map<number, Produto[]> {
   const all = new Map(venue.find(groups).map((group) => [group.ID, [] as Produto[]]))
   for (const product of venue.find(products)) all.get(product.IDSubgrupo)?.push(product)
   return all
-}
-
-/** The place that does the work of a place of the menu in a terminal's sector. */
-function placesFor(venue: Venue, terminal: number): (ID: number) => { ID: number; Nome: string } {
-  const { IDSetor } = terminalOf(venue, terminal)
-  const all = new Map(venue.find(printPlaces).map((place) => [place.ID, place]))
-  for (const place of venue.find(printPlaces, { IDSetor }))
-    if (place.NoLugarDe) all.set(place.NoLugarDe, place)
-  return (ID) => all.get(ID) ?? { ID, Nome: '' }
 }
 
 export function RetornaProdutos(p: Parameters, venue: Venue): string {

@@ -1,0 +1,89 @@
+// Orders on open accounts. An order that comes again takes the place of the first one and never adds to it.
+import { fomataValorNumerico } from '../src/core/money'
+import { accounts, mayChange, servingAccount } from './accounts'
+import { bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
+import { Refusal } from './refusal'
+import type { Venue } from './store'
+import { printTickets } from './tickets'
+
+const contentOf = (sent: readonly SentItem[]): string =>
+  JSON.stringify(
+    sent.map(({ Mesa, MesaOriginal, IDProduto, Qtde, Preco, Obs, jsonCombo }) => [
+      Mesa,
+      Number(MesaOriginal),
+      IDProduto,
+      Qtde,
+      Preco,
+      Obs,
+      jsonCombo,
+    ]),
+  )
+
+/** Books an order under its GUID and prints its tickets. */
+export function book(venue: Venue, Envio: string, sent: readonly SentItem[], terminal: number): void {
+  const before = venue.find(items, { Envio })
+  if (before.some((item) => item.Alterado) || (before.length && contentOf(before) === contentOf(sent))) return
+  venue.remove(items, ...before)
+
+  const fractions = new Map<number, number>()
+  const fraction = (ID: number): number => {
+    // Terminals number the parts of an item by themselves, so two of them may say the same.
+    if (ID > 0 && !fractions.has(ID)) fractions.set(ID, venue.next('fracao'))
+    return fractions.get(ID) ?? 0
+  }
+  const byAccount = new Map<Item['Conta'], Item[]>()
+  for (const item of sent) {
+    const account = bookedOn(venue, item)
+    mayChange(servingAccount(venue, account), terminal)
+    const booked: Item = {
+      ...item,
+      ID: venue.next('item'),
+      IDFracao: fraction(item.IDFracao),
+      Conta: account.ID,
+      Envio,
+      Venda: 0,
+      Hora: Date.now(),
+      Alterado: false,
+    }
+    venue.put(items, booked)
+    keep(venue, {
+      ...account,
+      Nome: account.Nome || item.NomeMesaOriginal || item.NomeMesa || item.NomeBalcao || '',
+    })
+    byAccount.set(account.ID, [...(byAccount.get(account.ID) ?? []), booked])
+  }
+  for (const booked of byAccount.values())
+    printTickets(
+      venue,
+      booked.filter((item) => item.Impresso === 0),
+      terminal,
+      before.length ? 'PEDIDO CORRIGIDO' : '',
+    )
+}
+
+/** An item that a terminal chose, as it saw it, and how many of it. */
+export interface Chosen {
+  GUID: string
+  /** The GUID of what is split off. It tells a request that comes again. */
+  NewGUID?: string
+  Qtde: number
+  QtdeDestino: number
+}
+
+/** The item that was chosen, as long as it is still what the terminal saw. */
+export function chosenItem(venue: Venue, { GUID, Qtde, QtdeDestino }: Chosen, terminal: number): Item {
+  const item = venue.get(items, GUID)
+  const account = item && venue.get(accounts, item.Conta)
+  if (!account || item.Qtde !== Qtde || !(QtdeDestino > 0 && QtdeDestino <= Qtde))
+    throw new Refusal('A conta mudou em outro terminal. Abra-a de novo!')
+  mayChange(servingAccount(venue, account), terminal)
+  return item
+}
+
+/** Splits a quantity off an item, under the GUID that the terminal gave it; or gives the item, taken whole. */
+export function split(venue: Venue, item: Item, { QtdeDestino, NewGUID }: Chosen): Item {
+  if (QtdeDestino === item.Qtde) return item
+  changeItem(venue, item, { Qtde: fomataValorNumerico(item.Qtde - QtdeDestino, 4) })
+  const GUID = NewGUID || `${item.GUID}/${venue.next('item')}`
+  return { ...item, ID: venue.next('item'), GUID, Qtde: QtdeDestino }
+}

@@ -1,0 +1,236 @@
+// Tables, cards and named counter orders as a whole: who serves them, their names, groups and closed bills.
+
+import { removerAcentos } from '../../src/core/text'
+import {
+  type Account,
+  accountAt,
+  accounts,
+  type Closing,
+  delivery,
+  mayChange,
+  mayServe,
+  members,
+  type Place,
+  servingAccount,
+  stateFor,
+} from '../accounts'
+import { wireDate } from '../dates'
+import { itemsOf, keep, lastOrder, movementRows } from '../items'
+import { operators } from '../operators'
+import type { Parameters } from '../parameters'
+import { Refusal } from '../refusal'
+import type { Venue } from '../store'
+
+const placeOf = (p: Parameters): Place => ({
+  Mesa: p.number('Mesa'),
+  GUIDBalcao: p.text('guidBalcao') || p.text('GUIDBalcao'),
+  Tela: p.number('Tela') || p.number('telaVenda'),
+})
+
+const numbers = (text: string): number[] => text.split('|').map(Number)
+
+/** Claims an account for a terminal and tells the number to sell under: that of the main one of a group. */
+export function IniciarVendaMesa3(p: Parameters, venue: Venue): string {
+  const place = placeOf(p)
+  const terminal = p.number('Terminal')
+  const account = servingAccount(venue, place)
+  if (!account.ID) return String(place.Mesa)
+  const tables = [3, 4]
+  if (account.Tela !== place.Tela && tables.includes(account.Tela) && tables.includes(place.Tela))
+    throw new Refusal(`O número ${account.Mesa} está em uso como ${account.Tela === 4 ? 'cartão' : 'mesa'}!`)
+  // What another terminal holds is told with the items, in `IniciarVendaMesaFinal`; a free account has none.
+  if (!itemsOf(venue, account).length) mayServe(account, terminal)
+  if (!account.Terminal || account.Terminal === terminal)
+    keep(venue, { ...account, Terminal: terminal, Operador: p.number('IDOperador'), Recebendo: false })
+  return String(account.Mesa)
+}
+
+export function IniciarVendaMesaFinal(p: Parameters, venue: Venue): string {
+  const account = servingAccount(venue, placeOf(p))
+  return JSON.stringify(movementRows(venue, itemsOf(venue, account), p.number('Terminal')))
+}
+
+/** A terminal gives an account back. What another one holds stays. */
+export function cancelaMesaEmUso(p: Parameters, venue: Venue): string {
+  const account = servingAccount(venue, placeOf(p))
+  if (account.Terminal === p.number('Terminal')) keep(venue, { ...account, Terminal: 0, Recebendo: false })
+  return '1'
+}
+
+export function receberContaMesa(p: Parameters, venue: Venue): string {
+  const Terminal = p.number('Terminal')
+  const account = servingAccount(venue, placeOf(p))
+  if (!account.Fechamento || account.Recebendo) mayServe(account, Terminal)
+  keep(venue, { ...account, Terminal, Recebendo: true })
+  return '1'
+}
+
+const states = ['', 'Em digitação', 'Fechada', 'Em recebimento']
+
+export function retornaTabelaStatus(p: Parameters, venue: Venue): string {
+  const rows = venue
+    .find(accounts, { Tela: p.number('Tela') })
+    .filter((account) => stateFor(account))
+    .map((account) => {
+      const Tipo = stateFor(account)
+      const { Tela, Mesa, GUIDBalcao, Terminal, Operador } = account
+      return {
+        Tela,
+        Mesa,
+        GUIDBalcao,
+        NomeBalcao: account.Nome,
+        Terminal,
+        Tipo,
+        StatusTexto: states[Tipo],
+        Operador: venue.get(operators, Operador)?.Nome ?? '',
+      }
+    })
+  return JSON.stringify(rows)
+}
+
+/** Takes an account from a terminal that doesn't give it back. */
+export function deleteStatusMesa(p: Parameters, venue: Venue): string {
+  const account = accountAt(venue, placeOf(p))
+  if (!account.Terminal) return '0'
+  keep(venue, { ...account, Terminal: 0, Recebendo: false })
+  return '1'
+}
+
+/** Nothing when the account is free, or why it isn't. */
+export function chamaValidaStatusMesaCompleto(p: Parameters, venue: Venue): string {
+  mayServe(servingAccount(venue, placeOf(p)), p.number('IDTerminal'))
+  return ''
+}
+
+export function fecharContaMesa(p: Parameters, venue: Venue): string {
+  const terminal = p.number('Terminal')
+  const account = servingAccount(venue, placeOf(p))
+  // Terminals take this word to mean that they may go on to the payment.
+  if (account.Fechamento) throw new Refusal('Conta já está fechada!')
+  mayServe(account, terminal)
+  if (!itemsOf(venue, account).length) throw new Refusal('Nenhum item nesta conta!')
+  const optional = (name: string) => (p.text(name) ? p.number(name) : null)
+  const Fechamento: Closing = {
+    Pessoas: p.number('Pessoas'),
+    ComServico: p.number('ComServico'),
+    IDDesconto: optional('IDDesconto'),
+    IDOperadorDesconto: optional('IDOperadorDesconto'),
+    ValorDesconto: p.number('ValorDesconto'),
+    ValorServicoCobrado: p.number('ValorServicoCobrado'),
+    ValorServicoMenor: p.number('ValorServicoMenor'),
+    IDOperadorServicoMenor: optional('IDOperadorServicoMenor'),
+    MotivoServicoMenor: p.text('MotivoServicoMenor') || null,
+    DataFechamento: wireDate(),
+  }
+  keep(venue, { ...account, Operador: p.number('IDOperador'), Fechamento })
+  return '1'
+}
+
+export function reabrirContaMesa(p: Parameters, venue: Venue): string {
+  const account = servingAccount(venue, placeOf(p))
+  if (!account.Fechamento) throw new Refusal('Conta já está aberta!')
+  if (account.Recebendo) mayServe(account, p.number('Terminal'))
+  keep(venue, { ...account, Fechamento: null })
+  return '1'
+}
+
+/** How long ago an account ordered, as the map shows it. */
+function ago(since: number): string {
+  const minutes = Math.floor((Date.now() - since) / 60_000)
+  return minutes < 60
+    ? `${minutes} min`
+    : `${Math.floor(minutes / 60)}h${String(minutes % 60).padStart(2, '0')}`
+}
+
+const orders: ((a: MapRow, b: MapRow) => number)[] = [
+  (a, b) => a.account.Mesa - b.account.Mesa,
+  (a, b) => a.since - b.since,
+  (a, b) => a.account.Nome.localeCompare(b.account.Nome, 'pt-BR') || a.account.Mesa - b.account.Mesa,
+]
+
+interface MapRow {
+  account: Account
+  grouped: Account[]
+  since: number
+}
+
+export function SelecionaMapaMesas(p: Parameters, venue: Venue): string {
+  const rows = venue
+    .find(accounts, { Principal: 0 })
+    .filter((account) => account.Mesa > 0 && account.Tela !== delivery)
+    .map((account) => ({ account, grouped: members(venue, account), since: lastOrder(venue, account) }))
+    .filter((row) => row.since || row.grouped.length)
+    .sort(orders[p.number('tipoOrder')] ?? orders[0])
+  return JSON.stringify(
+    rows.map(({ account, grouped, since }) => ({
+      Mesa: account.Mesa,
+      StatusMesa: stateFor(account),
+      TempoSemPedido: since ? ago(since) : '',
+      NomeMesa: account.Nome,
+      NomePromoter: '',
+      MesasAgrupadas: grouped.map((member) => member.Mesa).join('|'),
+      NomeMesasAgrupadas: grouped.map((member) => member.Nome).join('|'),
+      NomePromoterAgrupados: grouped.map(() => '').join('|'),
+    })),
+  )
+}
+
+export function retornaMesasAgruapdas(p: Parameters, venue: Venue): string {
+  const grouped = members(venue, servingAccount(venue, placeOf(p)))
+  return JSON.stringify([{ MesasAgrupadas: grouped.map((member) => member.Mesa).join('|') }])
+}
+
+export function AgruparMesas(p: Parameters, venue: Venue): string {
+  const terminal = p.number('IDTerminal')
+  const Tela = p.number('telaVenda')
+  const place = (Mesa: number): Place => ({ Mesa, GUIDBalcao: '', Tela })
+  const [head = 0, ...others] = numbers(p.text('ArrayMesas'))
+  const main = servingAccount(venue, place(head))
+  mayChange(main, terminal)
+  for (const number of others) {
+    const account = accountAt(venue, place(number))
+    if (account.ID === main.ID || account.Principal === main.ID) continue
+    if (account.Principal) throw new Refusal(`${number} já está no agrupamento de ${account.Principal}!`)
+    mayChange(account, terminal)
+    for (const member of members(venue, account)) keep(venue, { ...member, Principal: main.Mesa })
+    keep(venue, { ...account, Terminal: 0, Principal: main.Mesa })
+  }
+  keep(venue, main)
+  return '1'
+}
+
+/** Each account takes what was ordered under its own number with it. */
+export function DesagruparMesas(p: Parameters, venue: Venue): string {
+  const main = accountAt(venue, { Mesa: p.number('MesaPrincipal'), GUIDBalcao: '', Tela: 3 })
+  mayChange(main, main.Terminal)
+  const leaving = p.number('ArrayMesas')
+  const found = members(venue, main).filter((member) => leaving === -1 || member.Mesa === leaving)
+  for (const member of found) keep(venue, { ...member, Principal: 0 })
+  keep(venue, main)
+  return String(found.length)
+}
+
+/** Accounts keep their own names inside a group, so there is nothing to part when they leave it. */
+export function chamaDesagruparNomeMesa(): string {
+  return '1'
+}
+
+export function incluirNomeMesa(p: Parameters, venue: Venue): string {
+  const account = accountAt(venue, placeOf(p))
+  if (!itemsOf(venue, account).length && !account.Terminal) throw new Refusal('Nenhum item nesta conta!')
+  keep(venue, { ...account, Nome: p.text('Nome') })
+  return '1'
+}
+
+export function consultaNomeMesa(p: Parameters, venue: Venue): string {
+  return accountAt(venue, placeOf(p)).Nome
+}
+
+export function consultaNumeroMesaInformandoNome(p: Parameters, venue: Venue): string {
+  const plain = (name: string) => removerAcentos(name).toLowerCase()
+  const asked = plain(p.text('Nome'))
+  const found = venue
+    .find(accounts, { Tela: p.number('telaVenda') })
+    .filter((account) => account.Nome && plain(account.Nome).includes(asked))
+  return JSON.stringify(found.map(({ Mesa, Nome }) => ({ Mesa, NomeMesa: Nome })))
+}

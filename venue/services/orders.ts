@@ -1,0 +1,140 @@
+// The items of open accounts: ordering, listing, cancelling, moving, and their service charge.
+import type { ComboVendido } from '../../src/catalogue/add-ons'
+import { fomataValorNumerico } from '../../src/core/money'
+import { accountAt, accounts, delivery, mayChange, servingAccount } from '../accounts'
+import { amountOf, changeItem, type Item, items, itemsOf, keep, movementRows, type SentItem } from '../items'
+import { products } from '../menu'
+import { book, type Chosen, chosenItem, split } from '../orders'
+import type { Parameters } from '../parameters'
+import { Refusal } from '../refusal'
+import { records, type Venue } from '../store'
+import { printTickets } from '../tickets'
+
+export function FinalizarVendaMesa(p: Parameters, venue: Venue): string {
+  const sent = p.list<SentItem>('jsonItensMesa')
+  if (!sent.length) throw new Refusal('Pedido sem produtos')
+  book(venue, p.text('GuidPedidoMesa'), sent, p.number('Terminal'))
+  return '1'
+}
+
+/** The items of one account, or those of all counter orders that wait under a name. */
+export function RetornaMovimentacao2(p: Parameters, venue: Venue): string {
+  const Mesa = p.number('Mesa')
+  const Tela = p.number('Tela')
+  const GUIDBalcao = p.text('guidBalcao')
+  if (Tela === delivery) return '[]'
+  const found =
+    Mesa > 0 || GUIDBalcao
+      ? [servingAccount(venue, { Mesa, GUIDBalcao, Tela })]
+      : venue.find(accounts, { Mesa, Tela: 1 })
+  return JSON.stringify(
+    movementRows(
+      venue,
+      found.flatMap((account) => itemsOf(venue, account)),
+      p.number('Terminal'),
+    ),
+  )
+}
+
+/** The account in short: a row a product. */
+export function RetornaContaMesaZavimo(p: Parameters, venue: Venue): string {
+  const account = servingAccount(venue, { Mesa: p.number('Mesa'), GUIDBalcao: '', Tela: 3 })
+  const rows = new Map<number, { Codigo: number; Nome: string; Qtde: number; SubTotal: number }>()
+  for (const item of itemsOf(venue, account)) {
+    const Codigo = venue.get(products, item.IDProduto)?.IDExterno ?? item.IDProduto
+    const row = rows.get(Codigo) ?? { Codigo, Nome: item.Nome, Qtde: 0, SubTotal: 0 }
+    row.Qtde = fomataValorNumerico(row.Qtde + item.Qtde, 4)
+    row.SubTotal = fomataValorNumerico(row.SubTotal + amountOf(item))
+    rows.set(Codigo, row)
+  }
+  return JSON.stringify([...rows.values()])
+}
+
+interface Cancellation extends Chosen {
+  OperadorCancelamento: number
+  Motivo: string
+  IDMotivoCancelamento?: number
+  /** 1: the places that make it are told. */
+  OpcaoImpresso: number
+}
+
+interface Cancelled {
+  GUID: string
+  IDProduto: number
+  Qtde: number
+  Operador: number
+  Motivo: string
+  Hora: number
+}
+
+const cancellations = records('cancelamentos', (cancelled: Cancelled) => cancelled.GUID)
+
+export function cancelarItens(p: Parameters, venue: Venue): string {
+  const terminal = p.number('IDTerminal')
+  for (const choice of p.list<Cancellation>('JsonItensCancelados')) {
+    if (choice.NewGUID && venue.get(cancellations, choice.NewGUID)) continue
+    const item = chosenItem(venue, choice, terminal)
+    const gone = split(venue, item, choice)
+    if (choice.OpcaoImpresso) printTickets(venue, [gone], terminal, 'CANCELADO')
+    changeItem(venue, gone, { Conta: '' })
+    venue.put(cancellations, {
+      GUID: choice.NewGUID || gone.GUID,
+      IDProduto: gone.IDProduto,
+      Qtde: gone.Qtde,
+      Operador: choice.OperadorCancelamento,
+      Motivo: choice.Motivo,
+      Hora: Date.now(),
+    })
+    keep(venue, venue.get(accounts, item.Conta)!)
+  }
+  return '1'
+}
+
+export function transferirItens(p: Parameters, venue: Venue): string {
+  const terminal = p.number('IDTerminal')
+  const Tela = p.number('telaVenda') === 4 ? 4 : 3
+  for (const choice of p.list<Chosen & { MesaDestino: string }>('JsonItensTransferir')) {
+    const Mesa = Number(choice.MesaDestino)
+    if (!(Mesa > 0)) throw new Refusal('Destino inválido!')
+    const destination = accountAt(venue, { Mesa, GUIDBalcao: '', Tela })
+    const arrived = (GUID = '') => venue.get(items, GUID)?.Conta === destination.ID
+    if (arrived(choice.GUID) || arrived(choice.NewGUID)) continue
+    const item = chosenItem(venue, choice, terminal)
+    mayChange(servingAccount(venue, destination), terminal)
+    changeItem(venue, split(venue, item, choice), { Mesa, Conta: destination.ID })
+    keep(venue, destination)
+    keep(venue, venue.get(accounts, item.Conta)!)
+  }
+  return '1'
+}
+
+function changeItems(
+  venue: Venue,
+  chosen: readonly Chosen[],
+  terminal: number,
+  change: Partial<Item>,
+): string {
+  for (const { GUID, Qtde } of chosen) {
+    changeItem(venue, chosenItem(venue, { GUID, Qtde, QtdeDestino: Qtde }, terminal), change)
+  }
+  return String(chosen.length)
+}
+
+export function insereServicoItens(p: Parameters, venue: Venue): string {
+  const change = { Servico: 1, ValorServico: p.number('Servico') }
+  return changeItems(venue, p.list('JsonInserirServicoItem'), p.number('IDTerminal'), change)
+}
+
+export function removeServicoItens(p: Parameters, venue: Venue): string {
+  return changeItems(venue, p.list('JsonRemoverServicoItem'), p.number('IDTerminal'), { Servico: 0 })
+}
+
+export function editarItemCombo(p: Parameters, venue: Venue): string {
+  const item = venue.get(items, p.text('GUIDItem'))
+  const [jsonCombo] = JSON.parse(`[${p.text('jsonCombo').replaceAll('|hs|', '#')}]`) as ComboVendido[]
+  if (!item || !jsonCombo) throw new Refusal('Item não encontrado!')
+  const { Qtde } = item
+  return changeItems(venue, [{ GUID: item.GUID, Qtde, QtdeDestino: Qtde }], p.number('IDTerminal'), {
+    jsonCombo,
+  })
+}

@@ -1,0 +1,37 @@
+// Payments of a part of a table or card.
+import { type Account, servingAccount } from '../accounts'
+import { itemsOf } from '../items'
+import type { Parameters } from '../parameters'
+import { type PartialPayment, partials, partialsOf } from '../partials'
+import { paymentForms } from '../payment-forms'
+import { Refusal } from '../refusal'
+import type { Venue } from '../store'
+
+const accountOf = (venue: Venue, Mesa: number): Account =>
+  servingAccount(venue, { Mesa, GUIDBalcao: '', Tela: 3 })
+
+export function SelecionaParcialMesa(p: Parameters, venue: Venue): string {
+  const found = partialsOf(venue, accountOf(venue, p.number('Mesa')))
+  return JSON.stringify(
+    found.map(({ Conta, ...payment }) => ({
+      ...payment,
+      Nome: venue.get(paymentForms, payment.IDFormaPagamento)?.Nome ?? '',
+    })),
+  )
+}
+
+export function InserirCaixaParcial(p: Parameters, venue: Venue): string {
+  const payments = p.list<PartialPayment>('jsonCaixaParcial')
+  for (const payment of payments) {
+    const account = accountOf(venue, payment.Mesa)
+    if (!itemsOf(venue, account).length) throw new Refusal('Nenhum item nesta conta!')
+    venue.put(partials, { ...payment, Valor: Number(payment.Valor), Conta: account.ID })
+  }
+  return String(payments.length)
+}
+
+export function ExcluirCaixaParcial(p: Parameters, venue: Venue): string {
+  const payment = venue.get(partials, p.text('GUID'))
+  if (payment) venue.remove(partials, payment)
+  return '1'
+}

@@ -1,0 +1,153 @@
+// What terminals record of their sales, one record a request. A number as the answer says that the record is there.
+import { randomUUID } from 'node:crypto'
+import { orders, payments, type SessionRecord, withdrawals } from '../cash'
+import { wireDate } from '../dates'
+import type { Parameters } from '../parameters'
+import { places, printPlaces } from '../places'
+import { paper } from '../receipt'
+import { add, deliveries, deliveryPayments, items, movements, printJobs, type Sent } from '../records'
+import { type Kind, records, type Venue } from '../store'
+
+function one<T extends Sent>(p: Parameters, field: string): T {
+  const [record] = p.list<T>(field)
+  if (!record?.GUID) throw new Error(`${field} está vazio`)
+  return record
+}
+
+/** Stops a record whose order isn't there, as the key between the two does. */
+function belongs<T extends Sent>(venue: Venue, kind: Kind<T>, GUID: unknown, key: string): void {
+  if (!venue.get(kind, String(GUID))) throw new Error(`${key}: pedido ${GUID} não encontrado`)
+}
+
+export function InserirPedidos(p: Parameters, venue: Venue): string {
+  const order = one<SessionRecord>(p, 'jsonPedido')
+  add(venue, orders, order)
+  return String(order.ID)
+}
+
+export function InserirCaixas(p: Parameters, venue: Venue): string {
+  const payment = one<SessionRecord>(p, 'jsonCaixa')
+  belongs(venue, orders, payment.GUIDPedido, 'FK_Caixas')
+  add(venue, payments, payment)
+  return String(payment.ID)
+}
+
+export function InserirItens(p: Parameters, venue: Venue): string {
+  const item = one(p, 'jsonItens')
+  belongs(venue, orders, item.GUIDPedido, 'FK_Itens')
+  add(venue, items, item)
+  return String(item.ID)
+}
+
+export function InserirEntregas(p: Parameters, venue: Venue): string {
+  const delivery = one(p, 'jsonEntrega')
+  add(venue, deliveries, delivery)
+  return String(delivery.ID)
+}
+
+export function InserirEntregasCaixa(p: Parameters, venue: Venue): string {
+  const payment = one(p, 'jsonEntregaCaixa')
+  belongs(venue, deliveries, payment.GUIDPedido, 'FK_EntregasCaixa')
+  add(venue, deliveryPayments, payment)
+  return '1'
+}
+
+export function InserirMovimentacao(p: Parameters, venue: Venue): string {
+  const movement = one(p, 'jsonMovimentacao')
+  belongs(venue, deliveries, movement.GuidPedido, 'FK_Movimentacao')
+  add(venue, movements, movement)
+  return '1'
+}
+
+export function InserirSangrias2(p: Parameters, venue: Venue): string {
+  const withdrawal = one<SessionRecord>(p, 'jsonSangria')
+  const isNew = !venue.get(withdrawals, withdrawal.GUID)
+  add(venue, withdrawals, withdrawal)
+  const value = Number(withdrawal.Valor) + Number(withdrawal.ValorTroco)
+  const receipt = paper(withdrawal.Retirada ? 'RETIRADA' : 'SANGRIA', [
+    ['Motivo', String(withdrawal.Motivo)],
+    ['Valor', value.toFixed(2).replace('.', ',')],
+  ])
+  // A terminal with a printer of its own prints the answer; for the others the cash desk's printer does.
+  if (isNew && !p.number('ImpressoraLocal'))
+    venue.put(printJobs, {
+      GUID: randomUUID(),
+      Data: wireDate(),
+      IDLocalImpressao: places.Caixa,
+      Texto: receipt,
+      IDTipoImpressao: 4,
+    })
+  return `${withdrawal.ID}|clnpr|${receipt}`
+}
+
+export function InserirImpressos(p: Parameters, venue: Venue): string {
+  const job = one(p, 'jsonImpressos')
+  if (!venue.get(printPlaces, Number(job.IDLocalImpressao))) return 'Local de impressão não encontrado'
+  add(venue, printJobs, job)
+  return String(job.ID)
+}
+
+interface PaymentState {
+  ID: string
+  Status: number
+  StatusStr: string
+  jsonResult: string
+  Tipo: string
+}
+/** How the payments stand that one terminal takes for another. */
+const paymentStates = records('situacaoPinPad', (state: PaymentState) => state.ID)
+
+export function RetornaStatusPOS(p: Parameters, venue: Venue): string {
+  venue.put(paymentStates, {
+    ID: p.text('ID'),
+    Status: p.number('Status'),
+    StatusStr: p.text('StatusStr'),
+    jsonResult: p.text('jsonResult'),
+    Tipo: p.text('Tipo'),
+  })
+  return '1'
+}
+
+interface Log {
+  ID: number
+  Servico: string
+  IDTerminal: string
+  Texto: string
+}
+const paymentLogs = records('logsPagamento', (log: Log) => log.ID)
+/** The last log of each terminal and service. */
+const lastLogs = records('ultimosLogsPagamento', (log: Log) => `${log.Servico} ${log.IDTerminal}`)
+
+/** Logs carry no identity: one that says word for word what the last one said is that one, sent again. */
+function addLog(venue: Venue, log: Omit<Log, 'ID'>): string {
+  const last = venue.get(lastLogs, `${log.Servico} ${log.IDTerminal}`)
+  if (last?.Texto === log.Texto) return String(last.ID)
+  const added = { ID: venue.next('logsPagamento'), ...log }
+  venue.put(paymentLogs, added)
+  venue.put(lastLogs, added)
+  return String(added.ID)
+}
+
+export function InserirLOGsPOS(p: Parameters, venue: Venue): string {
+  const { IDTerminal = '', IDTipoAplicacao, NSU, AUT, jsonResult, Operacao, Valor } = p.all()
+  const Texto = JSON.stringify({ IDTipoAplicacao, NSU, AUT, jsonResult, Operacao, Valor })
+  return addLog(venue, { Servico: 'POS', IDTerminal, Texto })
+}
+
+export function InserirLogTef(p: Parameters, venue: Venue): string {
+  const [log] = p.list<{ IDTerminal: string | number }>('jsonLogTef')
+  if (!log) throw new Error('jsonLogTef está vazio')
+  return addLog(venue, { Servico: 'TEF', IDTerminal: String(log.IDTerminal), Texto: JSON.stringify(log) })
+}
+
+interface Finished {
+  Terminal: number
+  Data: string
+}
+/** Since when each terminal has nothing more to send. */
+const finished = records('terminaisFinalizados', (terminal: Finished) => terminal.Terminal)
+
+export function FinalizaPedidosTerminal(p: Parameters, venue: Venue): string {
+  venue.put(finished, { Terminal: p.number('Terminal'), Data: wireDate() })
+  return '1'
+}

@@ -1,0 +1,46 @@
+// The number of a sale that is being paid.
+import type { Parameters } from '../parameters'
+import { Refusal } from '../refusal'
+import { type PaidItem, payAccount, payItems, type Sale, sales, shortNumber } from '../sales'
+import type { Venue } from '../store'
+
+/** Numbers a sale and takes what it pays off its account. A sale that comes again keeps its number. */
+function settle(p: Parameters, venue: Venue): Sale {
+  const GUID = p.text('GUID')
+  const before = venue.get(sales, GUID)
+  const ID = before?.ID ?? venue.next('pedido')
+  const Mesa = p.number('Mesa')
+  const telaVenda = p.number('telaVenda')
+  const sale: Sale = {
+    ID,
+    GUID,
+    IDAleatorio: shortNumber(ID),
+    Mesa,
+    telaVenda,
+    IDCaixa: p.number('IDCaixa'),
+    Terminal: p.number('IDTerminal'),
+    Operador: p.number('IDOperador'),
+    Desconto: p.number('Desconto'),
+    tipoDoc: p.number('tipoDoc'),
+    Pagamentos: p.list('jsonPagamentosSelecionados'),
+    Hora: before?.Hora ?? Date.now(),
+  }
+  venue.put(sales, sale)
+
+  const sent = p.list<PaidItem>('jsonItensMesa')
+  const GUIDBalcao = p.text('guidBalcao')
+  if (sent.some((item) => item.GUIDOriginal)) payItems(venue, sale, !!before, sent)
+  else if (Mesa > 0 || (Mesa && GUIDBalcao))
+    payAccount(venue, sale, !!before, { Mesa, GUIDBalcao, Tela: telaVenda }, p.text('GuidPedidoMesa'), sent)
+  return sale
+}
+
+export function retornaNumeroPedido(p: Parameters, venue: Venue): string {
+  try {
+    const { ID, IDAleatorio } = venue.together(() => settle(p, venue))
+    return JSON.stringify({ msg: '', ID, IDAleatorio, Comprovante: '' })
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return JSON.stringify({ msg: error.message, ID: 0, IDAleatorio: 0, Comprovante: '' })
+  }
+}

@@ -1,0 +1,65 @@
+// Tickets of what tables, cards and named counter orders ask for, one for each place that makes a part of it.
+import { retornaTextoAdicionais } from '../src/catalogue/add-ons'
+import { accounts } from './accounts'
+import { dayAndTime } from './dates'
+import type { Item } from './items'
+import { extraPlaces, products } from './menu'
+import { operators } from './operators'
+import { placesFor } from './places'
+import { print } from './printing'
+import { bold, inverse, large, plain, rule } from './receipt'
+import type { Venue } from './store'
+
+const screens: Record<number, string> = { 4: 'Cartão' }
+
+function headingOf(venue: Venue, item: Item): string {
+  const account = venue.get(accounts, item.Conta)
+  const number =
+    item.Mesa > 0 ? `${screens[Number(item.telaVenda)] ?? 'Mesa'} ${item.MesaOriginal}` : 'Balcão'
+  const name = account?.Nome || item.NomeBalcao
+  return inverse(number) + (name ? inverse(name) : '')
+}
+
+const quantity = (item: Item): string => String(item.Qtde).replace('.', ',')
+
+function block(venue: Venue, item: Item): string {
+  const name = venue.get(products, item.IDProduto)?.NomeImpresso ?? item.Nome
+  const choices = retornaTextoAdicionais(item.jsonCombo?.Niveis ?? []).split(',')
+  return [
+    bold(`${quantity(item).padEnd(3)} ${name}`),
+    ...choices
+      .filter((choice) => choice.trim())
+      .map((choice) => plain(`+ ${choice.trim().replace(/\s+/g, ' ')}`)),
+    ...item.Obs.split(',').map((note) => (note.trim() ? plain(`>> ${note.trim()}`) : '')),
+    rule('-'),
+  ].join('')
+}
+
+/** Prints the items of one account at the places that make them. */
+export function printTickets(venue: Venue, found: readonly Item[], terminal: number, title = ''): void {
+  const [first] = found
+  if (!first) return
+  const place = placesFor(venue, terminal)
+  const byPlace = new Map<number, Item[]>()
+  for (const item of found) {
+    const own = venue.get(products, item.IDProduto)?.IDLocalImpressao
+    const extra = venue.find(extraPlaces, { IDProduto: item.IDProduto }).map((row) => row.IDLocalImpressao)
+    for (const ID of new Set([own, ...extra].filter((ID) => ID !== undefined).map((ID) => place(ID).ID)))
+      byPlace.set(ID, [...(byPlace.get(ID) ?? []), item])
+  }
+  const operator = venue.get(operators, first.Atendente)?.Nome ?? ''
+  for (const [IDLocalImpressao, items] of byPlace)
+    print(venue, {
+      IDLocalImpressao,
+      Terminal: terminal,
+      IDTipoImpressao: 1,
+      Texto: [
+        large(place(IDLocalImpressao).Nome),
+        title && inverse(title),
+        headingOf(venue, first),
+        plain(`${operator} ${dayAndTime(new Date())} T${terminal}`),
+        rule('='),
+        ...items.map((item) => block(venue, item)),
+      ].join(''),
+    })
+}
