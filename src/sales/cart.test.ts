@@ -1,0 +1,92 @@
+import { beforeEach, expect, test } from 'vitest'
+import { state as tables } from '../tables/state'
+import { jsonProdutos, type Produto, replace } from '../terminal/records'
+import { replaceVenueSettings } from '../terminal/settings'
+import { adicionaItemCarrinho, JCarrinho, type NovoItem, retiraItens } from './cart'
+import { state } from './state'
+
+const product = (ID: number, more: Partial<Produto> = {}): Produto =>
+  ({ ID, Nome: `Produto ${ID}`, Preco: 5, Pausado: false, ...more }) as Produto
+
+beforeEach(() => {
+  localStorage.clear()
+  localStorage.setItem('telaVenda', '1')
+  JCarrinho.length = 0
+  Object.assign(state, { GUIDBalcaoAtual: '', GuidPedidoMesa: '', IDPromoterProdutoSelecionado: '' })
+  replace.jsonProdutos([product(10), product(20), product(30, { Promoter: true, ComissaoPromoter: 7 })])
+  replaceVenueSettings({ IDParceiro: 1, PromoterProduto: true })
+})
+
+const add = (it: number, more: Partial<NovoItem> = {}) =>
+  adicionaItemCarrinho({ it, Qtde: 1, Preco: 5, ...more })
+const cart = () => JCarrinho.map(({ ID, Item, IDProduto, Qtde }) => [ID, Item, IDProduto, Qtde].join(' '))
+
+const combo = { Niveis: [] }
+test.each<[string, [number, Partial<NovoItem>?][], string[]]>([
+  ['two of the same are one line', [[0], [0]], ['0 1 10 2']],
+  ['only the last line takes more', [[0], [1], [0]], ['0 1 10 1', '1 2 20 1', '2 3 10 1']],
+  ['a note stands apart', [[0], [0, { Obs: 'sem gelo' }]], ['0 1 10 1', '1 2 10 1']],
+  ['so does another price', [[0], [0, { Preco: 4 }]], ['0 1 10 1', '1 2 10 1']],
+  ['weights are never added up', [[0], [0, { Qtde: 0.327 }], [0]], ['0 1 10 1', '1 2 10 0.327', '2 3 10 1']],
+  ['nor are parts of an item', [[0, { IDFracao: 1 }], [0]], ['0 1 10 1', '1 2 10 1']],
+  [
+    'nor combos',
+    [[0, { jsonCombo: combo }], [0], [0, { jsonCombo: combo }]],
+    ['0 1 10 1', '1 2 10 1', '2 3 10 1'],
+  ],
+])('%s', (_name, items, lines) => {
+  for (const [it, more] of items) add(it, more)
+  expect(cart()).toEqual(lines)
+})
+
+test('lines of two tables stay apart, under the names that the tables have', () => {
+  localStorage.setItem('telaVenda', '3')
+  localStorage.setItem('MesaAtual', '12')
+  add(0)
+  localStorage.setItem('MesaAtual', '15')
+  tables.nomeMesaAtual = 'Ana'
+  add(0)
+  tables.nomeMesaAtual = ''
+  expect(JCarrinho).toMatchObject([{ Mesa: 12 }, { Mesa: 15, NomeMesa: 'Ana', NomeMesaOriginal: 'Ana' }])
+})
+
+test('a product is added to the line of the promoter who sells it', () => {
+  localStorage.setItem('telaVenda', '4')
+  for (const promoter of [3, 3, 4, ''] as const) {
+    state.IDPromoterProdutoSelecionado = promoter
+    add(2)
+  }
+  expect(JCarrinho.map((item) => [item.IDPromoter, item.Qtde, item.ComissaoPromoter])).toEqual([
+    [3, 2, 7],
+    [4, 1, 7],
+    [undefined, 1, undefined],
+  ])
+})
+
+test('each sale is an order of its own, and a named counter sale keeps its name for it', () => {
+  add(0)
+  const first = { ...state, order: localStorage.getItem('GuidTerminal') }
+  add(1)
+  expect(localStorage.getItem('GuidTerminal')).toBe(first.order)
+  retiraItens(() => true)
+  add(0)
+  expect(localStorage.getItem('GuidTerminal')).not.toBe(first.order)
+  expect(state.GuidPedidoMesa).not.toBe(first.GuidPedidoMesa)
+  expect(state.GUIDBalcaoAtual).toBe(first.GUIDBalcaoAtual)
+  expect(cart()).toEqual(['0 1 10 1'])
+})
+
+test('a paused product is refused, and the sale stays as it was', () => {
+  jsonProdutos[1]!.Pausado = true
+  add(0)
+  expect(add(1)).toBe(false)
+  expect(cart()).toEqual(['0 1 10 1'])
+})
+
+test('lines follow their products when the menu is replaced, also on the way to the server', () => {
+  add(1)
+  replace.jsonProdutos([product(20), product(10)])
+  expect(JSON.parse(JSON.stringify(JCarrinho))).toMatchObject([{ IndiceProduto: 0, IDProduto: 20 }])
+  replace.jsonProdutos([product(10)])
+  expect(JCarrinho[0]!.IndiceProduto).toBe(-1)
+})

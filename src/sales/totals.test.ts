@@ -1,0 +1,166 @@
+import { beforeEach, expect, test } from 'vitest'
+import { state as delivery } from '../delivery/state'
+import { type ItemEnviado, state as tables } from '../tables/state'
+import { type Desconto, type Produto, replace } from '../terminal/records'
+import { type Configuracoes, replaceVenueSettings } from '../terminal/settings'
+import { adicionaItemCarrinho, JCarrinho, type NovoItem } from './cart'
+import { state } from './state'
+import { montaTotais } from './totals'
+
+const venue = (more: Partial<Configuracoes> = {}) =>
+  replaceVenueSettings({ IDParceiro: 1, Servico: 10, ...more })
+const clean = { ...state }
+
+beforeEach(() => {
+  localStorage.clear()
+  Object.assign(state, clean)
+  Object.assign(tables, {
+    jsonMovimentacao: [],
+    jsonParcial: [],
+    statusMesaFechada: false,
+    ComServicoMesa: true,
+  })
+  delivery.jsonEntregaSelecionada = []
+  delivery.indiceRuaClienteSelecionado = -1
+  JCarrinho.length = 0
+  venue()
+  replace.jsonProdutos([
+    { ID: 1, IDSubgrupo: 1, Servico: 1, Consumacao: true },
+    { ID: 2, IDSubgrupo: 2, Servico: 0 },
+  ] as Produto[])
+  replace.jsonDescontos([
+    { ID: -2, Nome: 'R$ - POR VALOR', Valor: 0 },
+    { ID: -1, Nome: '%  - PORCENTAGEM', Valor: 0 },
+  ])
+  replace.jsonDescontosSubgrupos([])
+})
+
+/** Serves an account: 1 the counter, 2 a delivery, 3 a table, 4 a card. */
+function serve(telaVenda: number, account = 12): void {
+  localStorage.setItem('telaVenda', String(telaVenda))
+  localStorage.setItem('MesaAtual', String(account))
+}
+const sell = (...items: Partial<NovoItem>[]) => {
+  for (const item of items) adicionaItemCarrinho({ it: 0, Qtde: 1, Preco: 10, ...item })
+}
+const sent = (...items: Partial<ItemEnviado>[]) => {
+  tables.jsonMovimentacao = items.map((item) => ({
+    ...({
+      Mesa: 12,
+      Qtde: 1,
+      FracaoDiferenca: 0,
+      ComServico: 1,
+      Servico: 1,
+      ValorServico: 10,
+    } as ItemEnviado),
+    ...item,
+  }))
+}
+function discount(given: Partial<Desconto>): void {
+  replace.jsonDescontos([{ ID: 5, Nome: '', Valor: 0, ...given }])
+  state.indiceDescontoSelecionado = 0
+}
+/** Subtotal, service charge or fee, discount, and what the account comes to. */
+const totals = (...how: Parameters<typeof montaTotais>) => {
+  montaTotais(...how)
+  return [state.subTotalConta, state.totalAcrescimo, state.totalDesconto, state.totalContaGeral]
+}
+
+test('the service charge belongs to tables and to the products that bear it', () => {
+  sell({ Qtde: 2 }, { it: 1, Preco: 0.1 }, { it: 1, Preco: 0.2 })
+  serve(1)
+  expect(totals()).toEqual([20.3, 0, 0, 20.3])
+  serve(3)
+  expect(totals()).toEqual([20.3, 2, 0, 22.3])
+  tables.ComServicoMesa = false
+  expect(totals()).toEqual([20.3, 0, 0, 20.3])
+})
+
+test('what a table already has counts, or stands apart when the cart is shown alone', () => {
+  serve(3)
+  sell({ Qtde: 2 })
+  sent({ Preco: 30 }, { Preco: 99, Mesa: 13 })
+  tables.jsonParcial = [
+    { Mesa: 12, Valor: 15 },
+    { Mesa: 13, Valor: 8 },
+  ]
+  expect(totals()).toEqual([50, 5, 0, 55])
+  expect([state.totalParcial, state.subTotalContaHistorico]).toEqual([15, 0])
+  expect(totals(false, false)).toEqual([20, 2, 0, 22])
+  expect([state.subTotalContaHistorico, state.totalAcrescimoHistorico]).toEqual([30, 3])
+})
+
+test('a quantity counts to four decimals, and the parts of an item add up to its price', () => {
+  serve(1)
+  sell({ Qtde: 0.33335, Preco: 3 })
+  expect(totals()).toEqual([1, 0, 0, 1])
+  const third = { Qtde: 0.3333, Preco: 20.01, IDFracao: 1 }
+  JCarrinho.length = 0
+  sell(third, third, third)
+  JCarrinho.at(-1)!.FracaoDiferenca = 0.01
+  expect(totals()).toEqual([20, 0, 0, 20])
+})
+
+test('a combo costs what was chosen in it as well', () => {
+  serve(1)
+  const chosen = (Qtde: number, Valor: number, Fator = 1) => ({
+    IDProduto: 1,
+    IDSubgrupo: 1,
+    Nome: '',
+    Qtde,
+    Valor,
+    Fator,
+  })
+  const Produtos = [chosen(1, 9.99, 2), chosen(0, 50), { ...chosen(9, 9), ProdutosSubgrupos: [chosen(2, 1)] }]
+  sell({ Qtde: 2, jsonCombo: { Niveis: [{ Nome: '', Produtos }] } })
+  // 10.00, half of 9.99 rounded up, and two at 1.00.
+  expect(totals()).toEqual([34, 0, 0, 34])
+})
+
+test('a delivery costs its fee instead of a service charge', () => {
+  serve(2)
+  delivery.jsonEntregaSelecionada = [{ ID: 1, GUID: 'a', Taxa: 7, Entregador: null }]
+  sell({})
+  expect(totals()[1]).toBe(0)
+  delivery.indiceRuaClienteSelecionado = 0
+  expect(totals()).toEqual([10, 7, 0, 17])
+})
+
+test.each<[string, Partial<Desconto>, Partial<Configuracoes>, number]>([
+  ['a typed percentage covers the service', { ID: -1, Valor: 10 }, {}, 11],
+  ['or not, where the venue says so', { ID: -1, Valor: 10 }, { CalcularDescontoSubTotal: true }, 10],
+  ['a typed amount is taken as it is', { ID: -2, Valor: 12.5 }, {}, 12.5],
+  ['a registered amount leaves a cent', { PorValor: true, Valor: 160 }, {}, 99.99],
+  ['a registered percentage', { Valor: 10, CalcularDescontoSubTotal: true }, {}, 10],
+])('discount: %s', (_name, given, settings, amount) => {
+  serve(3)
+  venue(settings)
+  discount(given)
+  sell({ Qtde: 10 })
+  expect(totals()[2]).toBe(amount)
+})
+
+test('a discount on one subgroup leaves the others alone', () => {
+  serve(3)
+  discount({ Valor: 10 })
+  replace.jsonDescontosSubgrupos([{ IDDesconto: 5, IDSubGrupo: 1, NomeSubgrupo: '' }])
+  sell({ Qtde: 2, Preco: 8 }, { it: 1, Preco: 20 })
+  expect(totals()[2]).toBe(1.76)
+})
+
+test('a printed bill keeps its discount until another one is given', () => {
+  serve(3)
+  sell({ Qtde: 5 })
+  tables.statusMesaFechada = true
+  state.totalDesconto = 5
+  expect(totals()[2]).toBe(5)
+  expect(totals(true)[2]).toBe(0)
+})
+
+test('a card counts what it consumed, with the service on it', () => {
+  serve(4)
+  sent({ Preco: 30, Consumacao: true }, { Preco: 7 })
+  sell({ Qtde: 2 }, { it: 1 }, { ProdutoConsumacao: 1, Obs: 'diferença' })
+  totals()
+  expect(state.valorTotalConsumacao).toBe(55)
+})
