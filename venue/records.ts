@@ -1,7 +1,6 @@
 // What terminals record and send one by one, again when they got no answer: the first copy of a record stays, since
 // the venue may have gone on working with it.
-import { readDate } from '../src/core/dates'
-import { wireDate } from './dates'
+import { wireDate, wireDateOf } from './dates'
 import { type Kind, records, type Venue } from './store'
 
 export interface Sent {
@@ -11,7 +10,7 @@ export interface Sent {
 
 const sent = (name: string, ...by: string[]) => records(name, (record: Sent) => record.GUID, { by })
 
-export const items = sent('itens', 'GUIDPedido')
+export const items = sent('itensVendidos', 'GUIDPedido')
 export const deliveries = sent('entregas')
 export const deliveryPayments = sent('pagamentosEntregas', 'GUIDPedido')
 export const movements = sent('movimentacoes', 'GuidPedido')
@@ -21,9 +20,8 @@ export const printJobs = sent('impressos', 'IDLocalImpressao')
 /** Adds a record, unless it is there. Its dates are kept as the server gives them back. */
 export function add<T extends Sent>(venue: Venue, kind: Kind<T>, record: T): void {
   if (venue.get(kind, record.GUID)) return
-  const read = ['Data', 'DataCaixa', 'DataFechamento'].flatMap((field) => {
-    const date = readDate(String(record[field] ?? ''))
-    return date ? [[field, wireDate(date)]] : []
-  })
+  const read = ['Data', 'DataCaixa', 'DataFechamento'].flatMap((field) =>
+    record[field] ? [[field, wireDateOf(String(record[field]))]] : [],
+  )
   venue.put(kind, { ...record, ...Object.fromEntries(read), dataRegistro: wireDate() })
 }

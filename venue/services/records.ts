@@ -1,12 +1,13 @@
 // What terminals record of their sales, one record a request. A number as the answer says that the record is there.
-import { randomUUID } from 'node:crypto'
 import { orders, payments, type SessionRecord, withdrawals } from '../cash'
 import { wireDate } from '../dates'
 import type { Parameters } from '../parameters'
 import { places, printPlaces } from '../places'
+import { print } from '../printing'
 import { paper } from '../receipt'
 import { add, deliveries, deliveryPayments, items, movements, printJobs, type Sent } from '../records'
 import { type Kind, records, type Venue } from '../store'
+import { registrations } from '../terminals'
 
 function one<T extends Sent>(p: Parameters, field: string): T {
   const [record] = p.list<T>(field)
@@ -70,11 +71,10 @@ export function InserirSangrias2(p: Parameters, venue: Venue): string {
   ])
   // A terminal with a printer of its own prints the answer; for the others the cash desk's printer does.
   if (isNew && !p.number('ImpressoraLocal'))
-    venue.put(printJobs, {
-      GUID: randomUUID(),
-      Data: wireDate(),
+    print(venue, {
       IDLocalImpressao: places.Caixa,
       Texto: receipt,
+      Terminal: venue.find(registrations, { GUID: p.text('GuidTerminal') })[0]!.Terminal,
       IDTipoImpressao: 4,
     })
   return `${withdrawal.ID}|clnpr|${receipt}`

@@ -1,0 +1,82 @@
+// How records lie on the device: an entry each in the browser's database, which is there on plain http too and
+// holds far more than the storage of settings. What is written together is kept together, or not at all.
+import type { ListName, Lists } from './kinds'
+
+export type Entry = {
+  [List in ListName]: {
+    key: string
+    /** Entries come back in this order. */
+    place: number
+    list: List
+    record: Lists[List][number]
+  }
+}[ListName]
+
+const table = 'registros'
+let opened: Promise<IDBDatabase> | undefined
+
+function open(): Promise<IDBDatabase> {
+  opened ??= new Promise<IDBDatabase>((resolve, reject) => {
+    const request = indexedDB.open('kivpdv', 1)
+    request.onupgradeneeded = () => request.result.createObjectStore(table, { keyPath: 'key' })
+    request.onerror = () => reject(request.error)
+    request.onsuccess = () => {
+      request.result.onclose = () => {
+        opened = undefined
+      }
+      resolve(request.result)
+    }
+  }).catch((error) => {
+    opened = undefined
+    throw error
+  })
+  return opened
+}
+
+/** Ends when everything that the work asked for is done; a failure of any of it undoes all. */
+async function transaction<Result>(
+  mode: IDBTransactionMode,
+  durability: IDBTransactionDurability,
+  work: (entries: IDBObjectStore) => Result,
+): Promise<Result> {
+  const database = await open()
+  return new Promise((resolve, reject) => {
+    const running = database.transaction(table, mode, { durability })
+    running.onabort = () => reject(running.error)
+    try {
+      const result = work(running.objectStore(table))
+      running.oncomplete = () => resolve(result)
+    } catch (error) {
+      running.abort()
+      reject(error)
+    }
+  })
+}
+
+export async function readEntries(): Promise<Entry[]> {
+  const request = await transaction('readonly', 'relaxed', (entries) => entries.getAll())
+  return (request.result as Entry[]).sort((one, other) => one.place - other.place)
+}
+
+/** Ends when the entries would survive the power going out. */
+export async function writeEntries(written: readonly Entry[]): Promise<void> {
+  if (!written.length) return
+  await transaction('readwrite', 'strict', (entries) => {
+    for (const entry of written) entries.put(entry)
+  })
+}
+
+/** An entry that comes back after a power cut goes to the server again, which knows it. */
+export async function removeEntries(removed: readonly Entry[]): Promise<void> {
+  await transaction('readwrite', 'relaxed', (entries) => {
+    for (const { key } of removed) entries.delete(key)
+  })
+}
+
+/** Fails when the device couldn't take a sale of a common size: it writes as much, and takes it back. */
+export async function tryRoom(): Promise<void> {
+  await transaction('readwrite', 'relaxed', (entries) => {
+    entries.put({ key: 'room', record: 'x'.repeat(64 * 1024) })
+    entries.delete('room')
+  })
+}

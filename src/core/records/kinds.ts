@@ -1,0 +1,293 @@
+// What the terminal records and the server gets, in the server's words and in the order in which it reads them.
+// Dates are texts of `dateText`; each `Data` is the moment of recording.
+import type { ComboVendido } from '../../catalogue/add-ons'
+import type { ItemCarrinho } from '../../sales/cart'
+import type { Flag } from '../../terminal/records'
+
+/** 0 waits for the server, 1 is there. */
+type Upload = 0 | 1
+
+/** The cash session that a record belongs to. */
+interface DoCaixa {
+  DataCaixa: string
+  IDAbertura: number
+  GUIDAbertura: string
+  /** The terminal's cash register (`IDPDV`). */
+  IDCaixa: number
+}
+
+/** The order that a record belongs to: it reaches the server first. */
+interface DoPedido {
+  IDPedido: number
+  GUIDPedido: string
+}
+
+/** A paid order, a tip or a credit to a house account. */
+export interface Pedido extends DoCaixa {
+  /** The number that the server gave. */
+  ID: number
+  GUID: string
+  Data: string
+  OperadorNome: string
+  Operador: number
+  Upload: Upload
+  Cancelado: boolean
+  tipoDoc: number
+  IDAleatorio: number | string
+  Terminal: string
+  /** Less paid than due: that difference, below 0. */
+  ValorMenor?: number
+  VersaoPDV: string
+  opcaoImprimiCupomBNF: boolean
+  Repique: 0 | 1
+  IDAtendente: number
+  ComServico: Flag
+  Pessoas: number
+  /** 0: its production tickets are still to be made. */
+  Impresso: 0 | 1
+  IDDesconto: number | null
+  ValorDesconto: number
+  GUIDBalcao: string
+  NomeBalcao: string
+  telaVenda: string
+  NomeClienteComandaClube?: string
+  NomeMesa: string
+  NomeCliente: string
+  /** The account, negative while it is paid item by item; −8888 a delivery, −9999 the counter, 0 a tip. */
+  Mesa: number
+  MesaOriginal?: number
+  DataFechamento?: string
+  IDAppGestaoEntregas?: string
+  IDPromoter?: number
+  ComissaoPromoterPorValor?: Flag
+  ComissaoPromoter?: number
+  ValorServicoCobrado?: number
+  ValorServicoMenor?: number
+  IDOperadorServicoMenor?: number
+  MotivoServicoMenor?: string
+  IDOperadorDesconto?: number
+  CPF?: string
+  IDClienteCadastro?: number | ''
+  GUIDClienteCadastro?: string
+}
+
+/** An item of an unnamed counter sale. Every other item reaches the server with its table or delivery. */
+export interface Item extends DoPedido, DoCaixa {
+  ID: number
+  GUID: string
+  Data: string
+  IDItem: number
+  Item: number
+  IndiceProduto: number
+  IDProduto: number
+  Qtde: number
+  Obs: string
+  IDFracao: number
+  Adicionais: string
+  Preco: number
+  DataHoraVenda: string
+  Terminal: string
+  Upload: Upload
+  Operador: number
+  Atendente: number
+  Servico: number
+  ValorServico: number
+  IDProdutoFiscal: number | null
+  Impresso: 0 | 1
+  Ticket1a1: 0 | 1
+  MesaOriginal: number
+  jsonCombo: ComboVendido | [] | null
+  /** 1 a cash register, 11 an order terminal, 2 an order pad. */
+  OrigemTPD: 1 | 2 | 11
+  ImprimeValorProducao: Flag
+  DestacaProdutoProducao: Flag
+}
+
+/** A part of a combo, for tickets and receipts: the server gets it within its item. */
+export interface ItemCombo extends DoPedido {
+  ID: number
+  GUID: string
+  IDItem: number
+  GUIDItem: string
+  IDAbertura: number
+  GUIDAbertura: string
+  IDCaixa: number
+  Upload: 1
+  IDCombo: number
+  Nome: string
+  Tipo: number
+  IDNivel: number
+  NomeNivel: string
+  IDProduto: number
+  NomeProduto: string
+  NomeProdutoImpresso: string
+  Qtde: number
+  Preco: number
+}
+
+/** A payment of an order. */
+export interface Caixa extends DoPedido, DoCaixa {
+  ID: number
+  GUID: string
+  Data: string
+  IDFormaPagamento: number
+  Valor: number | string
+  Upload: Upload
+  Operador: number
+  OperadorNome: string
+  Tipo: number
+  ClienteAssinada: string
+  Impresso: 0 | 1
+  Nome: string
+  Troco: number
+  Repique: number
+  ValorMaior: number
+  IDOperadorCortesia: number | string
+  MotivoCortesia: string
+  IdentificacaoIntermediador: string
+  result: string
+  IDTransacaoTef?: number | string
+  TEFNSU?: string
+  preferenceId?: string
+  TEFAutorizacao?: string
+  IDTipoAplicacao?: number
+  jsonResult?: string
+  jsonResultElginPay?: string
+  BINUtilizado?: string
+  AplicacaoOK?: true
+  /** Set when its order was cancelled. */
+  Cancelado?: boolean
+}
+
+/** Money taken out of the drawer. */
+export interface Sangria extends DoCaixa {
+  ID: number
+  GUID: string
+  Data: string
+  IDFormaPagamento: number
+  Valor: number
+  Upload: Upload
+  Operador: number
+  Impresso: 0 | 1
+  Motivo: string
+  /** Part of it came out of the change float: `ValorTroco`. */
+  Troco: boolean
+  ValorTroco: number
+  Retirada: 0 | 1
+  Cancelado?: boolean
+}
+
+/** A delivery order, with its customer's and address's fields. */
+export interface Entrega {
+  ID: number
+  GUID: string
+  Data: string
+  Upload: Upload
+  Impresso: 0 | 1
+  [field: string]: unknown
+}
+
+/** A payment of a delivery order. */
+export interface EntregaCaixa extends DoPedido {
+  GUID: string
+  Data: string
+  Valor: number | string
+  Upload: Upload
+  [field: string]: unknown
+}
+
+/** A line of the cart, as it was sold. Only those of deliveries go to the server this way. */
+export interface Movimentacao extends Omit<ItemCarrinho, 'jsonCombo'> {
+  jsonCombo: ComboVendido | null
+  telaVenda: string
+  /** 3: not to be printed at its production place. */
+  Impresso: 0 | 3
+  IDPedido: number
+  GuidPedido: string
+  GUIDBalcao?: string
+  NomeBalcao?: string
+  Terminal: string
+  GUID: string
+  Upload: Upload
+  Deletado: 0
+  Operador: number
+  Atendente: number
+  Servico: number
+  ValorServico: number
+  GuidImpressao: string
+  OrigemTPD: 1 | 2 | 11
+  naMesa?: string
+}
+
+/** A text for one of the venue's print places. */
+export interface Impresso {
+  ID: string
+  GUID: string
+  Data: string
+  IDLocalImpressao: number
+  Texto: string
+  Terminal: string
+  Upload: 0
+  telaVenda: string
+  /** 1 production ticket, 2 payment receipt, 3 supply, 4 withdrawal, 5 cash closing, 13 cash drawer … */
+  IDTipoImpressao: number
+}
+
+/** How a payment stands that this card terminal takes for another terminal. */
+export interface RetornoPinPadPOS {
+  ID: number | string
+  /** 2 in progress, 3 done, 4 failed. */
+  Status: number | string
+  StatusStr: string
+  jsonResult: string
+  Upload: 0
+  Tipo?: number | string
+}
+
+/** What a payment device answered. */
+export interface LOGPOS {
+  IDTerminal: number | string
+  /** The integration that took the payment. */
+  IDTipoAplicacao: number
+  NSU: string
+  AUT: string
+  jsonResult: string
+  Operacao: string
+  /** −1 when there was none, −2 when it wasn't a number. */
+  Valor: number
+}
+
+/** A step of a payment by the card program. */
+export interface LogTef {
+  IDTerminal: number | string
+  IDTipoAplicacao: 0
+  Valor: number | string
+  Aplicacao: 1
+  NSU: string
+  AUT: string
+  result: unknown
+  Confirmado: number
+  MotivoErro: string
+  GUIDCaixa: string
+  TelaVenda: string
+  Assinadas: boolean
+  TipoPDV: 1
+}
+
+/** The lists of this terminal's records. */
+export interface Lists {
+  jsonLOGsPOS: LOGPOS[]
+  jsonImpressos: Impresso[]
+  jsonRetornoPinPadPOS: RetornoPinPadPOS[]
+  jsonSangria: Sangria[]
+  jsonEntrega: Entrega[]
+  jsonEntregaCaixa: EntregaCaixa[]
+  jsonPedido: Pedido[]
+  jsonCaixa: Caixa[]
+  jsonItens: Item[]
+  jsonItensCombos: ItemCombo[]
+  jsonMovimentacaoLocal: Movimentacao[]
+  jsonLogTef: LogTef[]
+}
+export type ListName = keyof Lists
+export type Registro = Lists[ListName][number]

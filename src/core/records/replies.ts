@@ -1,0 +1,20 @@
+// Each service answers a function of its own name, and all of them do the same.
+import type { Call } from '../link'
+import { recordAnswered } from './upload'
+
+type Reply = (texto: string, chamada: Call) => void
+
+export const retornaArmazenaLogPagamentoPOS: Reply = recordAnswered
+export const retornasubirImpressos: Reply = recordAnswered
+export const retornasubirPinPadPOS: Reply = recordAnswered
+export const retornasubirSangrias: Reply = recordAnswered
+export const retornasubirEntregas: Reply = recordAnswered
+export const retornasubirEntregaCaixas: Reply = recordAnswered
+export const retornasubirPedidos: Reply = recordAnswered
+export const retornasubirCaixas: Reply = recordAnswered
+export const retornasubirItens: Reply = recordAnswered
+export const retornasubirMovimentacao: Reply = recordAnswered
+export const retornasubirJsonLogTef: Reply = recordAnswered
+
+/** The server needs no more than to be told that nothing waits. */
+export const RetornaChamaFinalizaPedidosTerminal: Reply = () => {}

@@ -1,0 +1,152 @@
+// How each kind of record goes to the server: one record a request, in the server's words.
+import { jsonConfiguracoes } from '../../terminal/settings'
+import type { Parameters } from '../address'
+import { formataDataHora } from '../dates'
+import type { later } from '../later'
+import type { Service } from '../link'
+import { stored } from '../storage'
+import type { ListName, Lists } from './kinds'
+import type * as replies from './replies'
+
+export interface Request<Record> {
+  servico: Service
+  resposta: keyof typeof replies
+  Parametros: (record: Record) => Parameters
+  /** What the user knows the record by. */
+  nome: (record: Record) => string
+  /** What prints the receipt that the server answers with. */
+  imprime?: keyof typeof later
+}
+
+const one = (record: object): string => JSON.stringify([record])
+const withPoint = (value: unknown): string => String(value ?? '').replaceAll(',', '.')
+const IDParceiro = (): number => jsonConfiguracoes.IDParceiro
+const ImpressoraLocal = (): string => stored('configImpressoraLocal') ?? ''
+
+export const requests: { [List in Exclude<ListName, 'jsonItensCombos'>]: Request<Lists[List][number]> } = {
+  jsonLOGsPOS: {
+    servico: 'InserirLOGsPOS',
+    resposta: 'retornaArmazenaLogPagamentoPOS',
+    Parametros: ({ IDTerminal, IDTipoAplicacao, NSU, AUT, jsonResult, Operacao, Valor }) => ({
+      IDTerminal,
+      IDTipoAplicacao,
+      NSU,
+      AUT,
+      jsonResult,
+      Operacao,
+      Valor,
+    }),
+    nome: ({ Operacao }) => `Log de pagamento ${Operacao}`,
+  },
+  jsonImpressos: {
+    servico: 'InserirImpressos',
+    resposta: 'retornasubirImpressos',
+    Parametros: (record) => ({
+      jsonImpressos: one({ ...record, Data: formataDataHora(record.Data) }),
+      IDParceiro: IDParceiro(),
+    }),
+    nome: ({ ID }) => `Impressão ${ID}`,
+  },
+  jsonRetornoPinPadPOS: {
+    servico: 'RetornaStatusPOS',
+    resposta: 'retornasubirPinPadPOS',
+    Parametros: ({ ID, Status, StatusStr, jsonResult, Tipo }) => ({
+      ID,
+      Status,
+      StatusStr,
+      jsonResult,
+      Tipo,
+      IDParceiro: IDParceiro(),
+    }),
+    nome: ({ ID }) => `Retorno do pagamento ${ID}`,
+  },
+  jsonSangria: {
+    servico: 'InserirSangrias2',
+    resposta: 'retornasubirSangrias',
+    Parametros: (record) => ({
+      jsonSangria: one({ ...record, Data: formataDataHora(record.Data) }),
+      IDParceiro: IDParceiro(),
+      ImpressoraLocal: ImpressoraLocal(),
+    }),
+    nome: ({ ID, Retirada }) => `${Retirada ? 'Retirada' : 'Sangria'} ${ID}`,
+    imprime: 'ChamaPrintSangriaImpressoraCaixa',
+  },
+  jsonEntrega: {
+    servico: 'InserirEntregas',
+    resposta: 'retornasubirEntregas',
+    Parametros: (record) => ({
+      jsonEntrega: one({ ...record, Data: formataDataHora(record.Data) }),
+      IDParceiro: IDParceiro(),
+    }),
+    nome: ({ ID }) => `Entrega ${ID}`,
+  },
+  jsonEntregaCaixa: {
+    servico: 'InserirEntregasCaixa',
+    resposta: 'retornasubirEntregaCaixas',
+    Parametros: (record) => ({
+      jsonEntregaCaixa: one({
+        ...record,
+        Valor: withPoint(record.Valor),
+        Data: formataDataHora(record.Data),
+      }),
+      IDParceiro: IDParceiro(),
+    }),
+    nome: ({ IDPedido }) => `Pagamento da entrega ${IDPedido}`,
+  },
+  jsonPedido: {
+    servico: 'InserirPedidos',
+    resposta: 'retornasubirPedidos',
+    Parametros: (record) => ({
+      jsonPedido: one({
+        ...record,
+        Data: formataDataHora(record.Data),
+        DataFechamento: formataDataHora(record.DataFechamento),
+        ImpressoraLocal: ImpressoraLocal(),
+      }),
+      IDParceiro: IDParceiro(),
+      Tela: stored('telaVenda') ?? '',
+      tipoWs: '1',
+      strComandaClube: jsonConfiguracoes.ComandaClube ? '1' : '0',
+    }),
+    nome: ({ ID }) => `Pedido ${ID}`,
+    imprime: 'ChamaPrintOutrosComprovantesImpressoraCaixa',
+  },
+  jsonCaixa: {
+    servico: 'InserirCaixas',
+    resposta: 'retornasubirCaixas',
+    Parametros: (record) => ({
+      jsonCaixa: one({ ...record, Valor: withPoint(record.Valor), Data: formataDataHora(record.Data) }),
+      IDParceiro: IDParceiro(),
+    }),
+    nome: ({ Nome, IDPedido }) => `Pagamento ${Nome} do pedido ${IDPedido}`,
+  },
+  jsonItens: {
+    servico: 'InserirItens',
+    resposta: 'retornasubirItens',
+    Parametros: (record) => ({
+      jsonItens: one({
+        ...record,
+        Obs: withPoint(record.Obs),
+        // A combo is an object: a list is the empty one.
+        jsonCombo: Array.isArray(record.jsonCombo) ? null : record.jsonCombo,
+      }),
+      IDParceiro: IDParceiro(),
+    }),
+    nome: ({ Item, IDPedido }) => `Item ${Item} do pedido ${IDPedido}`,
+  },
+  jsonMovimentacaoLocal: {
+    servico: 'InserirMovimentacao',
+    resposta: 'retornasubirMovimentacao',
+    Parametros: (record) => ({
+      jsonMovimentacao: one({ ...record, DataHoraVendaFormatada: formataDataHora(record.DataHoraVenda) }),
+      IDParceiro: IDParceiro(),
+    }),
+    nome: ({ Nome, IDPedido }) => `${Nome} do pedido ${IDPedido}`,
+  },
+  jsonLogTef: {
+    servico: 'InserirLogTef',
+    resposta: 'retornasubirJsonLogTef',
+    Parametros: (record) => ({ jsonLogTef: one(record) }),
+    nome: ({ NSU }) => `Log do TEF ${NSU}`,
+  },
+}

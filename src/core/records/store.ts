@@ -1,0 +1,171 @@
+// The terminal's records: what was sold, paid, taken out and printed. Nothing of it gets lost on its way to the
+// server, whatever the network, the browser or the power do.
+//
+// Whoever records something makes its records, keeps all that belong together in one step, and waits for it:
+//
+//     await requireRoom()                                  before money changes hands
+//     …
+//     await keep({ jsonPedido: [pedido], jsonCaixa: pagamentos, jsonItens: itens, jsonItensCombos: combos })
+//
+// From then on they are safe on the device and stand in `lists`, and the upload takes them to the server by itself.
+// To change a record that is already there, change it and keep it again, together with what the change brought.
+import { chamaMsgDaz } from '../../ui/message'
+import { createUUID } from '../text'
+import { type Entry, readEntries, removeEntries, tryRoom, writeEntries } from './device'
+import type { ListName, Lists, Registro } from './kinds'
+import { ReativaSobeVendas } from './upload'
+
+/** Every record at hand: those on their way, and those that the server has of the open cash session. */
+export const lists: Lists = {
+  jsonLOGsPOS: [],
+  jsonImpressos: [],
+  jsonRetornoPinPadPOS: [],
+  jsonSangria: [],
+  jsonEntrega: [],
+  jsonEntregaCaixa: [],
+  jsonPedido: [],
+  jsonCaixa: [],
+  jsonItens: [],
+  jsonItensCombos: [],
+  jsonMovimentacaoLocal: [],
+  jsonLogTef: [],
+}
+const names = Object.keys(lists) as ListName[]
+/** These hold only what is on its way. The others keep their records when the server has them. */
+const queues: readonly ListName[] = ['jsonLOGsPOS', 'jsonImpressos', 'jsonRetornoPinPadPOS', 'jsonLogTef']
+
+const listed = new WeakSet<Registro>()
+/** What is on the device, by its record. */
+const held = new Map<Registro, Entry>()
+/** What waits for the server, in the order in which it goes. */
+const lines = new Map(names.map((list) => [list, new Set<Entry>()]))
+/**
+ * Orders and deliveries that wait, by GUID: what belongs to them goes after them. With each stand the parts of its
+ * combos, which never go to the server by themselves: tickets are made from them as long as the order waits.
+ */
+const orders = new Map<string, Entry[]>()
+/** What the device couldn't take: it is only in memory until it is written or sent. */
+const unwritten = new Set<Entry>()
+let lastPlace = 0
+
+const waits = ({ record }: Entry): boolean => !('Upload' in record && record.Upload)
+
+/** Brings back what the last run of the page left on its way. */
+export async function restoreRecords(): Promise<void> {
+  try {
+    for (const entry of await readEntries()) enter(entry)
+  } catch (error) {
+    chamaMsgDaz(`Os registros guardados neste aparelho não puderam ser lidos: ${error}`)
+  }
+}
+
+/** Keeps new or changed records, all of them or none. Ends when they are safe on the device. */
+export async function keep(records: Partial<Lists>): Promise<void> {
+  const entries = names.flatMap((list) =>
+    (records[list] ?? []).map((record) => held.get(record) ?? newEntry(list, record)),
+  )
+  const written = entries.filter((entry) => waits(entry) || entry.list === 'jsonItensCombos')
+  try {
+    await write(written)
+  } catch (error) {
+    console.error(error)
+    for (const entry of written) unwritten.add(entry)
+    chamaMsgDaz(
+      'O armazenamento deste aparelho está cheio ou com defeito. Não feche o sistema até que os registros sejam enviados ao servidor!',
+    )
+  }
+  for (const entry of entries) enter(entry)
+  ReativaSobeVendas(10)
+}
+
+/** Fails, with the reason for the user, when the device can't keep another sale: no money should be taken then. */
+export async function requireRoom(): Promise<void> {
+  try {
+    await write([])
+    await tryRoom()
+  } catch (cause) {
+    throw new Error('Venda não permitida: o armazenamento deste aparelho está cheio ou com defeito', {
+      cause,
+    })
+  }
+}
+
+/** Puts the server's records in place of a list. What still waits here stays, in place of the server's copy of it. */
+export function replaceList<List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
+  list: List,
+  records: Lists[List],
+): void {
+  const own = lists[list].filter((record) => held.has(record))
+  const guids = new Set(own.map(({ GUID }) => GUID.toLowerCase()))
+  const others = records.filter(({ GUID }) => !guids.has(GUID.toLowerCase()))
+  for (const record of others) listed.add(record)
+  lists[list] = [...others, ...own] as Lists[List]
+}
+
+/** Forgets what the server has: a session begins or has ended. */
+export function forgetSent(): void {
+  for (const list of names)
+    Object.assign(lists, { [list]: (lists[list] as Registro[]).filter((record) => held.has(record)) })
+}
+
+/** Whether something of these lists waits for the server. */
+export const somethingWaits = (...some: readonly ListName[]): boolean =>
+  some.some((list) => lines.get(list)!.size > 0)
+
+/** What waits of a list, the oldest first. */
+export const waitingIn = (list: ListName): Iterable<Entry> => lines.get(list)!
+
+/** The GUID of the order or delivery that a record belongs to. */
+export function orderOf(record: Registro): string | undefined {
+  if ('GUIDPedido' in record) return String(record.GUIDPedido)
+  if ('GuidPedido' in record) return String(record.GuidPedido)
+}
+
+/** Whether the order or delivery of a record has to reach the server first. */
+export const waitsForOrder = ({ record }: Entry): boolean => orders.has(orderOf(record) ?? '')
+
+/** The server has a record. Whether that is news. */
+export function sent(entry: Entry): boolean {
+  const { list, record } = entry
+  if (!lines.get(list)!.delete(entry)) return false
+  if (queues.includes(list)) (lists[list] as Registro[]).splice(lists[list].indexOf(record as never), 1)
+  else Object.assign(record, { Upload: 1 })
+  const gone = (isOrder(entry) && orders.get(entry.record.GUID)) || [entry]
+  if (isOrder(entry)) orders.delete(entry.record.GUID)
+  for (const one of gone) {
+    held.delete(one.record)
+    unwritten.delete(one)
+  }
+  removeEntries(gone).catch(console.warn)
+  return true
+}
+
+const isOrder = (entry: Entry): entry is Extract<Entry, { list: 'jsonPedido' | 'jsonEntrega' }> =>
+  entry.list === 'jsonPedido' || entry.list === 'jsonEntrega'
+
+function newEntry(list: ListName, record: Registro): Entry {
+  lastPlace += 1
+  return { key: createUUID(), place: lastPlace, list, record } as Entry
+}
+
+/** Writes entries, and those that an earlier failure left. */
+async function write(entries: readonly Entry[]): Promise<void> {
+  const written = new Set([...unwritten, ...entries])
+  await writeEntries([...written])
+  for (const entry of written) unwritten.delete(entry)
+}
+
+function enter(entry: Entry): void {
+  const { list, record } = entry
+  lastPlace = Math.max(lastPlace, entry.place)
+  if (held.has(record)) return
+  if (!listed.has(record)) {
+    listed.add(record)
+    ;(lists[list] as Registro[]).push(record)
+  }
+  if (waits(entry)) lines.get(list)!.add(entry)
+  else if (list !== 'jsonItensCombos') return
+  held.set(record, entry)
+  if (isOrder(entry)) orders.set(entry.record.GUID, [entry])
+  if (entry.list === 'jsonItensCombos') orders.get(entry.record.GUIDPedido)?.push(entry)
+}

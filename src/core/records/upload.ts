@@ -1,0 +1,211 @@
+// Takes the records to the server in the background, one at a time: first what somebody waits for, like prints, and
+// then the sales, each order before what belongs to it. Only the answer to its own request marks a record sent.
+import { jsonConfiguracoes } from '../../terminal/settings'
+import { Toast } from '../../ui/toast'
+import type { Parameters } from '../address'
+import { whenFailed } from '../failures'
+import { callLater } from '../later'
+import { type Call, ChamaServicoAjax } from '../link'
+import { configTerminal } from '../state'
+import { carregaStatusComunicacao, statusAtualInternet } from '../status'
+import { stored } from '../storage'
+import { ehNumerico } from '../text'
+import type { Entry } from './device'
+import { gravaLogJsonEntrega } from './journal'
+import { type Request, requests } from './requests'
+import { keep, lists, orderOf, sent, somethingWaits, waitingIn, waitsForOrder } from './store'
+
+type Sendable = keyof typeof requests
+
+const urgent: readonly Sendable[] = ['jsonLOGsPOS', 'jsonImpressos', 'jsonRetornoPinPadPOS']
+const sales: readonly Sendable[] = [
+  'jsonSangria',
+  'jsonEntrega',
+  'jsonEntregaCaixa',
+  'jsonPedido',
+  'jsonCaixa',
+  'jsonItens',
+  'jsonMovimentacaoLocal',
+]
+
+/** How long a refused record waits while others pass. */
+const refusalTime = 10000
+/** Until when refused records wait. One that stands here was told to the user. */
+const refused = new WeakMap<Entry, number>()
+
+/** One record at a time on its way, and the timer of the next. */
+class Upload {
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #sending: { entry: Entry; until: number } | undefined
+
+  constructor(readonly pass: () => void) {}
+
+  /** The next pass comes after so long, in place of the one that was due. */
+  again(time: number): void {
+    this.stop()
+    this.#timer = setTimeout(this.pass, time)
+  }
+
+  stop(): void {
+    clearTimeout(this.#timer)
+  }
+
+  /** Sends the first record that may go. Without an answer it goes again after `patience`. Whether one is on its way. */
+  send(names: readonly Sendable[], patience: number): boolean {
+    const now = performance.now()
+    if (this.#sending && now < this.#sending.until) {
+      this.again(this.#sending.until - now)
+      return true
+    }
+    for (const name of names)
+      for (const entry of waitingIn(name)) {
+        if (now < (refused.get(entry) ?? 0) || waitsForOrder(entry)) continue
+        // What was sold at a table is on the server already.
+        if (entry.list === 'jsonMovimentacaoLocal' && entry.record.Mesa > 0) sent(entry)
+        else {
+          this.#request(entry, now + patience)
+          this.again(patience)
+          return true
+        }
+      }
+    return false
+  }
+
+  async #request(entry: Entry, until: number): Promise<void> {
+    const sending = { entry, until }
+    this.#sending = sending
+    const { servico, resposta, Parametros } = requestOf(entry)
+    const parametros = Parametros(entry.record)
+    requested.set(parametros, { entry, upload: this })
+    if (entry.list === 'jsonEntrega') gravaLogJsonEntrega(entry.record, 1)
+    const ending = await ChamaServicoAjax(servico, resposta, parametros, 0)
+    if (ending !== 'answered' && ending !== 'refused' && this.#sending === sending) this.#sending = undefined
+  }
+
+  /** A record has its answer. That of an older request doesn't hurry the one that is on its way now. */
+  answered(entry: Entry): void {
+    if (this.#sending?.entry !== entry) return
+    this.#sending = undefined
+    this.again(10)
+  }
+}
+
+/** What each request took along, by the parameters that its answer comes back with. */
+const requested = new WeakMap<Parameters, { entry: Entry; upload: Upload }>()
+
+const requestOf = (entry: Entry): Request<Entry['record']> =>
+  requests[entry.list as Sendable] as unknown as Request<Entry['record']>
+
+const salesUpload = new Upload(SobeVendasFinal)
+const logUpload = new Upload(SobeJsonLogTef)
+
+/** Looks now for something to send. */
+export function SobeVendas(): void {
+  ReativaSobeVendas(1)
+}
+
+/** Looks for something to send after so long. */
+export function ReativaSobeVendas(tempo: number): void {
+  salesUpload.again(tempo)
+}
+
+export function SobeVendasFinal(): void {
+  if (!jsonConfiguracoes.IDParceiro) ReativaSobeVendas(2000)
+  else if (salesUpload.send(urgent, 60000)) showSending()
+  else SobeVendasFinal2()
+}
+
+export function SobeVendasFinal2(): void {
+  if (!stored('serverConfigurado')) ReativaSobeVendas(10000)
+  else if (salesUpload.send(sales, 10000)) showSending()
+  // Refused ones get their turn.
+  else if (somethingWaits(...urgent, ...sales)) ReativaSobeVendas(1000)
+  else {
+    salesUpload.stop()
+    carregaStatusComunicacao(0)
+    ChamaFinalizaPedidosTerminal()
+  }
+}
+
+/** A failed connection stays visible until something is answered. */
+function showSending(): void {
+  if (statusAtualInternet !== 2) carregaStatusComunicacao(1)
+}
+
+function ChamaFinalizaPedidosTerminal(): void {
+  ChamaServicoAjax(
+    'FinalizaPedidosTerminal',
+    'RetornaChamaFinalizaPedidosTerminal',
+    { Terminal: configTerminal() },
+    0,
+  )
+}
+
+/** Looks after so long for a log of the card program to send. */
+export function ReativajsonLogTef(tempo: number): void {
+  logUpload.again(tempo)
+}
+
+export function SobeJsonLogTef(): void {
+  if (!jsonConfiguracoes.IDParceiro) ReativajsonLogTef(2000)
+  else if (!stored('serverConfigurado')) ReativajsonLogTef(60000)
+  else if (logUpload.send(['jsonLogTef'], 60000)) return
+  else if (somethingWaits('jsonLogTef')) ReativajsonLogTef(1000)
+}
+
+/** The server has a record when it answers with a number; a receipt may follow, for this device's own printer. */
+export function recordAnswered(texto: string, chamada: Call): void {
+  const request = requested.get(chamada.Parametros)
+  if (!request) return
+  const { entry, upload } = request
+  const [resposta = '', comprovante] = texto.split('|clnpr|')
+  const { imprime } = requestOf(entry)
+  if (!ehNumerico(resposta) || (entry.list === 'jsonSangria' && Number(resposta) === 0))
+    refuse(entry, resposta)
+  else if (sent(entry)) {
+    if (entry.list === 'jsonEntrega') gravaLogJsonEntrega(entry.record, 0)
+    if (imprime && comprovante) callLater(imprime, comprovante)
+  }
+  if (upload === salesUpload) carregaStatusComunicacao(1)
+  upload.answered(entry)
+}
+
+/** Lets others pass for a while. The user learns it once. */
+function refuse(entry: Entry, texto: string): void {
+  if (!refused.has(entry))
+    Toast(`${requestOf(entry).nome(entry.record)}: ${texto || 'recusado pelo servidor'}`)
+  wait(entry)
+}
+const wait = (entry: Entry) => refused.set(entry, performance.now() + refusalTime)
+
+/** The server refused a record, or failed at it. Nobody else needs to tell the user. */
+function recordRefused(texto: string, chamada: Call): boolean {
+  const request = requested.get(chamada.Parametros)
+  if (!request) return false
+  const { entry, upload } = request
+  if (/FK_EntregasCaixa|FK_Movimentacao/.test(texto) && sendDeliveryAgain(entry)) wait(entry)
+  else refuse(entry, texto)
+  upload.answered(entry)
+  return true
+}
+
+/** The server doesn't have the delivery that a record belongs to: it goes there once more, before the record. */
+function sendDeliveryAgain({ record }: Entry): boolean {
+  const delivery = lists.jsonEntrega.find(({ GUID }) => GUID === orderOf(record))
+  if (!delivery) return false
+  delivery.Upload = 0
+  keep({ jsonEntrega: [delivery] })
+  return true
+}
+
+/** The footer of the sales screen says that the connection failed; the records go again by themselves. */
+function recordUnanswered(): boolean {
+  carregaStatusComunicacao(2)
+  return true
+}
+
+for (const resposta of [
+  ...Object.values(requests).map(({ resposta }) => resposta),
+  'RetornaChamaFinalizaPedidosTerminal' as const,
+])
+  whenFailed(resposta, { refused: recordRefused, silent: recordUnanswered })
