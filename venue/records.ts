@@ -1,6 +1,7 @@
 // What terminals record and send one by one, again when they got no answer: the first copy of a record stays, since
 // the venue may have gone on working with it.
-import { wireDate, wireDateOf } from './dates'
+import { readDate } from '../src/core/dates'
+import { wireDate } from './dates'
 import { type Kind, records, type Venue } from './store'
 
 export interface Sent {
@@ -20,8 +21,9 @@ export const printJobs = sent('impressos', 'IDLocalImpressao')
 /** Adds a record, unless it is there. Its dates are kept as the server gives them back. */
 export function add<T extends Sent>(venue: Venue, kind: Kind<T>, record: T): void {
   if (venue.get(kind, record.GUID)) return
-  const read = ['Data', 'DataCaixa', 'DataFechamento'].flatMap((field) =>
-    record[field] ? [[field, wireDateOf(String(record[field]))]] : [],
-  )
+  const read = ['Data', 'DataCaixa', 'DataFechamento'].flatMap((field) => {
+    const date = readDate(String(record[field] ?? ''))
+    return date ? [[field, wireDate(date)]] : []
+  })
   venue.put(kind, { ...record, ...Object.fromEntries(read), dataRegistro: wireDate() })
 }

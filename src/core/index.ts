@@ -1,1 +1,3 @@
 export * from './calls'
+export * from './later'
+export * from './records'

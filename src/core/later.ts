@@ -19,6 +19,13 @@ export const later = {
   ClickabreTelaPagamento: 'Recebimento',
   chamTelaFinalizacao: 'Finalização da venda',
   verificaEditarPedidoDelivery: 'Edição do pedido',
+  ChamaPrintSangriaImpressoraCaixa: 'Impressão da sangria',
+  ChamaPrintOutrosComprovantesImpressoraCaixa: 'Impressão do comprovante',
+  chamaFormAbertura: 'Abertura de caixa',
+  perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
+  frmMonitor: 'Monitor de pedidos',
+  loaffrmPinPadPOS: 'Pinpad remoto',
+  frmJson: 'Inspetor de registros',
 } as const satisfies Record<string, string>
 
 export function callLater(name: keyof typeof later, ...args: unknown[]): void {
