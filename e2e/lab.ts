@@ -2,16 +2,28 @@
 import '../src/main'
 import { registerFunctions } from '../src/core/calls'
 import { type Call, ChamaServicoAjax } from '../src/core/link'
+import * as records from '../src/core/records/store'
+import * as ui from '../src/ui'
 
+const chosen: string[] = []
 const answers: { texto: string; Parametros: Call['Parametros'] }[] = []
 registerFunctions([
   {
     retornaTeste(texto: string, { Parametros }: Call) {
       answers.push({ texto, Parametros })
     },
+    respostaTeste(texto: string) {
+      chosen.push(texto)
+    },
   },
 ])
 
-const lab = { ChamaServicoAjax: ChamaServicoAjax as (...args: unknown[]) => Promise<string>, answers }
+const lab = {
+  ChamaServicoAjax: ChamaServicoAjax as (...args: unknown[]) => Promise<string>,
+  answers,
+  records,
+  ui,
+  chosen,
+}
 export type Lab = typeof lab
 Object.assign(window, { lab })

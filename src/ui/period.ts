@@ -27,7 +27,9 @@ const frmPeriodoModal = form({
     <header id="hbPeriodoModal"></header>
     <div class="content" id="lblPeriodoModal"></div>
     <footer class="buttons" id="ftPeriodoModalOpcoes">
-      <button type="button" class="primary" ${action('clickFrmPeriodoModalEnviarDatas')}>Continuar</button>
+      <button type="button" class="primary" autofocus ${action('clickFrmPeriodoModalEnviarDatas')}>
+        Continuar
+      </button>
     </footer>`,
   focus: focusFirst,
   onCancel: clickFecharPeriodoModal,
