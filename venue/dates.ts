@@ -8,6 +8,8 @@ export function wireDateOf(text: string): string {
   return wireDate(new Date(year, month - 1, day, hour, minute, second))
 }
 
+export const dateOf = (wire: string): Date => new Date(Number(wire.slice('/Date('.length, -')/'.length)))
+
 const two = (number: number): string => String(number).padStart(2, '0')
 
 /** Day and time, as people read them. */

@@ -19,6 +19,7 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { answer, longRequest } from './long-requests'
 import { pageFile } from './page'
+import { printersPage } from './paper/pages'
 import { Parameters } from './parameters'
 import { Refusal } from './refusal'
 import * as services from './services'
@@ -136,7 +137,10 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
   }
 
   async function sendPage(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const file = await pageFile(page, new URL(request.url!, 'http://venue').pathname)
+    const address = new URL(request.url!, 'http://venue')
+    const file = address.pathname.startsWith('/impressoras')
+      ? printersPage(venue, address)
+      : await pageFile(page, address.pathname)
     if (file) response.setHeader('Content-Type', file.type).end(file.content)
     else response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Página não encontrada')
   }

@@ -52,10 +52,12 @@ export class Venue {
 
   /** The records whose fields hold these values; all of them without any. */
   find<T>(kind: Kind<T>, fields: Partial<T> = {}): T[] {
-    const names = Object.keys(fields)
-    const where = names.map((name) => `${field(name)} is ?`).join(' and ') || 'true'
-    const found = this.#run(`select value from ${this.#table(kind)} where ${where} order by place`).pluck()
-    return found.all(...Object.values(fields).map(bound)).map((value) => JSON.parse(value as string))
+    return this.#select(kind, fields, 'place')
+  }
+
+  /** The records that were added last, newest first. */
+  latest<T>(kind: Kind<T>, fields: Partial<T>, count: number): T[] {
+    return this.#select(kind, fields, 'place desc limit ?', count)
   }
 
   put<T>(kind: Kind<T>, ...added: readonly T[]): void {
@@ -101,6 +103,13 @@ export class Venue {
 
   close(): void {
     this.#database.close()
+  }
+
+  #select<T>(kind: Kind<T>, fields: Partial<T>, order: string, ...more: unknown[]): T[] {
+    const where = Object.keys(fields).map((name) => `${field(name)} is ?`)
+    const sql = `select value from ${this.#table(kind)} where ${where.join(' and ') || 'true'} order by ${order}`
+    const found = this.#run(sql).pluck()
+    return found.all(...Object.values(fields).map(bound), ...more).map((value) => JSON.parse(value as string))
   }
 
   #run(sql: string): Database.Statement<unknown[], unknown> {

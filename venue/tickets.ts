@@ -20,7 +20,12 @@ function headingOf(venue: Venue, item: Item): string {
   return inverse(number) + (name ? inverse(name) : '')
 }
 
-const quantity = (item: Item): string => String(item.Qtde).replace('.', ',')
+/** A part of an item as people say it: 1/2 for 0.5. */
+function quantity({ Qtde, IDFracao }: Item): string {
+  const parts = [2, 3, 4].find((number) => Math.abs(Qtde * number - Math.round(Qtde * number)) < 0.02)
+  if (IDFracao > 0 && parts) return `${Math.round(Qtde * parts)}/${parts}`
+  return String(Qtde).replace('.', ',')
+}
 
 function block(venue: Venue, item: Item): string {
   const name = venue.get(products, item.IDProduto)?.NomeImpresso ?? item.Nome

@@ -1,0 +1,47 @@
+// Draws a print text as the printers would: 40 columns, or 20 in the large and in the white-on-black letters.
+import { encode } from 'uqr'
+import { html, type Markup } from '../../src/ui/html'
+import { code128 } from './code128'
+
+const qrCode = (content: string): Markup => {
+  const { data, size } = encode(content)
+  const dots = data.flatMap((row, y) => row.map((dark, x) => (dark ? `M${x} ${y}h1v1h-1z` : '')))
+  return html`<svg class="qr" viewBox="0 0 ${size} ${size}" role="img" aria-label="${content}">
+    <path d="${dots.join('')}" />
+  </svg>`
+}
+
+const barcode = (content: string): Markup => {
+  let x = 0
+  const bars = code128(content).map((width, index) => {
+    const bar = index % 2 ? '' : `M${x} 0h${width}v1h-${width}z`
+    x += width
+    return bar
+  })
+  return html`<svg class="bars" viewBox="0 0 ${x} 1" preserveAspectRatio="none" role="img" aria-label="${content}">
+    <path d="${bars.join('')}" />
+  </svg>`
+}
+
+const run = (size: string, content: string): Markup => {
+  const text = content.replace(/<\/?rd>/g, '')
+  const heavy = /^<b>(.*)<\/b>$/s.exec(text)
+  return html`<span class="${size}${heavy ? ' b' : ''}">${heavy ? heavy[1] : text}</span>`
+}
+
+function line(text: string): Markup {
+  if (text === '<g></g>') return html`<p class="drawer">Gaveta aberta</p>`
+  if (text === '<brdc>' || text === '</brdc>') return html`<hr class="edge" />`
+  if (/^<[cne]><hr><\/[cne]>$/.test(text)) return html`<hr />`
+  const code = /^<ce><(qrcode|code128)>(.*)<\/\1><\/ce>$/s.exec(text)
+  if (code) return code[1] === 'qrcode' ? qrCode(code[2]!) : barcode(code[2]!)
+  const runs = [...text.matchAll(/<([nef])>(.*?)<\/\1>/gs)]
+  return html`<p>${runs.length ? runs.map(([, size, content]) => run(size!, content!)) : text}</p>`
+}
+
+/** The paper of one job. */
+export const drawPaper = (text: string): Markup =>
+  html`${text
+    .replace(/\|qbr\|$/, '')
+    .split('|qbr|')
+    .map(line)}`

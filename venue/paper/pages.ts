@@ -1,0 +1,67 @@
+// The print places of the venue, as pages to look at: `/impressoras/` shows all of them, `/impressoras/2` one. New
+// papers appear on top by themselves.
+import { readFileSync } from 'node:fs'
+import { html, type Markup } from '../../src/ui/html'
+import { dateOf, dayAndTime } from '../dates'
+import type { PageFile } from '../page'
+import { type Place, printPlaces } from '../places'
+import { printJobs, type Sent } from '../records'
+import type { Venue } from '../store'
+import { drawPaper } from './draw'
+
+const shown = 30
+
+/** The papers of a place that came after the one named, newest first. */
+function papersOf(venue: Venue, IDLocalImpressao: number, after = ''): Sent[] {
+  const jobs = venue.latest(printJobs, { IDLocalImpressao }, shown)
+  const known = jobs.findIndex((job) => job.GUID === after)
+  return known < 0 ? jobs : jobs.slice(0, known)
+}
+
+const paper = (job: Sent): Markup => html`<article>
+  <time>${dayAndTime(dateOf(String(job.dataRegistro)))}</time>
+  ${drawPaper(String(job.Texto))}
+</article>`
+
+const printer = ({ ID, Nome }: Place): Markup => html`<section data-printer="${ID}" data-last="">
+  <h2>${Nome}</h2>
+  <div class="papers" tabindex="0" role="log" aria-label="${Nome}"></div>
+</section>`
+
+function page(places: readonly Place[], chosen: number): Markup {
+  const link = (ID: number, name: string) =>
+    html`<a href="/impressoras/${ID || ''}" ${ID === chosen && html`aria-current="page"`}>${name}</a>`
+  const open = places.filter((place) => !chosen || place.ID === chosen)
+  return html`<!doctype html>
+    <html lang="pt-BR">
+      <meta charset="utf-8" />
+      <meta name="viewport" content="width=device-width" />
+      <title>Impressoras</title>
+      <link rel="stylesheet" href="/impressoras/paper.css" />
+      <header>${link(0, 'Todas')}${places.map((place) => link(place.ID, place.Nome))}</header>
+      <main>${open.map(printer)}</main>
+      <script type="module" src="/impressoras/live.js"></script>
+    </html>`
+}
+
+const file = (name: string, type: string): PageFile => ({
+  type,
+  content: readFileSync(new URL(name, import.meta.url)),
+})
+
+/** What is at an address below `/impressoras/`. */
+export function printersPage(venue: Venue, { pathname, searchParams }: URL): PageFile | undefined {
+  const name = pathname.replace('/impressoras', '').replace('/', '')
+  if (name === 'paper.css') return file('paper.css', 'text/css')
+  if (name === 'live.js') return file('live.js', 'text/javascript')
+  if (name === 'novas') {
+    const news = [...searchParams]
+      .map(([ID, last]) => [ID, papersOf(venue, Number(ID), last)] as const)
+      .filter(([, jobs]) => jobs.length)
+    const content = news.map(([ID, jobs]) => [ID, jobs[0]!.GUID, String(html`${jobs.map(paper)}`)])
+    return { type: 'application/json', content: Buffer.from(JSON.stringify(content)) }
+  }
+  const places = venue.find(printPlaces)
+  if (name && !places.some((place) => place.ID === Number(name))) return undefined
+  return { type: 'text/html; charset=utf-8', content: Buffer.from(String(page(places, Number(name)))) }
+}

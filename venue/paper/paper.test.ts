@@ -1,0 +1,46 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Peer, startPeer } from '../peer'
+import { places } from '../places'
+import type { RunningVenue } from '../server'
+import { code128 } from './code128'
+import { drawPaper } from './draw'
+
+let venue: RunningVenue
+let peer: Peer
+beforeAll(async () => {
+  ;({ venue, ...peer } = await startPeer())
+})
+afterAll(() => venue.stop())
+
+test('a print text is drawn run by run, and no text becomes markup', () => {
+  const paper = String(
+    drawPaper('<n>Op: </n><n><rd><b>ANA</b></rd></n>|qbr|<e>MESA</e>|qbr|<n><img src=x></n>|qbr|'),
+  )
+  expect(paper).toContain('<p><span class="n">Op: </span><span class="n b">ANA</span></p>')
+  expect(paper).toContain('<span class="e">MESA</span>')
+  expect(paper).toContain('&lt;img src=x&gt;')
+})
+
+test('a barcode has the widths that readers know', () => {
+  // The start, the data, the check sign and the stop.
+  expect(code128('A').join('')).toBe([211214, 111323, 131123, 2331112].join(''))
+  expect(code128('12').join('')).toBe([211232, 112232, 122231, 2331112].join(''))
+})
+
+test('a printer gets each job once, however often it is sent, and shows what is new', async () => {
+  const job = { ID: 1, GUID: 'job-1', IDLocalImpressao: places.Caixa, Texto: '<n>um</n>|qbr|', Terminal: 1 }
+  const send = (changes = {}) => peer.ask('InserirImpressos', { jsonImpressos: [{ ...job, ...changes }] })
+  await send()
+  await send()
+  const news = async (last: string) =>
+    (await fetch(`${venue.url}impressoras/novas?${places.Caixa}=${last}&${places.Bar}=`)).json()
+  const [[place, last, papers]] = await news('')
+  expect([place, last]).toEqual([String(places.Caixa), 'job-1'])
+  expect(papers.match(/<article>/g)).toHaveLength(1)
+  expect(await news('job-1')).toEqual([])
+  await send({ GUID: 'job-2', Texto: '<n>dois</n>|qbr|' })
+  expect((await news('job-1'))[0][2]).toContain('dois')
+  expect((await news('job-1'))[0][2]).not.toContain('>um<')
+  expect((await fetch(`${venue.url}impressoras/99`)).status).toBe(404)
+})
