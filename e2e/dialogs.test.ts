@@ -27,8 +27,14 @@ test('keys type into the dialog on top, wherever a touch has left the focus', as
   await page.evaluate((answer) => lab.ui.chamaMsgDaz(answer, 'Sair?', 'Sim,Não'), answer)
   await page.keyboard.type('92')
   await page.keyboard.type('1')
+  // Held down, Enter closes the message and nothing more.
+  await page.evaluate(() => lab.ui.chamaMsgDaz('Olá'))
+  await page.keyboard.down('Enter')
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await page.keyboard.type('0')
   await page.keyboard.press('Enter')
-  await expect.poll(chosen).toEqual(['Não', '7531'])
+  await expect.poll(chosen).toEqual(['Não', '75310'])
 })
 
 test('a message shows above a dialog that opened after it, until a finger wants what it covers', async () => {

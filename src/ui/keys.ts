@@ -24,7 +24,8 @@ export function isKey(event: KeyboardEvent, name: string): boolean {
 
 export function dispatchKeys(window: Window): void {
   window.addEventListener('keydown', (event) => {
-    if (isBlocked()) return event.preventDefault()
+    // Held down, Enter would answer a dialog and then act on what lies below it.
+    if (isBlocked() || (event.repeat && event.key === 'Enter')) return event.preventDefault()
     const top = topForm()
     const taken = top?.keys?.().find((key) => isKey(event, key.key) && (key.when?.() ?? true))
     if (taken) {
