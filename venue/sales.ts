@@ -1,8 +1,10 @@
 // Numbered sales, and how what they pay leaves its account.
 import { accounts, mayServe, members, type Place, servingAccount } from './accounts'
+import { changeCard, rangeOf } from './cards'
 import { changeItem, items, itemsOf, type SentItem } from './items'
 import { book, type Chosen, chosenItem, split } from './orders'
 import { partials, partialsOf } from './partials'
+import { promoterLinks } from './promoters'
 import { Refusal } from './refusal'
 import { records, type Venue } from './store'
 
@@ -50,7 +52,11 @@ export function payAccount(
   for (const item of paid) changeItem(venue, item, { Conta: '', Venda: sale.ID })
   if (again) return
   venue.remove(partials, ...partialsOf(venue, account))
-  venue.remove(accounts, account, ...members(venue, account))
+  for (const left of [account, ...members(venue, account)]) {
+    if (rangeOf(venue, left.Mesa)) changeCard(venue, left.Mesa, { EmUso: false, Recebido: true })
+    venue.remove(promoterLinks, ...venue.find(promoterLinks, { Mesa: left.Mesa }))
+    venue.remove(accounts, left)
+  }
 }
 
 /** An item of which a quantity is paid by itself. */

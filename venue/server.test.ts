@@ -13,10 +13,12 @@ beforeAll(async () => {
 afterAll(() => venue.stop())
 beforeEach(() => venue.switches.clear())
 
-const fetchScript = async (fields: Record<string, string | number>, patience = 5000): Promise<string> => {
+const fetchScript = async (
+  fields: Record<string, string | number>,
+  signal?: AbortSignal,
+): Promise<string> => {
   const call = { user: 'KIVWEB', key: 'qzlrop@kavit', callback: 'reply', callBackEX: 'callBackEX' }
   const address = query({ ...call, GuidTerminal: peer.GuidTerminal, ...fields })
-  const signal = AbortSignal.timeout(patience)
   return (await fetch(`http://127.0.0.1:${venue.port + 2}/?${address}`, { signal })).text()
 }
 
@@ -79,8 +81,13 @@ test('the switches make one service fail for the calls asked for, and tell what 
 
   const numbers = [Number(await peer.ask('RetornaIDGET'))]
   for (const fault of ['drop', 'lose'] as const) {
+    switches.clear()
     switches.next('RetornaIDGET', fault)
-    await expect(fetchScript({ Function: 'RetornaIDGET' }, 100)).rejects.toThrow()
+    const waiting = new AbortController()
+    const silent = fetchScript({ Function: 'RetornaIDGET' }, waiting.signal)
+    await vi.waitFor(() => expect(switches.received).toHaveLength(1))
+    waiting.abort()
+    await expect(silent).rejects.toThrow()
     numbers.push(Number(await peer.ask('RetornaIDGET')))
   }
   // Only the lost answer had taken a number.

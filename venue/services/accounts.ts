@@ -18,6 +18,7 @@ import { wireDate } from '../dates'
 import { itemsOf, keep, lastOrder, movementRows } from '../items'
 import { operators } from '../operators'
 import type { Parameters } from '../parameters'
+import { promoterOf } from '../promoters'
 import { Refusal } from '../refusal'
 import type { Venue } from '../store'
 
@@ -154,6 +155,9 @@ interface MapRow {
   since: number
 }
 
+const promoterName = (venue: Venue, { Mesa }: Account): string =>
+  venue.get(operators, promoterOf(venue, Mesa))?.Nome ?? ''
+
 export function SelecionaMapaMesas(p: Parameters, venue: Venue): string {
   const rows = venue
     .find(accounts, { Principal: 0 })
@@ -167,10 +171,10 @@ export function SelecionaMapaMesas(p: Parameters, venue: Venue): string {
       StatusMesa: stateFor(account),
       TempoSemPedido: since ? ago(since) : '',
       NomeMesa: account.Nome,
-      NomePromoter: '',
+      NomePromoter: promoterName(venue, account),
       MesasAgrupadas: grouped.map((member) => member.Mesa).join('|'),
       NomeMesasAgrupadas: grouped.map((member) => member.Nome).join('|'),
-      NomePromoterAgrupados: grouped.map(() => '').join('|'),
+      NomePromoterAgrupados: grouped.map((member) => promoterName(venue, member)).join('|'),
     })),
   )
 }
