@@ -1,0 +1,68 @@
+// The home of the terminal: the first screen of the day, and the one that every other returns to.
+
+import vendas from 'lucide-static/icons/banknote.svg'
+import fechamentos from 'lucide-static/icons/receipt-text.svg'
+import sincronizar from 'lucide-static/icons/refresh-cw.svg'
+import configurar from 'lucide-static/icons/settings.svg'
+import fechar from 'lucide-static/icons/x.svg'
+import { callLater } from '../core/later'
+import { version } from '../core/settings'
+import { frmLoginonshow } from '../core/start'
+import { ehGetNetSumni } from '../device/network'
+import { glyph } from '../ui/builders'
+import { control, form } from '../ui/form'
+import { action, html } from '../ui/html'
+import { verificaClick } from '../ui/touch'
+import { chamaCarregaDadosCardapio } from './download'
+import { iniciaFecharApp } from './exit'
+import { ehApp, ehPinPadPOS, ehPOS } from './kinds'
+import './login-screen.css'
+import { authorised, indiceUsuarioLogado, logar } from './operators'
+import { chamaTrocaTerminal } from './set-up'
+
+export const frmLogin = form({
+  id: 'frmLogin',
+  layout: () => html`
+    <button type="button" id="lblLoginFechar" title="fechar KivPDV" aria-label="fechar KivPDV"
+      ${action('iniciaFecharApp')}>${glyph(fechar)}</button>
+    <main>
+      <h1>Kiv<span>PDV</span></h1>
+      <nav id="lblLoginMenuPrincipal" aria-label="Início">
+        <button type="button" class="sell" id="btLoginVendas" ${action('LoginPrincipal')}>
+          ${glyph(vendas)}Vendas</button>
+        <button type="button" class="closings" id="lblTipoPOS" ${action('callLater', 'perguntaTipoImpressaoFechamento')}>
+          ${glyph(fechamentos)}Fechamentos</button>
+        <button type="button" class="reload" ${action('chamaCarregaDadosCardapio')}>
+          ${glyph(sincronizar)}Sincronizar</button>
+        <button type="button" class="settings" ${action('chamaTrocaTerminal')}>${glyph(configurar)}Configurar</button>
+      </nav>
+    </main>
+    <footer>
+      <button type="button" id="ftbLogin" class="quiet" ${action('clickLogoLogin')}>Quelvara</button>
+      <button type="button" id="ftbfaleConosco" class="quiet" ${action('faleConosco')} hidden>Fale Conosco</button>
+      <span id="ftbloginAppVersion">v.. ${version}</span>
+    </footer>`,
+  onShow: () => {
+    control('lblLoginFechar').hidden = ehApp() && !ehPinPadPOS()
+    control('ftbfaleConosco').hidden = !ehGetNetSumni()
+    frmLoginonshow()
+  },
+  focus: () => control('btLoginVendas').focus(),
+  onCancel: iniciaFecharApp,
+  keys: () => [
+    { key: 'F3', text: 'Sincronizar', run: chamaCarregaDadosCardapio },
+    { key: 'F4', text: 'Configurar', when: () => !ehPOS(), run: chamaTrocaTerminal },
+  ],
+})
+
+/** The maker's logo hides a door for maintenance. */
+export function clickLogoLogin(): void {
+  if (verificaClick()) logar('chamaEditJson')
+}
+
+// No role holds it: only the master operator passes.
+const inspection = -1
+
+export function chamaEditJson(it: number = indiceUsuarioLogado): void {
+  if (authorised(inspection, 'chamaEditJson', it)) callLater('frmJson')
+}

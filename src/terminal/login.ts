@@ -1,0 +1,73 @@
+// Who works on this terminal, and where that leads: the operator is asked for, and sent to the screen that fits the
+// terminal, the cash session and the operator's rights.
+import { JsonCaixaAberto } from '../cash/session'
+import { callLater } from '../core/later'
+import { ReativaSobeVendas } from '../core/records/upload'
+import { state } from '../core/state'
+import { stored } from '../core/storage'
+import { frmVendasVertical } from '../sales/order-pad'
+import { frmVendas } from '../sales/screen'
+import { showForm } from '../ui/form'
+import { fechaTecladoModal } from '../ui/keypad'
+import { Toast } from '../ui/toast'
+import { carregaDadosCardapio } from './download'
+import { defineLeiaute, ehComanda, ehMonitor, ehPDV, ehPinPadPOS, ehTerminalLancamento } from './kinds'
+import { frmLogin } from './login-screen'
+import { acessoOK, defineUsuarioLogado, logar } from './operators'
+import { chamaTrocaTerminal } from './set-up'
+import { jsonConfiguracoesTerminal } from './settings'
+
+/** Back to the login screen. With the flag, its start restores what the device kept. */
+export function chamaLogin(LimpaTudo = false): void {
+  state.LimpaTudoSistema = LimpaTudo
+  fechaTecladoModal()
+  showForm(frmLogin)
+}
+
+/** "Vendas": asks who is going to work. */
+export function LoginPrincipal(): void {
+  if (!stored('serverConfigurado')) chamaTrocaTerminal()
+  else if (!state.carregamentoCardapioOK) {
+    Toast('Carregamento de dados... recarregando!!!')
+    carregaDadosCardapio()
+  } else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
+  else logar('login', ehTerminalLancamento() && !ehTerminalLancamento(true) ? 1 : 0)
+}
+
+/** The rights to sell: at the counter, for delivery, at tables and on cards. */
+const sellingRights = [25, 26, 27, 28]
+
+export function login(it: number): void {
+  defineUsuarioLogado(it)
+  if (!sellingRights.some((right) => acessoOK(right))) {
+    Toast('acesso negado a todas as telas de vendas')
+    // A launch terminal is shared: the next operator is already waiting.
+    if (ehTerminalLancamento()) LoginPrincipal()
+  } else if (ehMonitor()) callLater('frmMonitor')
+  else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
+  else if (ehPDV() && !JsonCaixaAberto.length) {
+    if (acessoOK(21)) callLater('chamaFormAbertura', true)
+    else Toast('acesso negado a tela de abertura de caixa')
+  } else chamaFormVendas(true)
+}
+
+/** Opens the sales screen; with the flag, an operator has just come to work. */
+export function chamaFormVendas(inicio = false): void {
+  if (inicio) {
+    ReativaSobeVendas(1000)
+    state.loginOK = true
+  }
+  const terminal = jsonConfiguracoesTerminal
+  defineLeiaute(terminal.IDLeiaute)
+  if (ehComanda()) terminal.Entrega = false
+  else if (ehTerminalLancamento()) {
+    terminal.Balcao = false
+    terminal.PDV = false
+  }
+  showForm(ehComanda() ? frmVendasVertical : frmVendas)
+}
+
+/** Shows the remote pinpad; with the flag it also begins to take payments. */
+export function chamaFormPinPadPOS(full = false): void {
+  callLater('loaffrmPinPadPOS', full)
+}
