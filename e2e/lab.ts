@@ -1,9 +1,12 @@
 // The product's page with its pieces within reach of tests, which can't import them in the browser.
-import '../src/main'
 import { registerFunctions } from '../src/core/calls'
 import { type Call, ChamaServicoAjax } from '../src/core/link'
 import * as records from '../src/core/records/store'
+import { iniciaAplicativo } from '../src/core/start'
+import { preparePage } from '../src/page'
 import * as ui from '../src/ui'
+
+preparePage()
 
 const chosen: string[] = []
 const answers: { texto: string; Parametros: Call['Parametros'] }[] = []
@@ -22,6 +25,8 @@ const lab = {
   ChamaServicoAjax: ChamaServicoAjax as (...args: unknown[]) => Promise<string>,
   answers,
   records,
+  /** The page is only prepared: a test that wants the whole application starts it. */
+  iniciaAplicativo,
   ui,
   chosen,
 }

@@ -1,7 +1,7 @@
 // The layer that covers the screen while the user must wait. It takes no focus, so that whoever was typing goes on
 // where they were.
 import { ehPinPadPOS } from '../terminal/kinds'
-import { draw, element, html } from '../ui/html'
+import { type Content, draw, element, html } from '../ui/html'
 import './blocking.css'
 
 let layer: HTMLElement | undefined
@@ -11,7 +11,7 @@ let hiding: ReturnType<typeof setTimeout> | undefined
 export const isBlocked = (): boolean => layer?.isConnected === true
 
 /** Covers the screen. Shown again before it was hidden, it simply stays. */
-export function bloqueiaForm(image = 'preloader.gif', size = 70, text = 'Aguarde'): void {
+export function bloqueiaForm(image = 'preloader.gif', size = 70, text: Content = 'Aguarde'): void {
   clearTimeout(hiding)
   // A remote pinpad shows the payment's own steps.
   if (ehPinPadPOS()) return

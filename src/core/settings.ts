@@ -12,3 +12,7 @@ export const hostedServer = { address: built.VITE_HOSTED_ADDRESS ?? '', name: bu
 export const caminhoImagens = built.VITE_IMAGE_SERVER ?? ''
 /** The code of the operator whom every access check lets pass. */
 export const masterOperator = Number(built.VITE_MASTER_OPERATOR ?? 4726)
+/** The chat of the delivery platform, where a venue has none of its own. */
+export const widgetIfood = built.VITE_IFOOD_WIDGET ?? ''
+/** How users of card terminals without a help desk of their own reach the maker. */
+export const supportContact = [built.VITE_SUPPORT_EMAIL, built.VITE_SUPPORT_SITE].filter(Boolean).join('<br>')

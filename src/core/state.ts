@@ -1,5 +1,6 @@
 // The state that several subsystems share and none of them owns. Everything else lives in the folder of the
 // subsystem that fills it.
+import { state as sales } from '../sales/state'
 import { stored } from './storage'
 
 export const state = {
@@ -11,6 +12,8 @@ export const state = {
   loginOK: false,
   /** Everything that the terminal works from has arrived. */
   carregamentoCardapioOK: false,
+  /** The user has closed the application: what ends with it must not start again. */
+  chamouSairAppPosTef: false,
 }
 
 /** This device's terminal number, sent with most requests; empty until the device is registered. */
@@ -23,3 +26,5 @@ export const ehEntrega = (): boolean => telaVenda() === 2
 export const ehMesa = (): boolean => telaVenda() === 3
 export const ehCartao = (): boolean => telaVenda() === 4
 export const ehMesaCartao = (): boolean => ehMesa() || ehCartao()
+/** A counter sale that was set aside under its customer's name. */
+export const ehBalcaoPendente = (): boolean => ehBalcao() && sales.NomeBalcaoAtual !== ''

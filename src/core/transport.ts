@@ -3,13 +3,24 @@ import { proxyGet, proxyPost, usaProxyPlugin } from '../device/network'
 import { loadReply, type Reply } from './reply-frame'
 import { readReply } from './reply-text'
 
+/** Whoever waits for it goes no further. */
+const never = new Promise<never>(() => {})
+let stopped = false
+
+/** Ends all traffic with the server, because another window works for this device now. */
+export function stopTraffic(): void {
+  stopped = true
+}
+
 /** Asks an address; the reply calls one of the names, or there is none. */
 export async function get(address: string, names: readonly string[]): Promise<Reply> {
+  if (stopped) return never
   return usaProxyPlugin() ? readReply(await proxyGet(address), names) : loadReply(address, names)
 }
 
 /** Sends a body. What it answers can't be read from another origin, and isn't used. */
 export async function post(address: string, body: string): Promise<void> {
+  if (stopped) return never
   if (usaProxyPlugin()) return proxyPost(address, body)
   const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
   await fetch(address, { method: 'POST', mode: 'no-cors', headers, body })

@@ -1,5 +1,8 @@
-// What kind of terminal this is, as its settings say at the moment of asking.
+// What kind of terminal this is, as its device and its settings say at the moment of asking.
 import { jsonConfiguracoesTerminal as terminal } from './settings'
+
+export { ehPOS } from '../device/models'
+export { ehApp } from '../device/plugins'
 
 /** The sales screen's layout, taken from the settings each time that it opens: 1 ordinary, 2 the order pad's. */
 export let tipoLeiaute = 1

@@ -127,6 +127,8 @@ export interface Configuracoes {
   // Delivery
   /** 0: the venue's own streets; 1: delivery areas; 2: by distance. */
   TipoEndereco?: number
+  /** What the server sent, for when the operator goes back to it. */
+  TipoEnderecoOriginal?: number
   /** What an address outside the areas or without a position does: 0 asks, anything else refuses. */
   TipoEnderecoBloqueio?: number
   GooglePlaceApiKey?: string | null

@@ -1,0 +1,95 @@
+// The open cash session of this cash register: every sale and every withdrawal belongs to it.
+import { formataDataHora, formatDateJson } from '../core/dates'
+import type { Service } from '../core/link'
+import { iniciaJSON } from '../core/lists'
+import type { Lists } from '../core/records/kinds'
+import { replaceList } from '../core/records/store'
+import { store } from '../core/storage'
+import type { Download } from '../terminal/downloads'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
+
+/** A cash session. Whatever else the server sends of it goes back to it unchanged. */
+export interface CaixaAberto {
+  ID: number
+  GUID: string
+  /** The cash register. */
+  IDCaixa: number
+  /** When it was opened. */
+  Data: string
+  /** The day that its sales count for, as 5/3/2024. */
+  DataCaixa: string
+  dataRegistro: string
+  /** The change in the drawer. */
+  Troco: number
+  /** 1 morning, 2 afternoon, 3 night. */
+  Periodo: string
+  Operador: number
+  OperadorNome: string
+  /** Closed. */
+  Situacao: boolean
+  [field: string]: unknown
+}
+
+/** The open session; empty while there is none. */
+export let JsonCaixaAberto: CaixaAberto[] = []
+export function defineCaixaAberto(caixa: CaixaAberto[]): void {
+  JsonCaixaAberto = caixa
+}
+
+/** The counters of this terminal's records begin anew; the session that is loaded sets them to where it stands. */
+export function zeraVariaveisLocais(): void {
+  for (const key of ['IDAbertura', 'CupomTerminal', 'IDUnicoCaixa', 'IDUnicoItem', 'IDUnicoItemCombo'])
+    store(key, 0)
+}
+
+/** Records of the server with their dates as this terminal writes them. */
+function lidos<T>(texto: string): T[] {
+  const records = iniciaJSON<Record<string, unknown>[]>(texto)
+  for (const record of records)
+    for (const field of ['Data', 'dataRegistro', 'DataCaixa']) {
+      const date = formatDateJson(record[field] as string)
+      if (date) record[field] = field === 'DataCaixa' ? formataDataHora(date, false) : date
+    }
+  return records as T[]
+}
+
+export const aberturaCaixa: Download = {
+  servico: 'RetornaAberturaCaixa',
+  nome: 'Caixa',
+  parametros: () => ({
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    IDCaixa: jsonConfiguracoesTerminal.IDPDV,
+  }),
+  recebe(texto) {
+    const sessions = lidos<CaixaAberto>(texto)
+    // The next opening counts on from a closed session too.
+    if (sessions[0]) store('IDAbertura', sessions[0].ID)
+    defineCaixaAberto(sessions[0]?.Situacao ? [] : sessions)
+  },
+}
+
+const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
+  servico: Service,
+  nome: string,
+  list: List,
+  counter?: string,
+): Download => ({
+  servico,
+  nome,
+  parametros: () => ({ ...aberturaCaixa.parametros(), JsonAbertura: JSON.stringify(JsonCaixaAberto) }),
+  recebe(texto) {
+    const records = lidos<Lists[List][number]>(texto)
+    // Their tickets were printed when they were sold.
+    if (list === 'jsonPedido') for (const record of records) record.Impresso = 1
+    const last = records.at(-1)
+    if (counter && last) store(counter, last.ID)
+    replaceList(list, records as Lists[List])
+  },
+})
+
+/** What the server has of the open session. */
+export const registrosCaixa: readonly Download[] = [
+  daSessao('RetornaPedidosCaixaAberto', 'Pedidos do caixa', 'jsonPedido', 'CupomTerminal'),
+  daSessao('RetornaPagamentosCaixaAberto', 'Pagamentos do caixa', 'jsonCaixa', 'IDUnicoCaixa'),
+  daSessao('RetornaSangriasCaixaAberto', 'Sangrias do caixa', 'jsonSangria'),
+]

@@ -1,0 +1,74 @@
+// The start of the application, and of every return to its login screen.
+import { ehApp } from '../device/plugins'
+import { whenDeviceReady } from '../device/shell'
+import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
+import { retMesaAtual, retPedidoAtual } from '../tables/account'
+import { cancelaMesaEmUso } from '../tables/release'
+import { carregaDadosCardapio } from '../terminal/download'
+import { ehPinPadPOS, ehTerminalLancamento } from '../terminal/kinds'
+import { chamaFormPinPadPOS, LoginPrincipal } from '../terminal/login'
+import { frmLogin } from '../terminal/login-screen'
+import { carregaTabelasJsonInicioSistema } from '../terminal/received-settings'
+import { chamaTrocaTerminal2 } from '../terminal/set-up'
+import { showForm } from '../ui/form'
+import { ehGetNetServerQuelvara } from './address'
+import { OnDeviceReady } from './device-start'
+import { restoreRecords } from './records/store'
+import { ReativajsonLogTef, SobeVendas } from './records/upload'
+import { LoginLoad } from './restore'
+import { iniciaSessao } from './session'
+import { hostedServer } from './settings'
+import { configTerminal, ehEntrega, state } from './state'
+import { stored } from './storage'
+
+/** Takes the device over, and shows the login screen: in the device's shell, once that has loaded what it offers. */
+export async function iniciaAplicativo(): Promise<void> {
+  iniciaSessao()
+  await restoreRecords()
+  if (!ehApp()) return showForm(frmLogin)
+  whenDeviceReady(() => {
+    showForm(frmLogin)
+    OnDeviceReady()
+  })
+}
+
+/** Each time that the login screen shows, the last sale is over and the records go on to the server. */
+export function frmLoginonshow(): void {
+  const first = state.InicioSistema
+  state.InicioSistema = false
+  state.loginOK = false
+  if (first) {
+    carregaTabelasJsonInicioSistema()
+    releaseLeftAccount()
+  }
+  LoginLoad(state.LimpaTudoSistema)
+  menuFiscalInacessivel()
+  if (first) begin()
+  else if (ehTerminalLancamento()) LoginPrincipal()
+  SobeVendas()
+  ReativajsonLogTef(10)
+}
+
+/** A page that was closed or reloaded in the middle of a sale still holds its table or order. */
+function releaseLeftAccount(): void {
+  const held = ehEntrega() ? retPedidoAtual() : retMesaAtual()
+  if (held <= 0 || !isRegistered()) return
+  // Only somebody at work gives something back; whoever it was has left with the page.
+  state.loginOK = true
+  cancelaMesaEmUso(held)
+  state.loginOK = false
+}
+
+function begin(): void {
+  if (isRegistered()) {
+    if (ehPinPadPOS()) chamaFormPinPadPOS()
+    carregaDadosCardapio()
+  } else chamaTrocaTerminal2()
+}
+
+/** Whether the device is a terminal of a venue; of the hosted server only under the name and number it has there. */
+function isRegistered(): boolean {
+  const server = stored('serverConfigurado') ?? ''
+  if (!server || !ehGetNetServerQuelvara(server)) return server !== ''
+  return configTerminal() === '18' && server === hostedServer.name
+}

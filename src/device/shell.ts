@@ -1,0 +1,57 @@
+// What the device's shell offers around the page. It is looked up at each use, because the shell loads it late; a
+// browser has a way of its own, or none.
+import { ehApp } from './plugins'
+
+type Done<T = void> = (value: T) => void
+
+interface Shell {
+  cordova?: {
+    plugins?: {
+      diagnostic?: {
+        getCameraAuthorizationStatus(done: Done<string>, failed: Done<unknown>): void
+        requestCameraAuthorization(done: Done<string>, failed: Done<unknown>): void
+      }
+    }
+  }
+  device?: { uuid?: string }
+  StatusBar?: { backgroundColorByHexString(colour: string): void; overlaysWebView(overlays: boolean): void }
+  plugins?: { bringtofront?: () => void }
+  navigator: { app?: { exitApp(): void } }
+}
+
+const shell = (): Shell => globalThis as unknown as Shell
+
+/** Runs when the shell has loaded what it offers. */
+export const whenDeviceReady = (run: () => void): void => document.addEventListener('deviceready', run)
+
+/** Closes the application. A browser may refuse to close a tab that the user opened. */
+export function closeApplication(): void {
+  if (ehApp()) shell().navigator.app?.exitApp()
+  else window.close()
+}
+
+export const bringToFront = (): void => shell().plugins?.bringtofront?.()
+
+export const deviceUUID = (): string | undefined => shell().device?.uuid
+
+/** Gives the status bar a colour and a place of its own above the page. */
+export function placeStatusBar(colour: string): void {
+  shell().StatusBar?.overlaysWebView(false)
+  shell().StatusBar?.backgroundColorByHexString(colour)
+}
+
+const camera = () => {
+  const permissions = shell().cordova?.plugins?.diagnostic
+  if (!permissions) throw new Error('Este aparelho não informa a permissão da câmera')
+  return permissions
+}
+
+/** Whether the user has allowed the camera. */
+export const isCameraAllowed = (): Promise<boolean> =>
+  new Promise((resolve, reject) => {
+    camera().getCameraAuthorizationStatus((status) => resolve(/^(granted|authorized)/i.test(status)), reject)
+  })
+
+/** Asks the user to allow the camera. */
+export const askForCamera = (): Promise<unknown> =>
+  new Promise((resolve, reject) => camera().requestCameraAuthorization(resolve, reject))

@@ -1,0 +1,18 @@
+// Where the law asks for a fiscal menu, the screens that can't offer it say so: nobody is logged in there.
+import { state } from '../core/state'
+import { element, html } from '../ui/html'
+import { ehSC } from './rules'
+import './unreachable-menu.css'
+
+let banner: HTMLElement | undefined
+
+/** Shows the banner where it belongs, and nowhere else. */
+export function menuFiscalInacessivel(mostra = true): void {
+  banner?.remove()
+  if (!mostra || state.loginOK || !ehSC()) return
+  banner ??= element(
+    html`<p id="FormMenuFiscalInacessivel" popover="manual">MENU FISCAL INACESSÍVEL NESTA TELA</p>`,
+  )
+  document.body.append(banner)
+  banner.showPopover()
+}

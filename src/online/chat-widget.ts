@@ -1,0 +1,13 @@
+// The chat of the delivery platform, which a device shows when its operator and the venue want it.
+import { store, stored } from '../core/storage'
+import { ehNumerico } from '../core/text'
+import { jsonConfiguracoes } from '../terminal/settings'
+
+/** This device's own switch; on until somebody turns it off. */
+export function ehWidgetLocalIfood(): boolean {
+  if (!ehNumerico(stored('widgetLocalIfood'))) store('widgetLocalIfood', 1)
+  return Number(stored('widgetLocalIfood')) !== 0
+}
+
+export const temConfigIfoodWidget = (): boolean =>
+  ehWidgetLocalIfood() && !jsonConfiguracoes.ifoodWidgetDesativado

@@ -1,0 +1,29 @@
+// A card terminal that takes the payments of other terminals must stay in sight: whenever it is put behind another
+// application, it comes back.
+import { callLater } from '../../core/later'
+import { state as core } from '../../core/state'
+import { ehPagSeguroPax, ehStoneSumni } from '../../device/models'
+import { bringToFront } from '../../device/shell'
+import { ehPinPadPOS } from '../../terminal/kinds'
+import { Toast } from '../../ui/toast'
+import { state } from './state'
+
+export function chamaPinPadPosPraFrente(): void {
+  if (!ehPinPadPOS() || !core.loginOK) return
+  try {
+    bringToFront()
+  } catch (error) {
+    console.error(error)
+    Toast(error)
+  }
+}
+
+export function onVisibilityChange(): void {
+  if (!ehPinPadPOS() || core.chamouSairAppPosTef) return
+  // While a card is read, the acquirer's own application shows; only these two let it be left.
+  if (!state.emTransacaoPOS || ehPagSeguroPax()) chamaPinPadPosPraFrente()
+  else if (ehStoneSumni()) {
+    chamaPinPadPosPraFrente()
+    setTimeout(() => callLater('continuaMenufechaValorPOS', 'OK'), 30)
+  }
+}

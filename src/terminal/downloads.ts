@@ -1,0 +1,189 @@
+// What the terminal asks of the venue's server when it starts: each list by its service, and what becomes of its rows.
+import type { Parameters } from '../core/address'
+import { formatDateJson, readDate } from '../core/dates'
+import type { Service } from '../core/link'
+import { iniciaJSON } from '../core/lists'
+import { configTerminal } from '../core/state'
+import { store } from '../core/storage'
+import { ehPinPadPOS } from './kinds'
+import { encontraUsuarioLogado } from './operators'
+import { hashPassword } from './passwords'
+import { recebeConfiguracoes, recebeConfiguracoesTerminal } from './received-settings'
+import {
+  type Desconto,
+  type FormaDePagamento,
+  JsonAcessosUsuario,
+  jsonOperadores,
+  type Operador,
+  type Promocao,
+  replace,
+} from './records'
+import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
+import { jsonConfiguracoes } from './settings'
+
+export interface Download {
+  servico: Service
+  /** What the user knows the list as. */
+  nome: string
+  parametros: () => Parameters
+  /** Puts the reply in place. */
+  recebe: (texto: string) => void
+}
+
+const none = (): Parameters => ({})
+const venue = (): Parameters => ({ Parceiro: jsonConfiguracoes.IDParceiro })
+const terminal = (): Parameters => ({ ...venue(), IDTerminal: configTerminal() })
+
+const download = (
+  servico: Service,
+  nome: string,
+  parametros: () => Parameters,
+  recebe: (texto: string) => void,
+): Download => ({ servico, nome, parametros, recebe })
+
+/** Keeps the rows as they come. */
+const rows =
+  <T>(keep: (rows: T[]) => void) =>
+  (texto: string): void =>
+    keep(iniciaJSON<T[]>(texto))
+
+/** A server without the table answers with its name. */
+const optional = (recebe: (texto: string) => void) => (texto: string) =>
+  recebe(texto === 'Kiv Servidor OK' ? '' : texto)
+
+/** A date of the server's in place of its text. */
+const date = (text: unknown): Date | undefined => readDate(formatDateJson(text as string))
+
+function recebePromocoes(promocoes: Promocao[]): void {
+  for (const promocao of promocoes) {
+    promocao.PromoDataInicio = date(promocao.PromoDataInicio)
+    promocao.PromoDataFim = date(promocao.PromoDataFim)
+  }
+  replace.jsonPromocoes(promocoes)
+}
+
+// A remote pinpad goes on working with the operators and rights that it had when a download fails.
+const keepOnPinPad = (key: string, list: unknown): void => {
+  if (ehPinPadPOS()) store(key, JSON.stringify(list))
+}
+
+function recebeOperadores(operadores: Operador[]): void {
+  for (const operador of operadores) operador.Senha = hashPassword(operador.Senha)
+  replace.jsonOperadores(operadores)
+  encontraUsuarioLogado()
+  keepOnPinPad('jsonOperadores', jsonOperadores)
+}
+
+function recebeAcessos(texto: string): void {
+  replace.JsonAcessosUsuario(iniciaJSON(texto))
+  keepOnPinPad('JsonAcessosUsuario', JsonAcessosUsuario)
+}
+
+function recebeFormasDePagamento(texto: string): void {
+  const formas = iniciaJSON<FormaDePagamento[]>(texto.replaceAll('|', ''))
+  for (const forma of formas) forma.TipoTEF ??= 1
+  replace.jsonFormasDePagamento(formas)
+}
+
+function recebeDescontos(descontos: Desconto[]): void {
+  const { IDParceiro } = jsonConfiguracoes
+  for (const desconto of descontos) desconto.DataAtualizacao = date(desconto.DataAtualizacao)
+  replace.jsonDescontos([
+    // What these take off is typed by the operator.
+    { ID: -2, Nome: 'R$ - POR VALOR', Valor: 0, IDParceiro },
+    { ID: -1, Nome: '%  - PORCENTAGEM', Valor: 0, IDParceiro },
+    ...descontos,
+  ])
+}
+
+export const configuracoes = download(
+  'RetornaConfiguracoes',
+  'Configurações da loja',
+  () => ({ Parceiro: 0, IDTerminal: configTerminal() }),
+  recebeConfiguracoes,
+)
+export const configuracoesTerminal = download(
+  'RetornaConfiguracoesTerminal',
+  'Configurações do terminal',
+  () => ({ IDTerminal: configTerminal() }),
+  recebeConfiguracoesTerminal,
+)
+export const lojasIfood = download('RetornaMerchansIfood', 'Lojas do iFood', none, (texto) =>
+  replace.jsonMerchansIfood(texto ? texto.split(',') : []),
+)
+
+export const combosNiveisProdutos = download(
+  'RetornaCombosNiveisProdutos',
+  'Opções dos combos',
+  venue,
+  rows(replace.jsonCombosNiveisProdutos),
+)
+export const operadores = download('RetornaOperadores', 'Operadores', venue, rows(recebeOperadores))
+export const impressorasCaixa = download(
+  'RetornaImpressorasCaixa',
+  'Impressoras do caixa',
+  terminal,
+  rows(replace.jsonImpressorasCaixa),
+)
+export const acessos = download('RetornaCargosAcessos', 'Acessos', venue, recebeAcessos)
+export const setoresImpressao = download(
+  'RetornaSetoresImpressao',
+  'Setores de impressão',
+  terminal,
+  recebeSetoresImpressao,
+)
+export const locaisMonitor = download(
+  'RetornaLocaisMonitor',
+  'Locais de produção',
+  () => ({ ...venue(), IDSetor: setorImpressaoSelecionado()?.ID ?? 0 }),
+  rows(replace.jsonLocaisMonitor),
+)
+
+/** The menu and what sales need around it, in the order in which it is asked for. */
+export const cardapio: readonly Download[] = [
+  download('RetornaCombos', 'Combos', venue, rows(replace.jsonCombos)),
+  download('RetornaCombosNiveis', 'Níveis dos combos', venue, rows(replace.jsonCombosNiveis)),
+  combosNiveisProdutos,
+  download(
+    'RetornaCombosNiveisSubgrupos',
+    'Subgrupos dos combos',
+    venue,
+    rows(replace.jsonCombosNiveisSubgrupos),
+  ),
+  download('RetornaSubGrupos', 'Subgrupos', terminal, rows(replace.jsonSubgrupos)),
+  download('RetornaProdutos', 'Produtos', terminal, rows(replace.jsonProdutos)),
+  download('RetornaProdutosCodigosBarra', 'Códigos de barras', none, rows(replace.jsonProdutosCodigosBarra)),
+  download('RetornaPromocoes', 'Promoções', venue, rows(recebePromocoes)),
+  download('RetornaProdutosPromocoes', 'Produtos em promoção', venue, rows(replace.jsonProdutosPromocoes)),
+  download(
+    'retornaProdutosLocalImpressao',
+    'Locais de impressão',
+    venue,
+    optional(rows(replace.jsonProdutosLocalImpressao)),
+  ),
+  operadores,
+  download('RetornaFormasDePagamento', 'Formas de pagamento', terminal, recebeFormasDePagamento),
+  download(
+    'RetornaFormasDePagamentoTipo',
+    'Tipos de pagamento',
+    terminal,
+    rows(replace.jsonFormasDePagamentoTipo),
+  ),
+  download(
+    'RetornaFormasDePagamentoBIN',
+    'Bandeiras de cartões',
+    terminal,
+    optional(rows(replace.jsonFormasDePagamentoBIN)),
+  ),
+  impressorasCaixa,
+  download('RetornaBalancas', 'Balanças', venue, rows(replace.jsonBalancas)),
+  acessos,
+  download('RetornaDescontos', 'Descontos', none, rows(recebeDescontos)),
+  download('RetornaDescontosSubgrupos', 'Descontos por subgrupo', none, rows(replace.jsonDescontosSubgrupos)),
+  download(
+    'RetornaMotivosCancelamento',
+    'Motivos de cancelamento',
+    none,
+    rows(replace.jsonMotivosCancelamento),
+  ),
+]

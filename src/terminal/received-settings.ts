@@ -1,0 +1,121 @@
+// The settings records on their way in: from the server, and from the copy that the device keeps until the server
+// has answered again.
+import { dateText } from '../core/dates'
+import { iniciaJSON } from '../core/lists'
+import { restored } from '../core/restored'
+import { widgetIfood } from '../core/settings'
+import { store } from '../core/storage'
+import { ehNumerico } from '../core/text'
+import { ehComanda } from './kinds'
+import {
+  type Configuracoes,
+  type ConfiguracoesTerminal,
+  jsonConfiguracoes,
+  jsonConfiguracoesTerminal,
+  replaceTerminalSettings,
+  replaceVenueSettings,
+} from './settings'
+
+/** What a venue works with whose server sends no settings. */
+const padrao = (): Configuracoes => ({
+  ID: 0,
+  Nome: 'ConfigPadrao',
+  DataAtualizacao: dateText(new Date()),
+  IDParceiro: 0,
+  Latitude: '0',
+  Longitude: '0',
+  TipoDownloadCardapio: 2,
+  EntregaNaMesa: false,
+  FracaoMaior: false,
+  PedirNomeRecebimentoBalcao: false,
+  EtiquetaInicioCodigo: 2,
+  EtiquetaCodigoComprimento: 5,
+  EtiquetaInicioPesoPreco: 7,
+  EtiquetaPesoPrecoComprimento: 6,
+  EtiquetaLeitura: 1,
+  Servico: 10,
+  PedirMotivoSemSevico: false,
+  perguntarMotivoCancelamentoItem: true,
+  ImprimirCancelamentoProdutosProducao: 0,
+  ImprimirExpandido: false,
+  UsarLocalImpressaoAdicional: true,
+  ViasDocumentoFiscal: 1,
+  ImprimirCupomBalcaoBNF: 0,
+  ImprimirCupomMesaBNF: 0,
+  ImprimirCupomCartaoBNF: 0,
+  TipoDanfeNFCe: 0,
+  PedirCPF: false,
+  PedirCPFAvancado: 0,
+  FechamentoCaixaEscuro: false,
+  TemCaixaUnificado: 0,
+  Portaria: false,
+  GerarCartoes: false,
+  PrePago: 0,
+  PortariaIngressoObrigatorio: false,
+  CapacidadeLotacao: 0,
+  ValorConsumacaoHomem: 0,
+  ValorConsumacaoMulher: 0,
+  LimiteConsumacao: 200,
+  ComandaClube: false,
+  TipoEndereco: 0,
+  TipoEnderecoBloqueio: 0,
+  ComprimentoMonitor: 400,
+  AlturaMonitor: 500,
+})
+
+/** A whole number, whatever the server wrote it as. */
+const whole = (value: unknown, otherwise: number): number =>
+  ehNumerico(value) ? Math.trunc(Number(value)) : otherwise
+
+/** What the server sends of the venue: a list of one record, and none where nothing was ever set. */
+export function recebeConfiguracoes(texto: string): void {
+  const settings = iniciaJSON<Configuracoes[]>(texto)[0] ?? padrao()
+  replaceVenueSettings({
+    ...settings,
+    PedirMotivoSemSevico: settings.PedirMotivoSemSevico ?? false,
+    ViasDocumentoFiscal: whole(settings.ViasDocumentoFiscal, 1),
+    TipoDanfeNFCe: whole(settings.TipoDanfeNFCe, 0),
+    PedirCPFAvancado: whole(settings.PedirCPFAvancado, 0),
+    TipoEnderecoBloqueio: whole(settings.TipoEnderecoBloqueio, 0),
+    TefProducao: settings.TefProducao ?? 1,
+    UsarLocalImpressaoAdicional: settings.UsarLocalImpressaoAdicional ?? true,
+    iFoodWidgetID: settings.iFoodWidgetID ?? widgetIfood,
+    TipoEnderecoOriginal: settings.TipoEndereco,
+    // A server that leaves these out doesn't change them.
+    DescontoAdicionalPorValor:
+      settings.DescontoAdicionalPorValor ?? jsonConfiguracoes.DescontoAdicionalPorValor ?? false,
+    ComandaClube: settings.ComandaClube ?? jsonConfiguracoes.ComandaClube ?? false,
+  })
+  store('jsonConfiguracoes', JSON.stringify([jsonConfiguracoes], withoutCredentials))
+}
+
+/** They open accounts of the venue elsewhere: the device works with them and doesn't keep them. */
+const credentials: readonly (keyof Configuracoes)[] = [
+  'ConexaoItauAccessKey',
+  'ConexaoItauSecretKey',
+  'CieloLioPayclientId',
+  'CieloLioPayaccessToken',
+  'UsuarioCancelamentoTef',
+  'SenhaCancelamentoTEF',
+]
+const withoutCredentials = (key: string, value: unknown): unknown =>
+  credentials.includes(key as keyof Configuracoes) ? undefined : value
+
+export function recebeConfiguracoesTerminal(texto: string): void {
+  const settings = oneOf(iniciaJSON<ConfiguracoesTerminal | ConfiguracoesTerminal[]>(texto))
+  replaceTerminalSettings({
+    ...settings,
+    IDPinPadPOS: whole(settings.IDPinPadPOS, 0),
+    // The order pad has no deliveries.
+    ...(ehComanda() && { Entrega: 0 }),
+  })
+  store('jsonConfiguracoesTerminal', JSON.stringify(jsonConfiguracoesTerminal))
+}
+
+const oneOf = <T extends object>(sent: T | T[]): Partial<T> => (Array.isArray(sent) ? (sent[0] ?? {}) : sent)
+
+/** Works with the settings of the last download until the next one has come. */
+export function carregaTabelasJsonInicioSistema(): void {
+  replaceVenueSettings({ IDParceiro: 0, ...oneOf(restored<Configuracoes[]>('jsonConfiguracoes')) })
+  replaceTerminalSettings(oneOf(restored<ConfiguracoesTerminal[]>('jsonConfiguracoesTerminal')))
+}
