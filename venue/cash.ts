@@ -1,23 +1,10 @@
 // Cash sessions: from a float in the drawer to the closing. What is sold and paid belongs to the session of its cash
 // register.
+import type { CaixaAberto } from '../src/cash/session'
 import { wireDate } from './dates'
 import { records, type Venue } from './store'
 
-export interface CashSession {
-  ID: number
-  GUID: string
-  /** The cash register. */
-  IDCaixa: number
-  Data: string
-  DataCaixa: string
-  dataRegistro: string
-  DataAtualizacao: string
-  Troco: number
-  Periodo: string
-  Operador: number
-  OperadorNome: string
-  /** Closed. */
-  Situacao: boolean
+export type CashSession = CaixaAberto & {
   /** What the closing left in the drawer. */
   Saldo?: number
 }

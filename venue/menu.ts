@@ -32,6 +32,9 @@ const purple = ['#6b3fa0', '#4b2a75'] as const
 const teal = ['#0f766e', '#0a524c'] as const
 const pink = ['#a83268', '#7c214b'] as const
 const slate = ['#475569', '#303b4b'] as const
+const olive = ['#5f6b12', '#444d0b'] as const
+const indigo = ['#4338ca', '#312a94'] as const
+const steel = ['#3b6675', '#294852'] as const
 const brown = ['#7b5537', '#573a24'] as const
 
 /** The products' ids aren't their codes: a code can be given to another product, an id can't. */
@@ -214,7 +217,7 @@ const menu = [
     8,
     'Pizzas',
     {
-      colours: amber,
+      colours: olive,
       place: 'Pizzaria',
       notes: 'Massa fina;Bem assada;Sem orégano;Sem azeitona',
       fractions: true,
@@ -255,13 +258,13 @@ const menu = [
     [1004, 'Sorvete (bola)', 9.9],
     [1005, 'Romeu e Julieta', 17.9],
   ]),
-  part(11, 'Combos', { colours: red, place: 'Cozinha', notes: 'Capricha;Bebida depois;Tudo junto' }, [
+  part(11, 'Combos', { colours: indigo, place: 'Cozinha', notes: 'Capricha;Bebida depois;Tudo junto' }, [
     [1101, 'Combo hambúrguer', 54.9, { PrecoEntrega: 49.9 }],
     [1102, 'Combo happy hour', 69.9],
     [1103, 'Combo família', 129.9],
     [1104, 'Combo camarote', 499, { ...commission, ComissaoPromoter: 8, IDLocalImpressao: places.Bar }],
   ]),
-  part(12, 'Balcão', { colours: slate, place: 'Caixa', all: { Servico: 0, Consumacao: false } }, [
+  part(12, 'Balcão', { colours: steel, place: 'Caixa', all: { Servico: 0, Consumacao: false } }, [
     [1201, 'Chiclete', 3.5],
     [1202, 'Chocolate', 7.5],
     [1203, 'Isqueiro', 8],

@@ -10,19 +10,19 @@ export type Promotion = Omit<Promocao, 'PromoDataInicio' | 'PromoDataFim'> & {
   PromoDataFim: string | null
 }
 
-const days = [
-  'PromoSegunda',
-  'PromoTerca',
-  'PromoQuarta',
-  'PromoQuinta',
-  'PromoSexta',
-  'PromoSabado',
-  'PromoDomingo',
-] as const
+const days = {
+  seg: 'PromoSegunda',
+  ter: 'PromoTerca',
+  qua: 'PromoQuarta',
+  qui: 'PromoQuinta',
+  sex: 'PromoSexta',
+  sab: 'PromoSabado',
+  dom: 'PromoDomingo',
+}
 
 interface About {
   name: string
-  /** The first three letters of each day; every day without them. */
+  /** The days, as above; every day without them. */
   on?: string
   from?: string
   until?: string
@@ -73,7 +73,7 @@ export const promotionRecords = records('promocoes', (promotion: Promotion) => p
     promotions.map(({ name, on = '', from = null, until = null }, index) => ({
       ID: index + 1,
       Nome: name,
-      ...Object.fromEntries(days.map((day) => [day, on.split(' ').includes(day.slice(5, 8).toLowerCase())])),
+      ...Object.fromEntries(Object.entries(days).map(([day, field]) => [field, on.includes(day)])),
       PromoHoraInicio: from,
       PromoHoraFim: until,
       PromoDataInicio: null,

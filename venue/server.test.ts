@@ -100,7 +100,12 @@ test('a terminal number belongs to the device registered last', async () => {
   const second = await joinVenue(venue, 7)
   await expect(first.ask('RetornaIDGET')).rejects.toThrow('Terminal não habilitado')
   expect(Number(await second.ask('RetornaIDGET'))).toBeGreaterThan(0)
-  expect(await peer.ask('habilitaTerminal', { terminal: 7, codigo: 10, senha: 1 })).toMatch(/^ERRO;/)
+
+  const guess = () => peer.ask('habilitaTerminal', { terminal: 7, codigo: 10, senha: 1 })
+  expect(await guess()).toMatch(/^ERRO;Código ou senha/)
+  const answers = []
+  for (let tries = 0; tries < 30; tries++) answers.push(await guess())
+  expect(answers).toContainEqual(expect.stringMatching(/^ERRO;Muitas tentativas/))
 })
 
 test('records keep their order and their place, and a failed work leaves nothing', () => {

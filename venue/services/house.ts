@@ -1,34 +1,18 @@
 // What else terminals download at their start: who works here, how the venue is paid, and its short lists.
 import { discountGroups, discounts, reasons, scales } from '../house'
+import { listOf } from '../lists'
 import { groups } from '../menu'
 import { operators, roleRights } from '../operators'
 import type { Parameters } from '../parameters'
 import { cardBrands, paymentForms, paymentKinds } from '../payment-forms'
 import type { Venue } from '../store'
 
-export function RetornaOperadores(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(operators))
-}
-
-export function RetornaCargosAcessos(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(roleRights))
-}
-
-export function RetornaFormasDePagamento(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(paymentForms))
-}
-
-export function RetornaFormasDePagamentoTipo(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(paymentKinds))
-}
-
-export function RetornaFormasDePagamentoBIN(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(cardBrands))
-}
-
-export function RetornaDescontos(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(discounts))
-}
+export const RetornaOperadores = listOf(operators)
+export const RetornaCargosAcessos = listOf(roleRights)
+export const RetornaFormasDePagamento = listOf(paymentForms)
+export const RetornaFormasDePagamentoTipo = listOf(paymentKinds)
+export const RetornaFormasDePagamentoBIN = listOf(cardBrands)
+export const RetornaDescontos = listOf(discounts)
 
 export function RetornaDescontosSubgrupos(_p: Parameters, venue: Venue): string {
   const rows = venue.find(discountGroups).map((row) => ({
@@ -38,10 +22,5 @@ export function RetornaDescontosSubgrupos(_p: Parameters, venue: Venue): string 
   return JSON.stringify(rows)
 }
 
-export function RetornaMotivosCancelamento(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(reasons))
-}
-
-export function RetornaBalancas(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(scales))
-}
+export const RetornaMotivosCancelamento = listOf(reasons)
+export const RetornaBalancas = listOf(scales)

@@ -1,6 +1,7 @@
 // The menu, as terminals download it at their start.
 import type { ComboOferta, Produto } from '../../src/terminal/records'
 import { comboLevels, comboOffers, comboRecords, type Offer } from '../combos'
+import { listOf } from '../lists'
 import { barcodes, extraPlaces, groups, products } from '../menu'
 import type { Parameters } from '../parameters'
 import { placesFor, printPlaces } from '../places'
@@ -36,9 +37,7 @@ export function RetornaSubGrupos(_p: Parameters, venue: Venue): string {
   return JSON.stringify(rows)
 }
 
-export function RetornaProdutosCodigosBarra(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(barcodes))
-}
+export const RetornaProdutosCodigosBarra = listOf(barcodes)
 
 export function retornaProdutosLocalImpressao(_p: Parameters, venue: Venue): string {
   const rows = venue.find(extraPlaces).map((row) => ({
@@ -55,21 +54,10 @@ export function pausarProduto(p: Parameters, venue: Venue): string {
   return '1'
 }
 
-export function RetornaPromocoes(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(promotionRecords))
-}
-
-export function RetornaProdutosPromocoes(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(promotedProducts))
-}
-
-export function RetornaCombos(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(comboRecords))
-}
-
-export function RetornaCombosNiveis(_p: Parameters, venue: Venue): string {
-  return JSON.stringify(venue.find(comboLevels))
-}
+export const RetornaPromocoes = listOf(promotionRecords)
+export const RetornaProdutosPromocoes = listOf(promotedProducts)
+export const RetornaCombos = listOf(comboRecords)
+export const RetornaCombosNiveis = listOf(comboLevels)
 
 /** A choice as terminals read it: what is offered is a product, at the offer's price. */
 const choice = (offer: Offer, product?: Produto): ComboOferta => ({

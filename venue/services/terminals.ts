@@ -4,13 +4,27 @@ import { operatorOf } from '../operators'
 import type { Parameters } from '../parameters'
 import { printPlaces, sectors } from '../places'
 import { changeTerminal, settingsOf, terminalOf } from '../settings'
-import type { Venue } from '../store'
+import { records, type Venue } from '../store'
 import { registrations } from '../terminals'
+
+interface Refused {
+  Minuto: number
+  Vezes: number
+}
+/** Passwords are a few digits, and a guest's phone may be in the same network: nobody gets to try them all. */
+const mostTries = 10
+const refused = records('habilitacoesRecusadas', (minute: Refused) => minute.Minuto)
 
 export function habilitaTerminal(p: Parameters, venue: Venue): string {
   const Terminal = p.number('terminal')
   if (!(Terminal > 0)) return 'ERRO;Terminal inválido!'
-  if (!operatorOf(venue, p.number('codigo'), p.number('senha'))) return 'ERRO;Código ou senha inválidos!'
+  const Minuto = Math.floor(Date.now() / 60_000)
+  const Vezes = venue.get(refused, Minuto)?.Vezes ?? 0
+  if (Vezes >= mostTries) return 'ERRO;Muitas tentativas. Espere um minuto!'
+  if (!operatorOf(venue, p.number('codigo'), p.number('senha'))) {
+    venue.replace(refused, [{ Minuto, Vezes: Vezes + 1 }])
+    return 'ERRO;Código ou senha inválidos!'
+  }
   const GUID = randomUUID()
   venue.put(registrations, { Terminal, GUID })
   atualizaPOsPlugin(p, venue)
