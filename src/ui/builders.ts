@@ -74,7 +74,7 @@ export const MenuVertical = <F extends Name>(
   Funcao: Markup | Bare<F>,
 ): Markup =>
   html`<button type="button" class="row" ${touched(Funcao)}>
-    ${isPicture(img) ? formataImgRedonda(img, corbotao) : html`<span style="color: ${corbotao}">${glyph(img)}</span>`}
+    ${isPicture(img) ? formataImgRedonda(img, corbotao) : html`<span class="mark" style="color: ${corbotao}">${glyph(img)}</span>`}
     <span class="grow">${conteudo}</span>
   </button>`
 

@@ -18,6 +18,7 @@ import { type Column, escolheLinhas, type Grid } from './grid'
 import './grid.css'
 import { moveInGrid, rowsOf } from './grid-keys'
 import { type Content, element, html } from './html'
+import { holds } from './lists'
 
 /** Two touches on one row within this time open it. */
 const doubleTime = 500
@@ -47,11 +48,18 @@ function columnOf<T>(
     title: escaped(title),
     field,
     width,
-    minWidth: 80,
+    minWidth: width ?? 160,
     hozAlign: align,
     headerHozAlign: align,
     formatter: (shown) => escaped(cell ? cell(shown.getData() as T) : shown.getValue()),
-    ...(filters && { headerFilter: () => filterBox(title) }),
+    ...(filters && {
+      headerFilter: () => filterBox(title),
+      headerFilterFunc: (typed: string, value: unknown, record: T) => {
+        // What the user reads is what the filter looks through, wherever it is plain text.
+        const read = cell?.(record)
+        return holds(String(typeof read === 'string' ? read : (value ?? '')), typed)
+      },
+    }),
     ...(total && { bottomCalc: 'sum', bottomCalcFormatter: (sum) => escaped(total(sum.getValue())) }),
   }
 }

@@ -7,11 +7,7 @@ const setStop = (cell: Element, tabIndex: 0 | -1): void => {
   for (const stop of stops(cell)) stop.tabIndex = tabIndex
 }
 
-/** Takes a new cell out of the way of Tab. */
-export function passedByTab<E extends Element>(cell: E): E {
-  setStop(cell, -1)
-  return cell
-}
+const chosen = ':is(.chosen, [aria-pressed="true"], [aria-selected="true"])'
 
 const cellOf = (panel: Element, inner: Element | null): Element | undefined =>
   [...panel.children].find((cell) => cell.contains(inner))
@@ -28,6 +24,19 @@ export function focusCell(panel: Element, cell: Element | null | undefined): voi
   if (!cell) return
   setCurrent(panel, cell)
   stops(cell)[0]?.focus()
+}
+
+/**
+ * Leaves Tab one stop after a list was drawn: the cell that had the focus, or else the chosen one. `focused` is the
+ * place of the cell that had it, or -1.
+ */
+export function keepStop(panel: Element, focused: number): void {
+  for (const cell of panel.children) setStop(cell, -1)
+  const cell = panel.children[Math.min(focused, panel.childElementCount - 1)]
+  if (!cell) setCurrent(panel, panel.querySelector(`:scope > ${chosen}`) ?? panel.firstElementChild)
+  // The focus goes with a cell that was replaced, and stays in one that wasn't.
+  else if (panel.contains(document.activeElement)) setCurrent(panel, cell)
+  else focusCell(panel, cell)
 }
 
 /** How far a key moves the focus among cells that stand `perLine` in a line. */

@@ -1,9 +1,10 @@
 // Lists of buttons and rows. A list has one control for fingers and one for keyboard and mouse: both show the same
 // records, and the terminal's settings decide which of them is seen.
 import { removerAcentos } from '../core/text'
+import { drawChanges } from './changes'
 import { control } from './form'
-import { element, html, type Markup } from './html'
-import { focusCell, moveFocus, passedByTab, setCurrent } from './list-keys'
+import { html, type Markup } from './html'
+import { keepStop, moveFocus, setCurrent } from './list-keys'
 import { type Arrows, scrollArrows } from './scroll'
 import { usaGradeWindows } from './usage'
 import './lists.css'
@@ -44,7 +45,7 @@ const portion = 120
 const filterId = (touch: string): string => `${touch}Procurar`
 
 export const listLayout = <T>({ touch, grid, look, label, text, arrows }: List<T>): Markup => html`
-  <div class="list">
+  <div class="list" data-look="${look}">
     ${text && html`<input id="${filterId(touch)}" type="search" placeholder="Procurar" aria-label="Procurar" autocomplete="off" />`}
     ${[touch, grid].map(
       (id) => id && html`<div id="${id}" class="${look} scroll" role="group" aria-label="${label}"></div>`,
@@ -69,6 +70,7 @@ export function atualizaLista<T>(list: List<T>, records: readonly T[] = list.rec
   show(list, records, Math.max(seen(list).childElementCount, portion))
 }
 
+/** Draws as many records as asked for; those that show already and are the same stay as they are. */
 function show<T>(list: List<T>, records: readonly T[], count: number): void {
   const panel = seen(list)
   for (const id of [list.touch, list.grid]) if (id) control(id).hidden = id !== panel.id
@@ -77,31 +79,29 @@ function show<T>(list: List<T>, records: readonly T[], count: number): void {
   const focused = [...panel.children].findIndex((cell) => cell.contains(document.activeElement))
   list.records = records
   list.found = find(list)
-
-  panel.replaceChildren(...draw(list, 0, count))
-  if (!list.found.length && list.empty) panel.append(element(html`<p class="empty">${list.empty}</p>`))
-  setCurrent(panel, panel.querySelector(':scope > .chosen') ?? panel.firstElementChild)
-  if (focused >= 0) focusCell(panel, panel.children[Math.min(focused, panel.childElementCount - 1)])
+  const cells = list.found.slice(0, count).map((index) => list.cell(records[index]!, index))
+  drawChanges(panel, cells.length || !list.empty ? cells : [html`<p class="empty">${list.empty}</p>`])
+  keepStop(panel, focused)
   listen(list, panel)
 }
 
 function find<T>(list: List<T>): number[] {
   const { records, text } = list
   const positions = [...records.keys()]
-  const plain = (text: string) => removerAcentos(text).toLowerCase()
-  const typed = plain(filterOf(list)?.value ?? '')
-  return text && typed ? positions.filter((index) => plain(text(records[index]!)).includes(typed)) : positions
+  const typed = filterOf(list)?.value
+  return text && typed ? positions.filter((index) => holds(text(records[index]!), typed)) : positions
 }
 
-const draw = <T>({ found, records, cell }: List<T>, from: number, to: number): HTMLElement[] =>
-  found.slice(from, to).map((index) => passedByTab(element(cell(records[index]!, index))))
+const plain = (text: string): string => removerAcentos(text).toLowerCase()
+/** Whether a text holds what a user typed, whatever the letter case and the accents. */
+export const holds = (text: string, typed: string): boolean => plain(text).includes(plain(typed))
 
 /** Set at every drawing, so that a list needs no set-up of its own. */
 function listen<T>(list: List<T>, panel: HTMLElement): void {
   panel.onscroll = () => {
     const left = panel.scrollHeight - panel.scrollTop - panel.clientHeight
-    if (left < panel.clientHeight)
-      panel.append(...draw(list, panel.childElementCount, panel.childElementCount + portion))
+    const drawn = panel.childElementCount
+    if (left < panel.clientHeight && drawn < list.found.length) show(list, list.records, drawn + portion)
   }
   panel.onclick = ({ target }) => setCurrent(panel, (target as Element).closest(`#${panel.id} > *`))
   const filter = filterOf(list)
@@ -117,9 +117,7 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
   }
   if (!filter) return
   filter.hidden = panel.id !== list.grid
-  filter.oninput = () => {
-    show(list, list.records, portion)
-  }
+  filter.oninput = () => show(list, list.records, portion)
   filter.onkeydown = (event) => {
     const first = panel.querySelector<HTMLElement>('[tabindex="0"]')
     if (event.key === 'ArrowDown') first?.focus()
@@ -130,22 +128,11 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
   }
 }
 
-/** Draws one record again, in its place. */
-export function atualizaCelula<T>(list: List<T>, index: number): void {
-  const panel = seen(list)
-  const place = list.found.indexOf(index)
-  const cell = panel.children[place]
-  if (!cell) return
-  const focused = cell.contains(document.activeElement)
-  cell.replaceWith(...draw(list, place, place + 1))
-  if (focused) focusCell(panel, panel.children[place])
-}
-
 /** Scrolls a list until a record is in sight. */
 export function mostraCelula<T>(list: List<T>, index: number): void {
   const panel = seen(list)
   const place = list.found.indexOf(index)
-  panel.append(...draw(list, panel.childElementCount, place + 1))
+  if (place >= panel.childElementCount) show(list, list.records, place + 1)
   panel.children[place]?.scrollIntoView({ block: 'nearest' })
 }
 
