@@ -13,7 +13,7 @@ declare module 'vitest' {
 
 export async function buildPage(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'kivpdv-page-'))
-  const input = ['index.html', 'e2e/lab.html']
+  const input = ['index.html', 'e2e/lab.html', 'e2e/toolkit.html']
   await build({ logLevel: 'warn', build: { outDir: folder, emptyOutDir: true, rollupOptions: { input } } })
   return folder
 }
