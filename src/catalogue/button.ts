@@ -5,6 +5,7 @@ import { formataValor } from '../core/money'
 import { jsonProdutos } from '../terminal/records'
 import { glyph } from '../ui/builders'
 import { coloured } from '../ui/colours'
+import { fitted } from '../ui/fitted'
 import { action, html, type Markup } from '../ui/html'
 import { retornaPrecoVendaProdutoFinal } from './promotions'
 
@@ -19,7 +20,7 @@ export function botaoVenda(it: number, emPromo: number, background?: string, tex
   const { Nome, Preco, Pausado, TouchCor2, TouchCor3 } = jsonProdutos[it]!
   return html`<button type="button" ${coloured(background ?? TouchCor2, text ?? TouchCor3, 'cell product')}
     ${Pausado ? html`aria-disabled="true"` : action('vendeProdutoTouch', it)}>
-    <span class="name">${Nome}</span>
+    ${fitted(Nome, 3)}
     <span class="price">${Pausado && html`<span role="img" aria-label="Pausado">${glyph(pausado)}</span>`}
       <span>${precoMarcado(Preco, emPromo)}</span></span>
   </button>`

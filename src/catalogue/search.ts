@@ -2,8 +2,11 @@
 // for the whole venue. Where the terminal is used by touch, the selection list shows what was found.
 import './search.css'
 import sim from 'lucide-static/icons/check.svg'
+import decrescente from 'lucide-static/icons/chevron-down.svg'
 import seta from 'lucide-static/icons/chevron-right.svg'
+import crescente from 'lucide-static/icons/chevron-up.svg'
 import { emPagamento } from '../checkout/open'
+import { sortJson } from '../core/lists'
 import { ehPOS } from '../device/models'
 import { ehApp } from '../device/plugins'
 import { vendeProdutoTouchFinal } from '../sales/entry'
@@ -11,7 +14,7 @@ import { ehComanda, ehPDV } from '../terminal/kinds'
 import { type Flag, jsonProdutos, type Produto } from '../terminal/records'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
-import { action, html, type Markup } from '../ui/html'
+import { action, draw, html, type Markup } from '../ui/html'
 import { chamaListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
 import { atualizaLista, carregaListaJson, list, listLayout } from '../ui/lists'
@@ -37,6 +40,9 @@ interface Group {
 type Line = Group | Produto
 const isGroup = (line: Line | undefined): line is Group => line !== undefined && 'size' in line
 
+const columns = { IDExterno: 'Código', Nome: 'Nome', Pausado: 'Pausado', ExibirCardapio: 'Vendável' } as const
+type Column = keyof typeof columns
+
 const lines = list<Line>({
   label: 'Produtos encontrados',
   touch: 'GrdBuscaProdutos',
@@ -44,6 +50,8 @@ const lines = list<Line>({
   cell: (line) => (isGroup(line) ? groupLine(line) : productLine(line)),
   empty: 'Nenhum produto encontrado',
 })
+/** The column that the products of each group are sorted by; without one they stand as on the menu. */
+let sorting: { column: Column; up: boolean } | undefined
 /** The groups that the user opened or closed against what the search did. */
 let turned = new Set<string>()
 
@@ -63,8 +71,9 @@ const frmBuscaProdutos = form({
           autocomplete="off" spellcheck="false" enterkeyhint="search" />
         <button type="button" id="btPausarProduto" ${action('perguntaFuncaoPausarProduto')}>Pausar</button>
       </div>
-      <div id="lblBuscaProdutosColunas" class="found head"></div>
+      <div id="lblBuscaProdutosColunas" class="found"></div>
       ${listLayout(lines)}
+      <p class="hint">Toque duas vezes no produto, ou tecle Enter, para vender.</p>
     </div>`,
   focus: () => field().focus(),
   onCancel: () => (inGrid() ? field().focus() : FecharTelaBuscaProdutos()),
@@ -142,9 +151,27 @@ export const produtoPesquisadoSelecionado = (): Produto | undefined => chosen
 /** Draws what was found again, after something about it has changed. */
 export const atualizaGradeBuscaProdutos = (): void => atualizaLista(lines, grouped())
 
+function drawHeads(): void {
+  const heads = (Object.keys(columns) as Column[]).map((column) => {
+    const up = sorting?.column === column ? sorting.up : undefined
+    const mark = up === undefined ? '' : html`${glyph(up ? crescente : decrescente)}`
+    return html`<button type="button" class="quiet" ${action('ordenaBuscaProdutos', column)}>${columns[column]}${mark}</button>`
+  })
+  draw(control('lblBuscaProdutosColunas'), html`${heads}<b class="figure">Preço</b>`)
+}
+
+/** A touch on a column's head sorts by it, another one turns the order round, and a third ends it. */
+export function ordenaBuscaProdutos(column: Column): void {
+  if (sorting?.column !== column) sorting = { column, up: true }
+  else sorting = sorting.up ? { column, up: false } : undefined
+  drawHeads()
+  atualizaGradeBuscaProdutos()
+}
+
 function carregaGradeBuscaProdutos(): void {
   search()
   turned = new Set()
+  drawHeads()
   carregaListaJson(lines, grouped())
 }
 
@@ -158,6 +185,8 @@ function grouped(): Line[] {
   }
   return [...groups].flatMap(([Subgrupo, members]) => {
     const open = Boolean(ultimoProdutoPesquisado) !== turned.has(Subgrupo)
+    if (open && sorting)
+      sortJson(members, sorting.column, sorting.column === 'IDExterno' ? 'int' : 'text', sorting.up)
     return [{ Subgrupo, size: members.length, open }, ...(open ? members : [])]
   })
 }
@@ -194,7 +223,8 @@ function choose({ target }: Event): void {
 /** Goes on from the text to the first product found. */
 function enterGrid(): void {
   pesquisaGradeBuscaProdutos()
-  grid().querySelector<HTMLElement>('.found, .group')?.focus()
+  const first = grid().querySelector<HTMLElement>('.found') ?? grid().querySelector<HTMLElement>('.group')
+  first?.focus()
 }
 
 /** A pick in the selection list. */

@@ -9,6 +9,7 @@ import { ehComanda, ehPDV } from '../terminal/kinds'
 import { jsonProdutos, jsonSubgrupos, type Subgrupo } from '../terminal/records'
 import { jsonConfiguracoesTerminal } from '../terminal/settings'
 import { coloured } from '../ui/colours'
+import { fitted } from '../ui/fitted'
 import { isShown } from '../ui/form'
 import { action, html, type Markup } from '../ui/html'
 import { atualizaLista, carregaListaJson, type List, list, listLayout } from '../ui/lists'
@@ -63,7 +64,7 @@ let looked: readonly number[] = []
 export function botaoVendaSubGrupo(it: number): Markup {
   const { Nome, CorBotao, CorFonte } = jsonSubgrupos[it]!
   return html`<button type="button" ${coloured(CorBotao, CorFonte, 'cell group')}
-    aria-pressed="${String(it === ultimoSubgrupoSelecionado)}" ${action('ClickCarregaProdutos', it)}>${Nome}</button>`
+    aria-pressed="${String(it === ultimoSubgrupoSelecionado)}" ${action('ClickCarregaProdutos', it)}>${fitted(Nome, 2)}</button>`
 }
 
 function productButton(it: number): Markup {
@@ -87,6 +88,9 @@ const isOnSale = (it: number): boolean =>
 
 /** Draws the groups that hold something sold here. */
 export function carregaSubgrupos(): void {
+  const { Fonte = 0 } = jsonConfiguracoesTerminal
+  const size = Fonte > 0 ? `${Fonte}px` : ''
+  for (const menu of document.querySelectorAll<HTMLElement>('.menu')) menu.style.fontSize = size
   const hasButton = (group: Subgrupo) => group.ExibirVenda && positionsOf(group).some(isSoldHere)
   carregaListaJson(
     groupList(),
