@@ -1,10 +1,9 @@
 // What a typed text finds on the menu: a product's code, a part of its name, or a whole barcode.
 import { derived } from '../core/derived'
-import { ehNumerico, removerAcentos } from '../core/text'
+import { ehNumerico, plain } from '../core/text'
 import { jsonProdutos, type Produto } from '../terminal/records'
 import { retornaIDExternoCodigoBarras } from './codes'
 
-const plain = (text: string): string => removerAcentos(text).toLowerCase()
 const names = derived(
   () => [jsonProdutos],
   (products) => products.map((product) => plain(product.Nome)),

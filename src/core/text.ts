@@ -41,6 +41,11 @@ const plainLetters = new Map(
 export const removerAcentos = (text: string): string =>
   text.replace(/[¥µÀ-ÿŒœŠšŸŽž]/g, (letter) => plainLetters.get(letter) ?? letter)
 
+/** A text as people search for it: without accents and capitals. */
+export const plain = (text: string): string => removerAcentos(text).toLowerCase()
+/** Whether a text holds what somebody typed, whatever the accents and the capitals. */
+export const holds = (text: string, typed: string): boolean => plain(text).includes(plain(typed))
+
 /** One value as a request carries it: without accents, quotes and blanks around it, and encoded. */
 export const formataUrl = (value: string | number): string =>
   encodeURIComponent(removerAcentos(String(value)).replaceAll("'", '').trim())

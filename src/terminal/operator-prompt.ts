@@ -1,7 +1,7 @@
 // The steps between `logar` and the function that waits for the operator: the code, an operator looked up by name,
 // and the password.
 import { derived } from '../core/derived'
-import { ehNumerico, removerAcentos } from '../core/text'
+import { ehNumerico, holds } from '../core/text'
 import { answer } from '../ui/answer'
 import { isShown } from '../ui/form'
 import {
@@ -111,8 +111,7 @@ export function executaFuncaoUsuarioOK(): void {
 
 /** Offers the operators whose name contains a text. */
 export function selecionaOperadorModal(texto: string): void {
-  const plain = (name: string) => removerAcentos(name).toLowerCase()
-  jsonOperadoresModal = jsonOperadores.filter(({ Nome }) => plain(Nome).includes(plain(texto)))
+  jsonOperadoresModal = jsonOperadores.filter(({ Nome }) => holds(Nome, texto))
   if (jsonOperadoresModal.length) chamaListaModal('SelecionaOperadorSelecionado', 'Operadores')
   else Toast('Nenhum operador encontrado')
 }

@@ -13,12 +13,12 @@ import {
   Tabulator,
 } from 'tabulator-tables'
 import 'tabulator-tables/dist/css/tabulator.min.css'
+import { holds } from '../core/text'
 import { control } from './form'
 import { type Column, escolheLinhas, type Grid } from './grid'
 import './grid.css'
 import { moveInGrid, rowsOf } from './grid-keys'
 import { type Content, element, html } from './html'
-import { holds } from './lists'
 
 /** Two touches on one row within this time open it. */
 const doubleTime = 500

@@ -1,10 +1,10 @@
 // Lists of buttons and rows. A list has one control for fingers and one for keyboard and mouse: both show the same
 // records, and the terminal's settings decide which of them is seen.
-import { removerAcentos } from '../core/text'
-import { drawChanges } from './changes'
+import { holds } from '../core/text'
+import { drawChanges, drawMore } from './changes'
 import { control } from './form'
 import { html, type Markup } from './html'
-import { keepStop, moveFocus, setCurrent } from './list-keys'
+import { keepStop, moveFocus, setCurrent, setStop } from './list-keys'
 import { type Arrows, scrollArrows } from './scroll'
 import { usaGradeWindows } from './usage'
 import './lists.css'
@@ -79,11 +79,14 @@ function show<T>(list: List<T>, records: readonly T[], count: number): void {
   const focused = [...panel.children].findIndex((cell) => cell.contains(document.activeElement))
   list.records = records
   list.found = find(list)
-  const cells = list.found.slice(0, count).map((index) => list.cell(records[index]!, index))
+  const cells = cellsOf(list, 0, count)
   drawChanges(panel, cells.length || !list.empty ? cells : [html`<p class="empty">${list.empty}</p>`])
   keepStop(panel, focused)
   listen(list, panel)
 }
+
+const cellsOf = <T>({ found, records, cell }: List<T>, from: number, to: number): Markup[] =>
+  found.slice(from, to).map((index) => cell(records[index]!, index))
 
 function find<T>(list: List<T>): number[] {
   const { records, text } = list
@@ -92,16 +95,14 @@ function find<T>(list: List<T>): number[] {
   return text && typed ? positions.filter((index) => holds(text(records[index]!), typed)) : positions
 }
 
-const plain = (text: string): string => removerAcentos(text).toLowerCase()
-/** Whether a text holds what a user typed, whatever the letter case and the accents. */
-export const holds = (text: string, typed: string): boolean => plain(text).includes(plain(typed))
-
 /** Set at every drawing, so that a list needs no set-up of its own. */
 function listen<T>(list: List<T>, panel: HTMLElement): void {
   panel.onscroll = () => {
     const left = panel.scrollHeight - panel.scrollTop - panel.clientHeight
     const drawn = panel.childElementCount
-    if (left < panel.clientHeight && drawn < list.found.length) show(list, list.records, drawn + portion)
+    if (left >= panel.clientHeight || drawn >= list.found.length) return
+    drawMore(panel, cellsOf(list, drawn, drawn + portion))
+    for (const cell of [...panel.children].slice(drawn)) setStop(cell, -1)
   }
   panel.onclick = ({ target }) => setCurrent(panel, (target as Element).closest(`#${panel.id} > *`))
   const filter = filterOf(list)
