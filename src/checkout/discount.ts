@@ -4,7 +4,7 @@ import { fomataValorNumerico } from '../core/money'
 import { ehMesaCartao } from '../core/state'
 import { JCarrinho, niveisDoCombo, produtoDoItem } from '../sales/cart'
 import { state } from '../sales/state'
-import { itensEnviados } from '../tables/account'
+import { jsonMesaMovimentacao } from '../tables/account'
 import { type ItemEnviado, state as tables } from '../tables/state'
 import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
@@ -29,7 +29,7 @@ function sold(withService: boolean): Sold[] {
     const service = charged ? Math.max(jsonConfiguracoes.Servico ?? 0, 0) : 0
     return { ...item, IDSubgrupo: product?.IDSubgrupo, service }
   })
-  const sent = itensEnviados().map((item) => {
+  const sent = jsonMesaMovimentacao().map((item) => {
     const charged = serviceOfTable && item.ComServico === 1 && item.Servico === 1
     return { ...item, service: charged ? Math.max(item.ValorServico, 0) : 0 }
   })

@@ -158,5 +158,4 @@ export function cacelaOpracoesDelivey(): void {
 export function cacelaOpracoesBalcao(): void {
   state.GUIDBalcaoAtual = ''
   state.NomeBalcaoAtual = ''
-  tables.jsonMesaMovimentacao = []
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state as delivery } from '../delivery/state'
-import { type ItemEnviado, state as tables } from '../tables/state'
+import { type ItemEnviado, type PagamentoParcial, state as tables } from '../tables/state'
 import { type Desconto, type Produto, replace } from '../terminal/records'
 import { type Configuracoes, replaceVenueSettings } from '../terminal/settings'
 import { adicionaItemCarrinho, JCarrinho, type NovoItem } from './cart'
@@ -83,7 +83,7 @@ test('what a table already has counts, or stands apart when the cart is shown al
   tables.jsonParcial = [
     { Mesa: 12, Valor: 15 },
     { Mesa: 13, Valor: 8 },
-  ]
+  ] as PagamentoParcial[]
   expect(totals()).toEqual([50, 5, 0, 55])
   expect([state.totalParcial, state.subTotalContaHistorico]).toEqual([15, 0])
   expect(totals(false, false)).toEqual([20, 2, 0, 22])

@@ -6,7 +6,7 @@ import { valorDesconto } from '../checkout/discount'
 import { fomataValorNumerico, MultiplicaValorNumerico } from '../core/money'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { state as delivery } from '../delivery/state'
-import { itensEnviados, retMesaAtual, retPedidoAtual } from '../tables/account'
+import { jsonMesaMovimentacao, retMesaAtual, retPedidoAtual } from '../tables/account'
 import { type ItemEnviado, state as tables } from '../tables/state'
 import { jsonProdutos } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
@@ -79,7 +79,7 @@ const keepsDiscount = (): boolean =>
 export function montaTotais(recalculaDesconto = false, comHistorico = true): void {
   const round = fomataValorNumerico
   const cart = addUp(JCarrinho.map(shareOfLine))
-  const sent = addUp(itensEnviados().map(shareOfSent))
+  const sent = addUp(jsonMesaMovimentacao().map(shareOfSent))
   const leftOut = ehMesaCartao() && !comHistorico
 
   const subtotal = round(cart.subtotal + (leftOut ? 0 : sent.subtotal))

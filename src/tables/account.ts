@@ -1,7 +1,9 @@
-// Which account is being served: the one place that everybody asks.
+// Which account is being served: the one place that everybody asks. While the tables map shows, what is chosen there
+// is being served, so that whatever is started from the map acts on it; `false` asks for the sale in progress alone.
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
 import { state as sale } from '../sales/state'
+import { isShown } from '../ui/form'
 import { type ItemEnviado, state } from './state'
 
 /** The numbers under which the server books what is sold at the counter and what is delivered. */
@@ -9,16 +11,19 @@ export const counterAccount = -9999
 export const deliveryAccount = -8888
 
 const whole = (key: string): number => Number.parseInt(stored(key) ?? '', 10) || 0
+export const mapaAberto = (): boolean => isShown({ id: 'frmMapaMesas' })
 
-/** The table or card in service, 0 for none; the counter and the deliveries have numbers of their own. */
-export function retMesaAtual(): number {
-  if (ehMesaCartao()) return whole('MesaAtual')
+/** The table or card in service, 0 or less for none; the counter and the deliveries have numbers of their own. */
+export function retMesaAtual(comMapa = true): number {
+  if (ehMesaCartao()) return comMapa && mapaAberto() ? state.mapaMesaSelecionada : whole('MesaAtual')
   return ehEntrega() ? deliveryAccount : counterAccount
 }
 
-/** The delivery order in service, 0 for none. */
-export const retPedidoAtual = (): number => whole('IDPedidoAtual')
-export const retGUIDPedidoAtual = (): string => stored('GUIDPedidoAtual') ?? ''
+/** The delivery order in service, 0 or less for none. */
+export const retPedidoAtual = (comMapa = true): number =>
+  comMapa && mapaAberto() ? state.mapaMesaSelecionada : whole('IDPedidoAtual')
+export const retGUIDPedidoAtual = (comMapa = true): string =>
+  comMapa && mapaAberto() ? state.GUIDmapaMesaSelecionada : (stored('GUIDPedidoAtual') ?? '')
 
 /** The counter sale in service, once it was set aside under a customer's name. */
 export const retNomeBalcaoAtual = (): string => sale.NomeBalcaoAtual
@@ -28,13 +33,14 @@ export const retGUIDBalcaoAtual = (): string => (sale.NomeBalcaoAtual ? sale.GUI
 export const temMesasAgrupadas = (): boolean =>
   ehMesaCartao() && Boolean(state.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim())
 
+/** What the server already holds of a table or card. */
+export const itensDaMesa = (Mesa: number): ItemEnviado[] =>
+  Mesa > 0 ? state.jsonMovimentacao.filter((item) => item.Mesa === Mesa) : []
+
 /** What the server already holds of the account in service; of a counter sale, once it was set aside under a name. */
-export function itensEnviados(): ItemEnviado[] {
+export function jsonMesaMovimentacao(): ItemEnviado[] {
+  if (ehMesaCartao()) return itensDaMesa(retMesaAtual())
   const sent = state.jsonMovimentacao
-  if (ehMesaCartao()) {
-    const table = retMesaAtual()
-    return table > 0 ? sent.filter((item) => item.Mesa === table) : []
-  }
   if (ehEntrega()) {
     const [order, guid] = [retPedidoAtual(), retGUIDPedidoAtual()]
     return order > 0 ? sent.filter((item) => item.IDPedido === order && item.GUIDPedido === guid) : []
