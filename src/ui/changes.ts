@@ -1,5 +1,5 @@
 // Lists that change a little at a time. They are described whole each time, and only what differs is drawn.
-import { draw, element, type Markup } from './html'
+import { draw, elements, type Markup } from './html'
 
 const drawn = new WeakMap<Element, readonly string[]>()
 
@@ -18,7 +18,12 @@ export function drawChanges(list: Element, items: readonly Markup[]): void {
   while (last < shorter - first && before.at(-1 - last) === now.at(-1 - last)) last++
 
   for (const old of [...list.children].slice(first, before.length - last)) old.remove()
-  const following = list.children[first] ?? null
-  for (const item of items.slice(first, items.length - last)) list.insertBefore(element(item), following)
+  list.insertBefore(elements(items.slice(first, items.length - last)), list.children[first] ?? null)
   drawn.set(list, now)
+}
+
+/** Draws further elements below those that show. */
+export function drawMore(list: Element, items: readonly Markup[]): void {
+  list.append(elements(items))
+  drawn.set(list, [...(drawn.get(list) ?? []), ...items.map(String)])
 }

@@ -54,9 +54,11 @@ export function draw(element: Element, content: Content): void {
   element.innerHTML = render(content)
 }
 
-/** A new element drawn from markup of one root. */
-export function element<E extends HTMLElement>(markup: Markup): E {
+/** New elements, each drawn from markup of one root: many of them together cost little more than one. */
+export function elements(markups: readonly Markup[]): DocumentFragment {
   const template = document.createElement('template')
-  template.innerHTML = markup.toString().trim()
-  return template.content.firstElementChild as E
+  template.innerHTML = markups.map((markup) => markup.toString().trim()).join('')
+  return template.content
 }
+
+export const element = <E extends HTMLElement>(markup: Markup): E => elements([markup]).firstElementChild as E

@@ -3,7 +3,7 @@
 const stops = (cell: Element): HTMLElement[] =>
   cell instanceof HTMLButtonElement ? [cell] : [...cell.querySelectorAll<HTMLElement>('button, a, input')]
 
-const setStop = (cell: Element, tabIndex: 0 | -1): void => {
+export const setStop = (cell: Element, tabIndex: 0 | -1): void => {
   for (const stop of stops(cell)) stop.tabIndex = tabIndex
 }
 
