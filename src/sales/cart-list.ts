@@ -61,6 +61,10 @@ function rows(): Markup[] {
   ])
 }
 
+/** What stands in place of an empty cart. */
+const carrinhoVazio = (): Markup =>
+  html`<li class="nothing"><img src="imagens/logo.png" alt="Nenhum item" /></li>`
+
 /** The place of the cart on each screen that has one: for keyboard and mouse, and for fingers. */
 const places = [
   { id: 'frmVendas', grid: 'GridVendasCarrinho', touch: 'htmlVendasCarrinho' },
@@ -73,9 +77,12 @@ const places = [
 
 /** Draws the cart and its totals. The end of the list, where the newest item stands, comes into sight. */
 export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
-  const shown = rows()
+  const shown = JCarrinho.length ? rows() : [carrinhoVazio()]
   for (const place of places.filter(isShown)) {
-    const list = control(usaGradeWindows() ? place.grid : place.touch)
+    const asGrid = usaGradeWindows()
+    control(place.grid).hidden = !asGrid
+    control(place.touch).hidden = asGrid
+    const list = control(asGrid ? place.grid : place.touch)
     drawChanges(list, shown)
     if (ComScroll) list.scrollTop = list.scrollHeight
   }

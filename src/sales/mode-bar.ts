@@ -4,9 +4,10 @@ import { ehPDV, ehTerminalSaidaEntregador } from '../terminal/kinds'
 import { tabelaImgFundo, tabelaQtdeX } from '../ui/builders'
 import { drawChanges } from '../ui/changes'
 import { control } from '../ui/form'
-import { action } from '../ui/html'
+import { action, html } from '../ui/html'
 import { modes, TemAcessoTelaVenda, telaVendaAtual } from './modes'
 import { carregaLabelQuantidade } from './quantity'
+import { state } from './state'
 
 /** The ways of selling that the bar offers. The counter belongs to cash registers. */
 const offered = () =>
@@ -16,10 +17,13 @@ const offered = () =>
 
 export function atualizaBotoesMenuTelaVendas(): void {
   const current = telaVendaAtual()
+  const label = carregaLabelQuantidade()
+  // Anything but one is told loudly: the next product is sold that often.
+  const quantity = state.qtdeTeclado === 1 ? label : html`<mark>${label}</mark>`
   drawChanges(control('hbVendasTipos'), [
     ...offered().map(({ tela, name, picture, key }) =>
       tabelaImgFundo(picture, `${name} (${key})`, action('mudarTelaVenda', tela), tela === current),
     ),
-    tabelaQtdeX(carregaLabelQuantidade(), 'mudaQuantidade'),
+    tabelaQtdeX(quantity, 'mudaQuantidade'),
   ])
 }

@@ -1,5 +1,6 @@
 // The sales screen of an order pad, for one hand: the menu, and the last item and the total at its foot.
 import './order-pad.css'
+import menu from 'lucide-static/icons/menu.svg'
 import { emPagamento } from '../checkout/open'
 import { callLater } from '../core/later'
 import { formataValor } from '../core/money'
@@ -8,7 +9,7 @@ import { store, stored } from '../core/storage'
 import { state as delivery } from '../delivery/state'
 import { retMesaAtual } from '../tables/account'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
-import { control, form } from '../ui/form'
+import { control, form, isShown } from '../ui/form'
 import { action, draw, html } from '../ui/html'
 import { verificaClick } from '../ui/touch'
 import { carregabtVendasRodape } from './bars'
@@ -54,7 +55,8 @@ export function montaTelaVenda(): void {
   const missing = ehMesaCartao()
     ? account <= 0 && stored('modoBalanca') !== '1'
     : ehEntrega() && delivery.indiceClienteSelecionado < 0
-  if (missing || stored('TipoOperacaoTeclado') === '1') callLater('chamaTecladoNumerico')
+  const selling = isShown(frmVendasVertical) || isShown({ id: 'frmVendas' })
+  if (selling && (missing || stored('TipoOperacaoTeclado') === '1')) callLater('chamaTecladoNumerico')
   carregaCarrinho()
   atualizaBotoesMenuTelaVendas()
   carregabtVendasRodape()
@@ -64,7 +66,7 @@ const drawHeader = (title: string, switches: 'ClickChamaTecladoTrocaMesa' | '' =
   draw(
     control('hbVendasVertical'),
     montaHeader1LinhaPadrao(
-      'imagens/menu.png',
+      menu,
       title,
       switches,
       'imagens/transfer-6.png',
@@ -86,8 +88,9 @@ export function atualizaResumoVertical(): void {
   const last = JCarrinho.at(-1)
   draw(
     control('lblVendasVerticalResumo'),
-    last &&
-      html`<b>${String(last.Qtde).replace('.', ',')}</b><span class="grow elipse">${last.Nome}</span>
-        <b class="total">${formataValor(state.totalContaGeral - state.totalParcial)}</b>`,
+    last
+      ? html`<span class="grow elipse">${String(last.Qtde).replace('.', ',')} × ${last.Nome}</span>
+          <b class="total">${formataValor(state.totalContaGeral - state.totalParcial)}</b>`
+      : html`<span class="hint">Nenhum item</span>`,
   )
 }

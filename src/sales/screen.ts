@@ -1,6 +1,7 @@
 // The sales screen of a cash register: the cart at the left, the menu at the right.
 import './screen.css'
 import menu from 'lucide-static/icons/menu.svg'
+import { chamaTelaBuscaProdutos } from '../catalogue/search'
 import { callLater } from '../core/later'
 import { ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
@@ -16,7 +17,7 @@ import { carregaCarrinho } from './cart-list'
 import { focartxtTecladoNumerico } from './focus'
 import { modes, mudarTelaVenda, type TelaVenda, TemVendasCarrinho, telaVendaAtual } from './modes'
 import { montaTelaVenda } from './order-pad'
-import { selecionaProdutoFiltro } from './product-search'
+import { emptySearch, selecionaProdutoFiltro } from './product-search'
 import { carregaDefaultTelaVendas, menuPlace } from './products'
 import { defineVendaQuantidade, mudaQuantidade } from './quantity'
 import { atualizaFooterVendas, statusLine } from './status-line'
@@ -48,6 +49,7 @@ export const frmVendas = form({
   keys: () => [
     { key: 'NumpadMultiply', text: 'Quantidade', run: mudaQuantidade },
     { key: 'NumpadSubtract', text: 'Cancelar o último item', run: () => cancelaUltimoItenVenda() },
+    { key: 'Ctrl+C', text: 'Buscar produto', run: () => chamaTelaBuscaProdutos() },
     { key: 'F8', text: 'Cancelar a operação', run: cacelaOperacaoF8 },
     ...modes.map(({ key, name, tela }) => ({ key, text: name, run: () => mudarTelaVenda(tela) })),
   ],
@@ -71,7 +73,9 @@ let menuComesBack: ReturnType<typeof setTimeout> | undefined
 export function recarregaTelaPosItemVendido(): void {
   carregaCarrinho()
   carregabtVendasRodape()
+  emptySearch()
   // What was searched for stays under the finger a moment longer: a second quick touch is a second one of the same.
+  emptySearch()
   clearTimeout(menuComesBack)
   menuComesBack = setTimeout(selecionaProdutoFiltro, 1000)
   setTimeout(focartxtTecladoNumerico, 100)

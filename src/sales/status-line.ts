@@ -4,6 +4,7 @@ import { version } from '../core/settings'
 import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
 import { capitalize } from '../core/text'
+import { retMesaAtual } from '../tables/account'
 import { indiceUsuarioLogado } from '../terminal/operators'
 import { jsonOperadores } from '../terminal/records'
 import { setorImpressaoSelecionado } from '../terminal/sectors'
@@ -36,7 +37,8 @@ let timerRefFooterVendas: ReturnType<typeof setTimeout> | undefined
 export function atualizaFooterVendas(): void {
   const now = new Date()
   write('ftbVendasOperador', operatorLine())
-  write('ftbVendasVerticalOperador', operatorLine())
+  // An order pad tells it only while it waits for a table or card.
+  write('ftbVendasVerticalOperador', retMesaAtual() === 0 ? operatorLine() : '')
   write(
     'ftbVendasHora',
     formataDataHoraTexto(`${String(now.getHours()).padStart(2, '0')}:${now.getMinutes()}`),

@@ -109,6 +109,10 @@ export const state = {
   MotivoServicoMenor: null as string | null,
   /** Whether the account pays the service charge. */
   ComServicoMesa: true,
+  /** The order being sent: who serves, by operator position, where a card's order goes, and whether it is printed. */
+  indiceAtendenteMesa: -1,
+  naMesa: '',
+  printProdutosMesa: true,
   /** The names of the table being served and of the one that was typed, when the server led to another. */
   nomeMesaAtual: '',
   nomeMesaOriginal: '',

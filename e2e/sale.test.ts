@@ -1,0 +1,119 @@
+// Selling, as a cashier and a waiter do it: by touch and by keyboard.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openSession } from '../venue/cash'
+import { changeTerminal } from '../venue/settings'
+import { cashier, openDevice, openVenue, phone, registered } from './harness'
+
+const manager = { code: '10', password: '1234' }
+
+/** A device on the sales screen, with the cash open. */
+async function startSelling({ size = cashier, terminal = 1 } = {}): Promise<Page> {
+  const venue = await openVenue()
+  openSession(venue.records, 'a', { IDCaixa: 1, Troco: 0, Periodo: 1, Operador: 1, OperadorNome: '' })
+  changeTerminal(venue.records, 8, { Balcao: 1 })
+  const { page, errors } = await openDevice(venue, size, registered(venue, terminal))
+  page.on('close', () => expect(errors).toEqual([]))
+  await logIn(page)
+  return page
+}
+
+async function logIn(page: Page): Promise<void> {
+  await page.getByRole('progressbar').waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Vendas' }).click()
+  for (const typed of [manager.code, manager.password]) {
+    await page.getByRole('dialog').waitFor()
+    await page.keyboard.type(typed)
+    await page.keyboard.press('Enter')
+    await page.waitForTimeout(200)
+  }
+  await page.getByRole('region', { name: 'Cardápio' }).waitFor()
+}
+
+/** A touch of its own: the screen takes no two within a moment. */
+const touch = async (page: Page, name: string | RegExp) => {
+  await page.getByRole('button', { name, exact: true }).click()
+  await page.waitForTimeout(450)
+}
+/** Quantity, name and amount of each line. */
+const lines = (page: Page) =>
+  page
+    .locator('.cart:visible .item')
+    .evaluateAll((items) =>
+      items.map((item) =>
+        ['.quantity', 'strong', '.amount'].map((part) => item.querySelector(part)!.textContent).join(' '),
+      ),
+    )
+const total = (page: Page) => page.locator('.due dd:visible').textContent()
+
+test('a cashier sells by touch', async () => {
+  const page = await startSelling()
+  const beer = page.getByRole('button', { name: /^Chope pilsen 300/ })
+  await beer.dblclick()
+  expect(await lines(page)).toEqual(['2 Chope Pilsen 300 Ml 19,80'])
+
+  await touch(page, /^1 X/)
+  await touch(page, '3')
+  await touch(page, 'OK')
+  await touch(page, /^Chope IPA/)
+  await touch(page, /^Chope weiss/)
+  expect(await lines(page)).toEqual([
+    '2 Chope Pilsen 300 Ml 19,80',
+    '3 Chope Ipa 300 Ml 50,70',
+    '1 Chope Weiss 300 Ml 15,90',
+  ])
+  expect(await total(page)).toBe('R$ 86,40')
+
+  await touch(page, 'Excluir Chope IPA 300 ml')
+  expect(await total(page)).toBe('R$ 35,70')
+
+  await touch(page, /^Mesa/)
+  await page.getByText('Finalize ou cancele o pedido primeiro').waitFor()
+  await touch(page, 'Sair')
+  await touch(page, /Não/)
+  expect(await lines(page)).toHaveLength(2)
+  await touch(page, 'Sair')
+  await touch(page, /Sim/)
+  await expect.poll(() => total(page)).toBe('R$ 0,00')
+  await touch(page, /^Mesa/)
+  await expect
+    .poll(() => page.getByRole('button', { name: /^Mesa/ }).getAttribute('aria-pressed'))
+    .toBe('true')
+})
+
+test('a cashier sells by keyboard, and a reload starts an empty sale', async () => {
+  const page = await startSelling()
+  const code = async (text: string) => {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+  }
+  await code('101')
+  await page.keyboard.press('NumpadMultiply')
+  await code('2')
+  await code('102')
+  await expect.poll(() => lines(page)).toHaveLength(2)
+  await page.keyboard.press('NumpadSubtract')
+  await expect.poll(() => lines(page)).toHaveLength(1)
+  await page.keyboard.press('F8')
+  await page.keyboard.press('2')
+  expect(await lines(page)).toHaveLength(1)
+
+  await page.reload()
+  await logIn(page)
+  expect(await lines(page)).toEqual([])
+})
+
+test('a waiter sells at the counter with an order pad', async () => {
+  const page = await startSelling({ size: phone, terminal: 8 })
+  await touch(page, /^Chope pilsen 300/)
+  await touch(page, /^Chope IPA/)
+  await page.getByRole('button', { name: /Chope IPA 300 ml 26,80/ }).waitFor()
+  await touch(page, 'Conferência')
+  expect(await lines(page)).toEqual(['1 Chope Pilsen 300 Ml 9,90', '1 Chope Ipa 300 Ml 16,90'])
+  expect(await total(page)).toBe('R$ 26,80')
+  await touch(page, 'Excluir Chope IPA 300 ml')
+  await touch(page, 'Voltar')
+  await touch(page, 'Sair')
+  await touch(page, /Sim/)
+  await page.getByText('Nenhum item').waitFor()
+})
