@@ -17,7 +17,7 @@ export function ask<N extends Name>(
   bloqTela = 1,
 ): Promise<Ending> {
   last = Parametros
-  return ChamaServicoAjax(servico, resposta, Parametros, bloqTela)
+  return ChamaServicoAjax<N>(servico, resposta, Parametros, bloqTela)
 }
 
 /** Whether an answer is the one that is waited for. */

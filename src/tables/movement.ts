@@ -8,7 +8,6 @@ import { ehBalcao, ehEntrega } from '../core/state'
 import { stored } from '../core/storage'
 import { counterAccount, retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from './account'
 import { ask, counts } from './ask'
-import { carregaGradesMapaMesaFinal } from './map-items'
 import { type ItemEnviado, state } from './state'
 
 /** The order in which the server gives accounts: 0 by number, 1 by time, 2 by name. */
@@ -41,22 +40,6 @@ export function retornaretornaMovimentacao(texto: string, chamada: Call): void {
   carregaJsonMovimentacao(texto)
   const next = following.get(chamada.Parametros)
   if (next) (executarFuncao as (name: Name) => void)(next)
-}
-
-/** Asks for the items of the account that is chosen on the map. The map stays within reach: a second touch opens it. */
-export function retornaMovimentacaoMesa(): void {
-  ask(
-    'RetornaMovimentacao2',
-    'retornaretornaMovimentacaoMesa',
-    { Mesa: state.mapaMesaSelecionada, Tela: stored('telaVenda') ?? '', tipoOrder: tipoOrder() },
-    0,
-  )
-}
-
-export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): void {
-  if (!counts(chamada)) return
-  carregaJsonMovimentacao(texto)
-  carregaGradesMapaMesaFinal()
 }
 
 /** An item with its dates and its combo still as texts. */

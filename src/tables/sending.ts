@@ -111,9 +111,10 @@ keypadFor({ answer: 'defineMesaDestino', title: 'Na Mesa', icon: 'atendimento_br
 
 /** The table where the holder of a card sits. */
 export function defineMesaDestino(texto: string): void {
-  if (!/^\d+$/.test(texto.trim())) return Toast('Mesa invalida')
-  state.naMesa = texto.trim()
-  finalizaVendaMesa3()
+  if (/^\d+$/.test(texto.trim())) {
+    state.naMesa = texto.trim()
+    finalizaVendaMesa3()
+  } else Toast('Mesa invalida')
 }
 
 /** Cards of the door have a limit, and a club's member answers for the order. */
@@ -154,13 +155,15 @@ export function retornarsobeVendasMesaFinal(texto: string, { Parametros }: Call)
     sentCarts.get(Parametros) === JSON.stringify(JCarrinho)
   // The waiter has gone on since: the order is either on the server or will be sent again.
   if (!isTheSame) return
-  if (ehNumerico(texto)) return finalizaVendaMesa4()
-  if (!texto.trim()) Toast('Erro ao subir vendas mesa')
+  if (ehNumerico(texto)) finalizaVendaMesa4()
   else {
-    if (perguntouNomeClienteBalcao) sale.NomeBalcaoAtual = ''
-    chamaMsgDaz(texto)
+    if (!texto.trim()) Toast('Erro ao subir vendas mesa')
+    else {
+      if (perguntouNomeClienteBalcao) sale.NomeBalcaoAtual = ''
+      chamaMsgDaz(texto)
+    }
+    if (TemVendaRapida()) cancelaOperacaoAtual()
   }
-  if (TemVendaRapida()) cancelaOperacaoAtual()
 }
 
 /** The server has the order: what was sold is recorded, and the terminal is free. */
