@@ -3,7 +3,7 @@ import { draw, elements, type Markup } from './html'
 
 const drawn = new WeakMap<Element, readonly string[]>()
 
-/** Draws the elements of a list, each from markup of one root, and leaves alone those that show already. */
+/** Draws the elements of a list, each from markup of one root. Those that show already stay, wherever they stand now. */
 export function drawChanges(list: Element, items: readonly Markup[]): void {
   const now = items.map(String)
   let before = drawn.get(list)
@@ -17,8 +17,20 @@ export function drawChanges(list: Element, items: readonly Markup[]): void {
   let last = 0
   while (last < shorter - first && before.at(-1 - last) === now.at(-1 - last)) last++
 
-  for (const old of [...list.children].slice(first, before.length - last)) old.remove()
-  list.insertBefore(elements(items.slice(first, items.length - last)), list.children[first] ?? null)
+  const leaving = new Set([...list.children].slice(first, before.length - last))
+  const shown = new Map([...leaving].map((element, index) => [before[first + index]!, element]))
+  const staying = now.slice(first, now.length - last).map((text) => {
+    const element = shown.get(text)
+    shown.delete(text)
+    if (element) leaving.delete(element)
+    return element
+  })
+  for (const element of leaving) element.remove()
+  const added = elements(items.slice(first, items.length - last).filter((_, index) => !staying[index]))
+  let following = list.children[first] ?? null
+  for (const element of staying)
+    if (element && element === following) following = following.nextElementSibling
+    else list.insertBefore(element ?? added.firstElementChild!, following)
   drawn.set(list, now)
 }
 
