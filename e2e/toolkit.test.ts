@@ -41,7 +41,7 @@ test.each([
   { way: 'dedos', fingers: true },
 ])('shows every piece whole, for $way', async ({ way, fingers }) => {
   const page = await open(fingers)
-  const show = async (piece: 'venda' | 'campos' | 'grade' | 'modal' | 'menu') => {
+  const show = async (piece: 'venda' | 'campos' | 'grade' | 'modal' | 'menu' | 'mensagem' | 'teclado') => {
     await page.evaluate((piece) => toolkit[piece](), piece)
     await page.waitForTimeout(300)
     await page.screenshot({ path: `e2e/pictures/${piece}-${way}.png` })
@@ -53,6 +53,10 @@ test.each([
   await show('modal')
   await page.evaluate(() => toolkit.fechaModal())
   await show('menu')
+  await page.getByRole('button', { name: 'Fechar' }).click()
+  await show('mensagem')
+  await page.getByRole('button', { name: 'Não' }).click()
+  await show('teclado')
 })
 
 test('a list works by keyboard alone', async () => {

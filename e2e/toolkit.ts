@@ -16,8 +16,10 @@ import {
 import { control, form, hideForm, showForm } from '../src/ui/form'
 import { carregaGradeJson, grid, gridLayout } from '../src/ui/grid'
 import { action, html } from '../src/ui/html'
-import { carregaDadoscbLista, preparaInputBox } from '../src/ui/inputs'
+import { carregaDadoscbLista, focoCombo, preparaInputBox } from '../src/ui/inputs'
+import { chamaTecladoNumericoModal } from '../src/ui/keypad'
 import { carregaListaJson, list, listLayout } from '../src/ui/lists'
+import { chamaMsgDaz } from '../src/ui/message'
 import { showMenu } from '../src/ui/side-menu'
 
 interface Produto {
@@ -164,7 +166,7 @@ const grade = grid<Produto>({
   id: 'GrdAmostra',
   label: 'Produtos',
   columns: [
-    { title: 'Código', field: 'ID', width: 110, align: 'right' },
+    { title: 'Código', field: 'ID', width: 100, align: 'right' },
     { title: 'Nome', field: 'Nome' },
     {
       title: 'Preço',
@@ -204,13 +206,14 @@ const frmAmostraModal = form({
   layout: () => html`
     <header>${montaHeader1LinhaPadrao('imagens/conta_branco.png', 'Desconto', 'fecharPainelGeral')}</header>
     <div class="content stack">
-      <label class="field">Valor<input ${preparaInputBox({ mascara: '####,##' })} /></label>
+      <label class="field">Valor<input id="txtAmostraValor" ${preparaInputBox({ mascara: '####,##' })} /></label>
       <p class="hint">O desconto vale para a conta inteira.</p>
     </div>
     <footer class="buttons">
       <button type="button" ${touched('Cancelar')}>Cancelar</button>
       <button type="button" class="primary" ${touched('OK')}>OK</button>
     </footer>`,
+  focus: () => focoCombo('txtAmostraValor'),
 })
 
 const toolkit = {
@@ -222,6 +225,8 @@ const toolkit = {
   },
   modal: () => showForm(frmAmostraModal),
   fechaModal: () => hideForm(frmAmostraModal),
+  mensagem: () => chamaMsgDaz('', 'Fechar a conta da mesa 12?', 'Sim,Não'),
+  teclado: () => chamaTecladoNumericoModal('', 'Quantidade'),
   menu: () =>
     showMenu([
       MenuVertical('#0b62a8', 'imagens/cartoes_branco.png', 'Menu Fiscal', touched('Menu')),

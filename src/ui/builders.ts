@@ -1,7 +1,9 @@
 // The markup that all screens share: header bars, rows of the side menu, cells of toolbars, pictures. What a
 // touch runs is the bare name of a function, or `action(…)` when the function takes arguments.
+import opcoes from 'lucide-static/icons/ellipsis-vertical.svg'
 import fechar from 'lucide-static/icons/x.svg'
 import type { Name, Taking } from '../core/names'
+import { ehSC } from '../fiscal/rules'
 import { action, type Content, html, Markup } from './html'
 
 type Touch = Markup | Name | ''
@@ -30,6 +32,16 @@ export const formataImgRedonda = (img: string, fundo: string, tamanho = 20): Mar
 
 const pictureButton = (img: string, titulo: string, touch: Touch): Markup =>
   html`<button type="button" title="${titulo}" aria-label="${titulo}" ${touched(touch)}>${formataImg(img)}</button>`
+
+/** A round button with a picture, told by its title. */
+export const montaBotaoRedondo = <F extends Name>(
+  Funcao: Markup | Bare<F>,
+  imagem: string,
+  cor: string,
+  titulo: string,
+): Markup =>
+  html`<button type="button" class="round" style="background: ${cor}" title="${titulo}" aria-label="${titulo}"
+    ${touched(Funcao)}>${formataImg(imagem, 24)}</button>`
 
 /**
  * The header bar of a form: a picture at the left, the title, and at the right the touch that closes the form.
@@ -64,6 +76,18 @@ export const montaHeader2LinhaPadrao = <F extends Name>(
   html`<div class="bar light">
     <h2 class="elipse">${titulo}</h2>
     ${pictureButton(fechar, 'fechar', funcaofechar)}
+  </div>`
+
+/** The header of the payment screens: the menu at the left, told by its words where the law asks for a fiscal menu. */
+export const montaHeaderPagamento = <E extends Name, F extends Name>(
+  funcaoesquerda: Markup | Bare<E>,
+  titulo: Content,
+  funcaofechar: Markup | Bare<F>,
+): Markup =>
+  html`<div class="bar">
+    <button type="button" aria-label="Menu Fiscal" ${touched(funcaoesquerda)}>${glyph(opcoes)}${ehSC() && 'Menu Fiscal'}</button>
+    <h1 class="tituloheader elipse">${titulo}</h1>
+    ${pictureButton('imagens/ico_close.png', 'volta para tela anterior', funcaofechar)}
   </div>`
 
 /** One row of the side menu: a picture in a circle of `corbotao`, or a glyph of that colour, and what it does. */

@@ -48,7 +48,9 @@ function columnOf<T>(
     title: escaped(title),
     field,
     width,
-    minWidth: width ?? 160,
+    // A column that shares what is left breaks its texts instead of cutting them.
+    minWidth: width ?? 120,
+    variableHeight: !width,
     hozAlign: align,
     headerHozAlign: align,
     formatter: (shown) => escaped(cell ? cell(shown.getData() as T) : shown.getValue()),
