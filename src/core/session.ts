@@ -13,6 +13,8 @@ import { stopTraffic } from './transport'
 const lost = 'Sessão desconectada por outra neste mesmo device'
 
 let guidSessao = ''
+/** Timers are numbered as they are set: this one came before all others of the session. */
+let firstTimer = 0
 
 const frmDesconectado = form({
   id: 'frmDesconectado',
@@ -30,8 +32,11 @@ const frmDesconectado = form({
 export function iniciaSessao(): void {
   guidSessao = createUUID()
   store('guidSessao', guidSessao)
+  firstTimer = nextTimer()
   validaSessao()
 }
+
+const nextTimer = (): number => Number(setTimeout(() => {}))
 
 /** Whether this window still holds the session. It asks itself again every 10 s. */
 export function validaSessao(): boolean {
@@ -49,5 +54,5 @@ export function fecharJanelaDesconectada(): void {
   confirmaencerrarApp('SIM')
   // A browser may refuse to close a tab that the user opened. It stays covered then, and does nothing any more.
   stopTraffic()
-  for (let timer = Number(setTimeout(() => {})); timer > 0; timer--) clearTimeout(timer)
+  for (let timer = nextTimer(); timer >= firstTimer; timer--) clearTimeout(timer)
 }

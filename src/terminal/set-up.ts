@@ -57,22 +57,23 @@ const frmTrocaTerminal = form({
           código e senha.
         </p>
         <div class="fields">
-          <label class="field">
-            <span id="lblTrocaTerminalTerminal">Term</span>
-            <input id="txtTrocaTerminal" placeholder="1,2..." ${preparaInputBox({ mascara: '####', tammax: 4 })} />
-            <span class="hint">Cada aparelho tem o seu.</span>
-          </label>
-          <label class="field">
-            <span id="lblTrocaTerminalPorta">Porta</span>
+          <div class="field">
+            <label id="lblTrocaTerminalTerminal" for="txtTrocaTerminal">Term</label>
+            <input id="txtTrocaTerminal" placeholder="1,2..." aria-describedby="sobreTerminal"
+              ${preparaInputBox({ mascara: '####', tammax: 4 })} />
+            <span class="hint" id="sobreTerminal">Cada aparelho tem o seu.</span>
+          </div>
+          <div class="field">
+            <label id="lblTrocaTerminalPorta" for="txtTrocaTerminalPorta">Porta</label>
             <input id="txtTrocaTerminalPorta" placeholder="800"
               ${preparaInputBox({ mascara: '######', tammax: 6 })} />
-          </label>
-          <label class="field wide">
-            <span id="lblIpNomeServidor">IP do Servidor</span>
-            <input id="txtServer" placeholder="000.000.000.000" spellcheck="false"
+          </div>
+          <div class="field wide">
+            <label id="lblIpNomeServidor" for="txtServer">IP do Servidor</label>
+            <input id="txtServer" placeholder="000.000.000.000" spellcheck="false" aria-describedby="sobreServidor"
               ${preparaInputBox({ minuscula: true, tammax: 150, enter: true })} />
-            <span class="hint">O endereço do servidor na rede da loja. ${pageServer()}</span>
-          </label>
+            <span class="hint" id="sobreServidor">O endereço do servidor na rede da loja. ${pageServer()}</span>
+          </div>
           <div class="field wide" id="lblDescricaoImpressoraLocal">
             Impressora Local
             <button type="button" id="lblImpressoraLocal" ${action('clickImpressoraLocal')}></button>

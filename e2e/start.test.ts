@@ -1,0 +1,114 @@
+// A device from its first start to the login, and what may go wrong on the way.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { RunningVenue } from '../venue/server'
+import { changeSettings } from '../venue/settings'
+import { cashier, openDevice, openVenue, phone, registered } from './harness'
+
+const says = (page: Page, text: string) => page.getByText(text).first().waitFor()
+const sell = (page: Page) => page.getByRole('button', { name: 'Vendas' }).click()
+/** Everything was asked for and has come. */
+async function downloaded(page: Page, venue: RunningVenue): Promise<void> {
+  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length, { timeout: 20_000 }).toBe(1)
+  await page.locator('progress').waitFor({ state: 'detached' })
+  venue.switches.clear()
+}
+/** The operator is asked for: everything that the terminal works from is there. */
+const asksOperator = (page: Page) => page.getByPlaceholder('Código', { exact: true }).waitFor()
+
+async function register(page: Page, port: number, password: string): Promise<void> {
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await page.getByLabel('Term').fill('1')
+  await page.getByLabel('Porta').fill(String(port))
+  await page.getByLabel('IP do Servidor').fill('127.0.0.1')
+  await page.keyboard.press('Enter')
+  for (const typed of ['10', password]) {
+    await page.keyboard.type(typed)
+    await page.keyboard.press('Enter')
+    await page.waitForTimeout(200)
+  }
+}
+
+test.each([
+  { mode: 'all at once', TipoDownloadCardapio: 1, size: cashier },
+  { mode: 'one after another', TipoDownloadCardapio: 2, size: phone },
+])('a new device is registered and ready to log in, with the menu asked for $mode', async (venueMode) => {
+  const venue = await openVenue()
+  changeSettings(venue.records, { TipoDownloadCardapio: venueMode.TipoDownloadCardapio })
+  venue.switches.next('RetornaProdutos', { delay: 500 })
+  const { page, errors } = await openDevice(venue, venueMode.size)
+
+  await register(page, venue.port, '9999')
+  await says(page, 'Código ou senha inválidos!')
+  expect(await page.evaluate(() => localStorage.getItem('serverConfigurado'))).toBeNull()
+
+  await register(page, venue.port, '1234')
+  await says(page, 'Configurado com sucesso.')
+  await page.locator('progress[value]').waitFor()
+  await downloaded(page, venue)
+  await sell(page)
+  await asksOperator(page)
+
+  await page.reload()
+  await downloaded(page, venue)
+  await sell(page)
+  await asksOperator(page)
+  expect(errors).toEqual([])
+})
+
+test('a list that never comes is reported, and "Vendas" asks for everything again', async () => {
+  const venue = await openVenue()
+  const { page } = await openDevice(venue, cashier, registered(venue))
+  await downloaded(page, venue)
+  await page.clock.install()
+  venue.switches.next('RetornaBalancas', 'drop')
+  await page.getByRole('button', { name: 'Sincronizar' }).click()
+  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length).toBe(1)
+  await page.clock.runFor(18_000)
+  await page.locator('progress').waitFor()
+  await page.clock.runFor(600)
+  await says(page, 'erro ao carregar dados iniciais feche e abra esta tela novamente')
+  await page.clock.runFor(500)
+
+  await sell(page)
+  await says(page, 'Carregamento de dados... recarregando!!!')
+  await expect.poll(() => venue.switches.calls('RetornaBalancas').length).toBe(2)
+  await expect.poll(() => page.locator('progress').count()).toBe(0)
+  await sell(page)
+  await asksOperator(page)
+})
+
+test('a list that cannot be read is named', async () => {
+  const venue = await openVenue()
+  venue.switches.next('RetornaBalancas', { answer: '[{"ID":1,' })
+  const { page } = await openDevice(venue, cashier, registered(venue))
+  await says(page, 'Balanças: ')
+})
+
+test('the second window of a device takes over, and the first one ends', async () => {
+  const venue = await openVenue()
+  const storage = registered(venue)
+  const { page, context } = await openDevice(venue, cashier, storage)
+  await downloaded(page, venue)
+  await page.clock.install()
+  await page.reload()
+  await downloaded(page, venue)
+
+  const second = await context.newPage()
+  await second.goto(venue.url)
+  await downloaded(second, venue)
+  await page.clock.runFor(10_000)
+  await says(page, 'Sessão desconectada por outra neste mesmo device')
+  await page.clock.runFor(5000)
+  // The browser keeps a tab that the user opened. Whatever still happens in it reaches nobody.
+  venue.switches.clear()
+  await page.evaluate(() =>
+    document.querySelector<HTMLElement>('[data-action="chamaCarregaDadosCardapio"]')!.click(),
+  )
+  await page.clock.runFor(60_000)
+  await says(page, 'Sessão desconectada por outra neste mesmo device')
+  expect(venue.switches.received).toEqual([])
+
+  await sell(second)
+  await asksOperator(second)
+})
