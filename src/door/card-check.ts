@@ -1,11 +1,13 @@
-// Whether the card or club account in service may be sold on.
+// Whether the card in service may be sold on.
 import { callLater } from '../core/later'
 import { ehCartao } from '../core/state'
 import { jsonConfiguracoes } from '../terminal/settings'
+import { cartaoGeradoOK } from './generated-card'
 
-/** Cards that the venue hands out at its door, or made itself, are sold on only after they were looked up there. */
+/** Cards that the venue made, or hands out at its door, are sold on only as they were looked up there. */
 export function validaCartaoOK(): boolean {
-  if (!ehCartao() || !(jsonConfiguracoes.Portaria || jsonConfiguracoes.GerarCartoes)) return true
+  if (!cartaoGeradoOK()) return false
+  if (!ehCartao() || !jsonConfiguracoes.Portaria) return true
   callLater('cartaoPortariaOK')
   return false
 }

@@ -1,4 +1,5 @@
 // The product that a terminal sells on every table or card that is opened on it, without showing the sale.
+import { callLater } from '../core/later'
 import { iniciaJSON } from '../core/lists'
 import { ehCartao, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
@@ -9,3 +10,12 @@ const kindOf = (): number | undefined =>
 
 export const TemVendaRapida = (): boolean => ehMesaCartao() && kindOf() !== undefined
 export const TemPortariaVendaRapida = (): boolean => ehCartao() && kindOf() === 1
+
+/** Whether the account that was opened may get the product. */
+export let vendaRapidaOK = false
+
+/** Goes on with a quick sale, where the terminal makes them, once an opening has ended well or badly. */
+export function continuaVendaRapida(ok: boolean, cartao = 0): void {
+  vendaRapidaOK = ok
+  if (TemVendaRapida()) callLater('verificaErroVendaRapida', cartao)
+}

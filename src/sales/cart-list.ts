@@ -2,8 +2,9 @@
 import './cart.css'
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
 import { ehEntrega, ehMesaCartao } from '../core/state'
-import { retMesaAtual } from '../tables/account'
-import { state as tables } from '../tables/state'
+import { itensDaMesa, jsonMesaMovimentacao, retMesaAtual } from '../tables/account'
+import { linhasEnviadas } from '../tables/sent-items'
+import { type ItemEnviado, state as tables } from '../tables/state'
 import { ehPDV } from '../terminal/kinds'
 import { indiceUsuarioLogado } from '../terminal/operators'
 import { jsonOperadores } from '../terminal/records'
@@ -52,11 +53,14 @@ function rowOf(item: ItemCarrinho, index: number): Markup {
   )
 }
 
-function rows(): Markup[] {
+/** What was sent comes first, then what is new. */
+function rows(withSent: boolean): Markup[] {
+  const sent = (items: readonly ItemEnviado[]) => (withSent ? linhasEnviadas(items) : [])
+  if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...JCarrinho.map(rowOf)]
   const served = accounts()
-  if (!ehMesaCartao()) return JCarrinho.map(rowOf)
   return served.flatMap((account) => [
     ...(served.length > 1 ? [listaTituloMesa(account)] : []),
+    ...sent(itensDaMesa(account)),
     ...JCarrinho.flatMap((item, index) => (item.Mesa === account ? rowOf(item, index) : [])),
   ])
 }
@@ -77,7 +81,9 @@ const places = [
 
 /** Draws the cart and its totals. The end of the list, where the newest item stands, comes into sight. */
 export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
-  const shown = JCarrinho.length ? rows() : [carrinhoVazio()]
+  const withSent = !semHistorico || ehPDV() || ehEntrega() || tables.statusMesaFechada
+  const found = rows(withSent)
+  const shown = found.length ? found : [carrinhoVazio()]
   for (const place of places.filter(isShown)) {
     const asGrid = usaGradeWindows()
     control(place.grid).hidden = !asGrid
@@ -86,7 +92,6 @@ export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
     drawChanges(list, shown)
     if (ComScroll) list.scrollTop = list.scrollHeight
   }
-  const withSent = !semHistorico || ehPDV() || ehEntrega() || tables.statusMesaFechada
   montaTotais(false, withSent)
   atualizaResumoVertical()
 }

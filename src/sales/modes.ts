@@ -10,6 +10,7 @@ import { store, stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
 import { state as delivery } from '../delivery/state'
 import { retMesaAtual } from '../tables/account'
+import { retornaStatusMesa } from '../tables/opening'
 import { state as tables } from '../tables/state'
 import { ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../terminal/kinds'
 import { chamaLogin } from '../terminal/login'
@@ -141,5 +142,5 @@ export function trocaMesa(valor: string, tipo = 0): void {
   state.tipoChamadaSelecionaMesa = tipo
   if (!ehNumerico(valor)) return
   store('MesaAtualProvisoria', valor)
-  callLater('retornaStatusMesa', 0, true)
+  retornaStatusMesa(0, true)
 }

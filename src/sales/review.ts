@@ -1,6 +1,7 @@
 // What an order pad is about to send, or the whole bill, as a list with its total.
 import './review.css'
 import back from 'lucide-static/icons/arrow-left.svg'
+import send from 'lucide-static/icons/send.svg'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, showForm } from '../ui/form'
 import { action, draw, html } from '../ui/html'
@@ -22,6 +23,7 @@ export const frmVendasConferenciaVertical = form({
     <div id="lblVendasConferenciaVerticalTotalTotal" role="status"></div>
     <footer id="btVendasConferenciaVertical" class="buttons">
       <button type="button" ${action('clickMenufechafrmVendasConferenciaVertical')}>${glyph(back)}Voltar</button>
+      <button type="button" class="primary" ${action('clickFinalizaVendaMesa')}>${glyph(send)}Enviar</button>
     </footer>`,
   onShow: () => {
     const title = tipoConfVertical === 0 ? 'Conta' : 'Conferência'

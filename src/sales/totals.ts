@@ -41,12 +41,17 @@ function shareOfLine(item: ItemCarrinho): Share {
   }
 }
 
-function shareOfSent(item: ItemEnviado): Share {
+/** The amount of an item that the server already has. */
+export function valorDoItemEnviado(item: ItemEnviado): number {
   const addOns = retornaValorAdicionais(niveisDoCombo(item))
   const amount = MultiplicaValorNumerico(item.Qtde, item.Preco) + MultiplicaValorNumerico(item.Qtde, addOns)
+  return fomataValorNumerico(amount - item.FracaoDiferenca)
+}
+
+function shareOfSent(item: ItemEnviado): Share {
   const charged = ehMesaCartao() && tables.ComServicoMesa && item.ComServico === 1 && item.Servico === 1
   return {
-    amount: fomataValorNumerico(amount - item.FracaoDiferenca),
+    amount: valorDoItemEnviado(item),
     service: charged ? item.ValorServico : 0,
     consumed: ehCartao() && Boolean(item.Consumacao),
   }

@@ -1,6 +1,6 @@
 // Which account is being served: the one place that everybody asks. While the tables map shows, what is chosen there
 // is being served, so that whatever is started from the map acts on it; `false` asks for the sale in progress alone.
-import { ehEntrega, ehMesaCartao } from '../core/state'
+import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
 import { state as sale } from '../sales/state'
 import { isShown } from '../ui/form'
@@ -32,6 +32,10 @@ export const retGUIDBalcaoAtual = (): string => (sale.NomeBalcaoAtual ? sale.GUI
 /** Whether other tables are grouped under the one in service. */
 export const temMesasAgrupadas = (): boolean =>
   ehMesaCartao() && Boolean(state.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim())
+
+/** Why nothing changes on an account whose bill was printed. */
+export const contaFechada = (): string =>
+  `${ehCartao() ? 'Cartão fechado' : 'Mesa fechada'}, use a função de reabertura se necessário!`
 
 /** What the server already holds of a table or card. */
 export const itensDaMesa = (Mesa: number): ItemEnviado[] =>

@@ -1,6 +1,7 @@
 // Questions to the server about accounts. An answer may come when the waiter has long gone on to another table, so
 // only the one to the last question counts.
 import type { Parameters } from '../core/address'
+import { executarFuncao } from '../core/calls'
 import { type Call, ChamaServicoAjax, type Ending, type Service } from '../core/link'
 import type { Name, Taking } from '../core/names'
 import { configTerminal } from '../core/state'
@@ -26,6 +27,23 @@ export const counts = ({ Parametros }: Pick<Call, 'Parametros'>): boolean => Par
 /** Nobody waits for an answer any more. */
 export function stopWaiting(): void {
   last = undefined
+}
+
+const following = new WeakMap<Parameters, Name>()
+
+/** Parameters whose answer is followed by the named function. Each request keeps its own. */
+export function followedBy<N extends Name>(
+  funcao: (N & Taking<N, []>) | '',
+  Parametros: Parameters,
+): Parameters {
+  if (funcao) following.set(Parametros, funcao)
+  return Parametros
+}
+
+/** Runs what follows an answer, once it was taken in. */
+export function follow({ Parametros }: Call): void {
+  const funcao = following.get(Parametros)
+  if (funcao) (executarFuncao as (name: Name) => void)(funcao)
 }
 
 /** How the server knows who works on which account. */

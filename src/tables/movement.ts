@@ -1,5 +1,4 @@
 // The items that the server holds of open accounts: asked for, and read into `jsonMovimentacao`.
-import { executarFuncao } from '../core/calls'
 import { formatDateJson } from '../core/dates'
 import type { Call } from '../core/link'
 import { iniciaJSON } from '../core/lists'
@@ -7,14 +6,11 @@ import type { Name, Taking } from '../core/names'
 import { ehBalcao, ehEntrega } from '../core/state'
 import { stored } from '../core/storage'
 import { counterAccount, retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from './account'
-import { ask, counts } from './ask'
+import { ask, counts, follow, followedBy } from './ask'
 import { type ItemEnviado, state } from './state'
 
 /** The order in which the server gives accounts: 0 by number, 1 by time, 2 by name. */
 export const tipoOrder = (): number => Number(stored('tipoOrder'))
-
-/** What goes on once the items are there; each request keeps its own. */
-const following = new WeakMap<Call['Parametros'], Name>()
 
 // These go on with one counter sale alone.
 const ofOneSale = ['retornoCancelamentoFuncoesMesa', 'retornoTransferenciaFuncoesMesa']
@@ -23,34 +19,35 @@ const ofOneSale = ['retornoCancelamentoFuncoesMesa', 'retornoTransferenciaFuncoe
 export function retornaMovimentacao<N extends Name>(funcaoRet: (N & Taking<N, []>) | '' = ''): void {
   const receiving = (funcaoRet as string) === 'iniciaPedidoEntrega'
   const refreshing = (funcaoRet as string) === 'atualizaMapaMesasEntergas'
-  const Parametros = {
+  const Parametros = followedBy<N>(funcaoRet, {
     IDCliente: ehEntrega() && !receiving ? (stored('IDClienteMapa') ?? '-1') : '',
     IDPedidoEntrega: receiving ? retPedidoAtual() : '',
     Mesa: ehBalcao() ? counterAccount : retMesaAtual(),
     ...(ofOneSale.includes(funcaoRet) && { guidBalcao: retGUIDBalcaoAtual() }),
     Tela: stored('telaVenda') ?? '',
     tipoOrder: tipoOrder(),
-  }
-  if (funcaoRet) following.set(Parametros, funcaoRet)
+  })
   ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', Parametros, refreshing ? -1 : Number(!!funcaoRet))
 }
 
 export function retornaretornaMovimentacao(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
   carregaJsonMovimentacao(texto)
-  const next = following.get(chamada.Parametros)
-  if (next) (executarFuncao as (name: Name) => void)(next)
+  follow(chamada)
 }
 
 /** An item with its dates and its combo still as texts. */
 type Received = Omit<ItemEnviado, 'jsonCombo'> & { jsonCombo: string | null }
 
-/** Puts the server's items in place of those at hand. A text that can't be read is an error, and changes nothing. */
-export function carregaJsonMovimentacao(texto: string): void {
-  state.jsonMovimentacao = iniciaJSON<Received[]>(texto).map((item) => ({
+/** The items of a reply. A text that can't be read is an error. */
+export const leMovimentacao = (texto: string): ItemEnviado[] =>
+  iniciaJSON<Received[]>(texto).map((item) => ({
     ...item,
     DataHoraVenda: formatDateJson(item.DataHoraVenda),
     DataFechamento: formatDateJson(item.DataFechamento),
     jsonCombo: item.jsonCombo ? JSON.parse(item.jsonCombo) : null,
   }))
+
+export function carregaJsonMovimentacao(texto: string): void {
+  state.jsonMovimentacao = leMovimentacao(texto)
 }

@@ -33,6 +33,7 @@ import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { jsonMesaMovimentacao } from './account'
 import { AdicionaMesa, AdicionaMovimentacao } from './order'
+import { lembraMesas } from './own-tables'
 import { state } from './state'
 
 export function clickFinalizaVendaMesa(tipo = 0): void {
@@ -169,6 +170,7 @@ export function retornarsobeVendasMesaFinal(texto: string, { Parametros }: Call)
 /** The server has the order: what was sold is recorded, and the terminal is free. */
 export function finalizaVendaMesa4(): void {
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
+  if (ehMesaCartao()) lembraMesas([...new Set(JCarrinho.map(({ Mesa }) => Mesa))])
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   const quick = TemVendaRapida()
   cancelaOperacaoAtual()

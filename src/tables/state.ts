@@ -107,6 +107,8 @@ export const state = {
   /** Who let it be closed with less service than due, and why. */
   IDOperadorFechouSemServico: null as number | null,
   MotivoServicoMenor: null as string | null,
+  /** How many share the bill. */
+  pessoasMesa: 1,
   /** Whether the account pays the service charge. */
   ComServicoMesa: true,
   /** The order being sent: who serves, by operator position, where a card's order goes, and whether it is printed. */

@@ -1,0 +1,159 @@
+// Opening an account before something is sold on it: a chain of questions to the server, each asked once the one
+// before was answered. They tell the number to sell under, what belongs to the account, and whether it is free.
+import type { Parameters } from '../core/address'
+import { callLater } from '../core/later'
+import type { Call, Service } from '../core/link'
+import { iniciaJSON } from '../core/lists'
+import type { Name, Taking } from '../core/names'
+import { ehCartao, ehMesa, ehMesaCartao } from '../core/state'
+import { store, stored } from '../core/storage'
+import { ehNumerico } from '../core/text'
+import { ehApp } from '../device/plugins'
+import { retornaSituacaoCartaoGerado } from '../door/generated-card'
+import { continuaVendaRapida, TemPortariaVendaRapida } from '../door/quick-sale'
+import { montaTotais } from '../sales/totals'
+import { ehComanda } from '../terminal/kinds'
+import { indiceUsuarioLogado } from '../terminal/operators'
+import { jsonOperadores } from '../terminal/records'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { chamaMsgDaz } from '../ui/message'
+import { Toast } from '../ui/toast'
+import { mapaAberto, retMesaAtual } from './account'
+import { ask, claimOf, counts, stopWaiting } from './ask'
+import { cancelaMesaEmUso } from './release'
+import { state } from './state'
+
+/** What is being opened, and what for. */
+export const abertura = {
+  /** 0 to sell on it, 2 to change what was already sent, 3 to go on with a counter sale that was set aside. */
+  tipoRetStatus: 0,
+  /** The cart comes along from another account. */
+  trocandoMesa: false,
+  GUIDBalcaoAtualProvisorio: '',
+  /** What follows at once: 1 the bill, 2 its payment. */
+  tipoParcialStatus: 0,
+}
+
+/** The number being opened: as it was typed, and then the one that the server sells it under. */
+const provisional = (): string => stored('MesaAtualProvisoria') ?? ''
+
+/** Opens the table or card with a number, or the door to its holder. */
+export function chamaIniciarVendaMesa(numero: number | string): void {
+  store('MesaAtualProvisoria', numero)
+  if (TemPortariaVendaRapida()) continuaVendaRapida(true, Number(numero))
+  // The dialog that asked for the number has closed by then, on a phone with its keyboard.
+  else setTimeout(retornaStatusMesa, ehApp() ? 300 : 1)
+}
+
+/** Opens the account whose number stands in `MesaAtualProvisoria`. */
+export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = '', tipoParcial = 0): void {
+  Object.assign(abertura, {
+    tipoRetStatus: tipoRet,
+    trocandoMesa: trocando,
+    GUIDBalcaoAtualProvisorio: guidBalcao,
+    tipoParcialStatus: tipoParcial,
+  })
+  if (guidBalcao) store('MesaAtualProvisoria', -9999)
+  state.statusMesaFechada = false
+  askNext('IniciarVendaMesa3', 'retornaretornaStatusMesa', {
+    ...claimOf(provisional()),
+    guidBalcao,
+    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+    mantemComandaClube: 0,
+  })
+}
+
+/** Asks the next question of the chain. Without an answer the account isn't opened. */
+export async function askNext<N extends Name>(
+  servico: Service,
+  resposta: N & Taking<N, [string, Call]>,
+  Parametros: Parameters,
+): Promise<void> {
+  const ending = await ask<N>(servico, resposta, Parametros)
+  if (ending !== 'answered' && counts({ Parametros })) desisteAbertura()
+}
+
+/** Ends an opening. The server holds the account for this terminal by now, so it is given back. */
+export function desisteAbertura(aviso = ''): void {
+  const claimed = Number(provisional())
+  if (claimed !== retMesaAtual(false)) cancelaMesaEmUso(claimed)
+  recusaAbertura(aviso)
+}
+
+/** Ends the opening of an account that isn't for this terminal now. */
+export function recusaAbertura(aviso = ''): void {
+  stopWaiting()
+  if (aviso) Toast(aviso)
+  continuaVendaRapida(false)
+}
+
+export const semResposta = (): string =>
+  `Erro ao verificar status ${ehMesa() ? 'da mesa' : ehCartao() ? 'do cartão' : 'do balcão'}`
+
+export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  if (ehNumerico(texto)) {
+    store('MesaOriginal', provisional())
+    store('MesaAtualProvisoria', texto.trim())
+    retornaMesasAgrupadas()
+  } else if (texto.trim()) {
+    recusaAbertura()
+    showRefusal(texto)
+  } else desisteAbertura(semResposta())
+}
+
+function showRefusal(texto: string): void {
+  if (!jsonConfiguracoes.ComandaClube) Toast(texto)
+  else if (!ehComanda() && texto.includes('Sócio não encontrado'))
+    callLater('respostaPerguntaCadastrarSocio', 'Sim')
+  else chamaMsgDaz(texto)
+}
+
+let tipoChamadaDetalhesMesa = 0
+/** Asks which tables are grouped under the account; kind 1 goes on to close the bill of the one on the map. */
+export function retornaMesasAgrupadas(tipodm = 0): void {
+  tipoChamadaDetalhesMesa = tipodm
+  askNext('retornaMesasAgruapdas', 'retornaretornaMesasAgrupadas', { Mesa: provisional() })
+}
+
+export function retornaretornaMesasAgrupadas(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  state.jsonMesasAgrupadas = iniciaJSON(texto)
+  if (ehMesaCartao() && jsonConfiguracoes.ComandaClube) callLater('selecionaClienteComandaClube')
+  else retornaParciaisMesas()
+}
+
+let tipoChamadaParcialMesa = 0
+/** Asks what was already paid of the account; kind 1 only brings that up to date, after a payment. */
+export function retornaParciaisMesas(tipoChamada = 0): void {
+  tipoChamadaParcialMesa = tipoChamada
+  if (tipoChamada) store('MesaAtualProvisoria', retMesaAtual())
+  askNext('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: provisional() })
+}
+
+export function retornaretornaParciaisMesas(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  state.jsonParcial = iniciaJSON(texto)
+  if (tipoChamadaParcialMesa) {
+    Toast('Pagamento parcial adicionado com sucesso!')
+    montaTotais()
+  } else retornaStatusMesaFinal()
+}
+
+/** Cards are looked up where the venue hands them out, or made them itself. */
+export function retornaStatusMesaFinal(): void {
+  if (jsonConfiguracoes.Portaria) callLater('retornaSituacaoCartaoPortaria')
+  else if (jsonConfiguracoes.GerarCartoes) retornaSituacaoCartaoGerado()
+  else retornaStatusMesaFinal2()
+}
+
+/** Asks for the items of the account, and with them how it stands. */
+export function retornaStatusMesaFinal2(): void {
+  const { GUIDBalcaoAtualProvisorio: guidBalcao } = abertura
+  if (tipoChamadaDetalhesMesa && mapaAberto()) callLater('chamaFecharContaMesaFinal')
+  else
+    askNext('IniciarVendaMesaFinal', 'retornaretornaStatusMesaFinal2', {
+      ...claimOf(provisional()),
+      guidBalcao,
+    })
+}
