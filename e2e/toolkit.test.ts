@@ -112,6 +112,9 @@ test("inputs refuse what they can't hold", async () => {
   expect(await page.locator('#txtAmostraData').inputValue()).toBe('01/12/1999')
   await page.keyboard.press('Enter')
   expect(await page.evaluate(() => document.activeElement?.id)).toBe('txtAmostraTroco')
+  // Enter opens what a touch opens.
+  await page.locator('#txtAmostraRua').press('Enter')
+  expect(await toast(page).textContent()).toBe('Ruas')
 })
 
 test('a data grid knows its rows by their records, however they are sorted, filtered and grouped', async () => {

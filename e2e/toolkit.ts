@@ -135,7 +135,7 @@ const frmAmostraCampos = form({
           <label class="field">Nascimento<input id="txtAmostraData" ${preparaInputBox({ mascara: '##/##/####' })} /></label>
           <label class="field">Troco para<input id="txtAmostraTroco" ${preparaInputBox({ mascara: '####,##' })} /></label>
           <label class="field">Período<select id="cbAmostraPeriodo"></select></label>
-          <label class="field">Rua<input id="txtAmostraRua" ${preparaInputBox({ lista: true })} value="Avenida das Laranjeiras" /></label>
+          <label class="field">Rua<input id="txtAmostraRua" ${preparaInputBox({ lista: true })} ${touched('Ruas')} value="Avenida das Laranjeiras" /></label>
           <label class="field">CPF<input id="txtAmostraCPF" aria-invalid="true" value="111.111.111-11" /></label>
           <label class="field wide">Observação<textarea></textarea></label>
           <label class="field choice"><input type="checkbox" checked />Levar maquininha</label>

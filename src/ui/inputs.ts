@@ -22,7 +22,9 @@ export interface Input {
 /** The attributes of a text input: `<input id="txtCEP" ${preparaInputBox({ mascara: '########' })} />`. */
 export function preparaInputBox({ mascara = '', minuscula, lista, tammax, enter }: Input = {}): Markup {
   const mode = lista ? 'none' : !mascara ? 'text' : mascara.includes(',') ? 'decimal' : 'numeric'
-  return html`autocomplete="off" inputmode="${mode}" data-holds="${mascara || (minuscula || lista ? 'text' : 'capitals')}"
+  const holds = mascara || (minuscula || lista ? 'text' : 'capitals')
+  return html`autocomplete="off" inputmode="${mode}" data-holds="${holds}"
+    autocapitalize="${holds === 'capitals' ? 'characters' : 'none'}"
     ${tammax && html`maxlength="${tammax}"`} ${lista && html`readonly data-list`} ${enter && html`data-enter`}`
 }
 
@@ -50,25 +52,37 @@ function held(texto: string, holds: string): string {
   return holds.includes(',') ? mascaraDecimal(texto) : maskItpreparado(texto, holds)
 }
 
-/** Two listeners serve the inputs of all forms. */
+const prepared = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && 'holds' in target.dataset
+
+/** Rewrites an input as it can hold it. What stood before the caret stays before it. */
+function rewrite(input: HTMLInputElement): void {
+  const { value, selectionStart } = input
+  const holds = input.dataset.holds!
+  const text = held(value, holds)
+  if (text === value) return
+  input.value = text
+  const caret = held(value.slice(0, selectionStart ?? value.length), holds).length
+  input.setSelectionRange(caret, caret)
+}
+
+/** The listeners that serve the inputs of all forms. */
 export function runInputs(root: Document): void {
-  root.addEventListener('input', ({ target }) => {
-    if (!(target instanceof HTMLInputElement) || !target.dataset.holds) return
-    const { value, selectionStart, dataset } = target
-    const text = held(value, dataset.holds!)
-    if (text === value) return
-    target.value = text
-    // What stood before the caret stays before it.
-    const caret = held(value.slice(0, selectionStart ?? value.length), dataset.holds!).length
-    target.setSelectionRange(caret, caret)
+  root.addEventListener('input', (event) => {
+    // A word that a phone's keyboard still composes would be typed twice if it were rewritten meanwhile.
+    if (prepared(event.target) && !(event as InputEvent).isComposing) rewrite(event.target)
+  })
+  root.addEventListener('compositionend', ({ target }) => {
+    if (prepared(target)) rewrite(target)
   })
   root.addEventListener('keydown', (event) => {
     const { target } = event
-    if (event.key !== 'Enter' || !(target instanceof HTMLInputElement)) return
-    if (!target.dataset.holds || 'enter' in target.dataset) return
+    if (event.key !== 'Enter' || !prepared(target) || 'enter' in target.dataset) return
     event.preventDefault()
     event.stopPropagation()
-    focoProximoElemento(target)
+    // What a touch opens, Enter opens too.
+    if ('list' in target.dataset) target.click()
+    else focoProximoElemento(target)
   })
 }
 
