@@ -2,9 +2,9 @@
 import './cart.css'
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
 import { ehEntrega, ehMesaCartao } from '../core/state'
-import { itensDaMesa, jsonMesaMovimentacao, retMesaAtual } from '../tables/account'
+import { itensDaMesa, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { linhasEnviadas } from '../tables/sent-items'
-import { type ItemEnviado, state as tables } from '../tables/state'
+import type { ItemEnviado } from '../tables/state'
 import { ehPDV } from '../terminal/kinds'
 import { indiceUsuarioLogado } from '../terminal/operators'
 import { jsonOperadores } from '../terminal/records'
@@ -81,7 +81,7 @@ const places = [
 
 /** Draws the cart and its totals. The end of the list, where the newest item stands, comes into sight. */
 export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
-  const withSent = !semHistorico || ehPDV() || ehEntrega() || tables.statusMesaFechada
+  const withSent = !semHistorico || ehPDV() || ehEntrega() || statusMesaFechada()
   const found = rows(withSent)
   const shown = found.length ? found : [carrinhoVazio()]
   for (const place of places.filter(isShown)) {

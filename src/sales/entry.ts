@@ -4,12 +4,11 @@ import { temCombo } from '../catalogue/combos'
 import { ProdutoemPromo, retornaPrecoVendaProdutoFinal } from '../catalogue/promotions'
 import { callLater } from '../core/later'
 import { fomataValorNumerico } from '../core/money'
-import { ehEntrega, ehMesa, ehMesaCartao } from '../core/state'
+import { ehEntrega, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
 import { state as delivery, EntregadorJaSaiu } from '../delivery/state'
 import { validaCartaoOK } from '../door/card-check'
-import { retMesaAtual, temMesasAgrupadas } from '../tables/account'
-import { state as tables } from '../tables/state'
+import { contaFechada, retMesaAtual, statusMesaFechada, temMesasAgrupadas } from '../tables/account'
 import { ehComanda } from '../terminal/kinds'
 import { jsonProdutos, jsonProdutosPromocoes, type ProdutoPromocao } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
@@ -29,8 +28,7 @@ export const jaSelecionouMesaComanda = (): boolean => !ehComanda() || retMesaAtu
 function refusal(it: number): string | undefined {
   if (!jsonProdutos[it]!.ExibirCardapio) return 'Produto não disponível para venda'
   if (ehMesaCartao()) {
-    const closed = ehMesa() ? 'Mesa fechada' : 'Cartão fechado'
-    if (tables.statusMesaFechada) return `${closed}, use a função de reabertura se necessário!`
+    if (statusMesaFechada()) return contaFechada()
     if (retMesaAtual() <= 0) return 'Selecione uma mesa primeiro!'
   }
   return EntregadorJaSaiu() ? 'Entregador já saiu, não permitido editar o pedido!' : undefined

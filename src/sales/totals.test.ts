@@ -17,7 +17,6 @@ beforeEach(() => {
   Object.assign(tables, {
     jsonMovimentacao: [],
     jsonParcial: [],
-    statusMesaFechada: false,
     ComServicoMesa: true,
   })
   delivery.jsonEntregaSelecionada = []
@@ -150,8 +149,7 @@ test('a discount on one subgroup leaves the others alone', () => {
 
 test('a printed bill keeps its discount until another one is given', () => {
   serve(3)
-  sell({ Qtde: 5 })
-  tables.statusMesaFechada = true
+  sent({ Qtde: 5, Preco: 10, StatusMesa: 2 })
   state.totalDesconto = 5
   expect(totals()[2]).toBe(5)
   expect(totals(true)[2]).toBe(0)

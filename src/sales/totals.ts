@@ -6,7 +6,7 @@ import { valorDesconto } from '../checkout/discount'
 import { fomataValorNumerico, MultiplicaValorNumerico } from '../core/money'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { state as delivery } from '../delivery/state'
-import { jsonMesaMovimentacao, retMesaAtual, retPedidoAtual } from '../tables/account'
+import { jsonMesaMovimentacao, retMesaAtual, retPedidoAtual, statusMesaFechada } from '../tables/account'
 import { type ItemEnviado, state as tables } from '../tables/state'
 import { jsonProdutos } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
@@ -16,7 +16,7 @@ import { state } from './state'
 import { montaTotaisFinal } from './totals-box'
 
 /** What one item costs and brings with it. */
-interface Share {
+export interface Share {
   amount: number
   /** The service charge that applies to it, in percent. */
   service: number
@@ -31,7 +31,7 @@ export const valorDoItem = (item: ItemCarrinho): number =>
       item.FracaoDiferenca,
   )
 
-function shareOfLine(item: ItemCarrinho): Share {
+export function shareOfLine(item: ItemCarrinho): Share {
   const product = produtoDoItem(item)
   const charged = ehMesaCartao() && tables.ComServicoMesa && product?.Servico === 1
   return {
@@ -48,7 +48,7 @@ export function valorDoItemEnviado(item: ItemEnviado): number {
   return fomataValorNumerico(amount - item.FracaoDiferenca)
 }
 
-function shareOfSent(item: ItemEnviado): Share {
+export function shareOfSent(item: ItemEnviado): Share {
   const charged = ehMesaCartao() && tables.ComServicoMesa && item.ComServico === 1 && item.Servico === 1
   return {
     amount: valorDoItemEnviado(item),
@@ -75,7 +75,7 @@ function addUp(shares: readonly Share[]): { subtotal: number; service: number; c
 
 /** A bill that was printed, and a delivery order that was recorded, keep the discount that they were given. */
 const keepsDiscount = (): boolean =>
-  ehMesaCartao() ? tables.statusMesaFechada && retMesaAtual() > 0 : ehEntrega() && retPedidoAtual() > 0
+  ehMesaCartao() ? statusMesaFechada() : ehEntrega() && retPedidoAtual() > 0
 
 /**
  * Computes and shows the totals. The discount of a printed bill is only computed anew when asked for; the items that

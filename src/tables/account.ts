@@ -33,6 +33,9 @@ export const retGUIDBalcaoAtual = (): string => (sale.NomeBalcaoAtual ? sale.GUI
 export const temMesasAgrupadas = (): boolean =>
   ehMesaCartao() && Boolean(state.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim())
 
+/** Whether its bill was printed and waits for its payment. */
+export const statusMesaFechada = (): boolean => ehMesaCartao() && jsonMesaMovimentacao()[0]?.StatusMesa === 2
+
 /** Why nothing changes on an account whose bill was printed. */
 export const contaFechada = (): string =>
   `${ehCartao() ? 'Cartão fechado' : 'Mesa fechada'}, use a função de reabertura se necessário!`

@@ -4,7 +4,7 @@ import { carregabtVendasRodape } from '../sales/bars'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { retMesaAtual } from './account'
-import { carregaMapaMesasFinal, jsonMapaMesas } from './map-buttons'
+import { carregaMapaMesasFinal } from './map-buttons'
 import { carregaGradesMapaMesa } from './map-items'
 import { retornaStatusMesa } from './opening'
 import { state } from './state'
@@ -20,7 +20,6 @@ export function selecionaMesaMapa(Mesa: number): void {
   if (again) selecionaMesaMapaVenda()
   else {
     state.mapaMesaSelecionada = Mesa
-    state.statusMesaFechada = jsonMapaMesas.find((row) => row.Mesa === Mesa)?.StatusMesa === 2
     carregaMapaMesasFinal()
     carregabtVendasRodape()
     carregaGradesMapaMesa()

@@ -23,7 +23,10 @@ import { ask, claimOf, counts, stopWaiting } from './ask'
 import { cancelaMesaEmUso } from './release'
 import { state } from './state'
 
-/** What is being opened, and what for. */
+/**
+ * What is being opened, what for, and what the server said so far. None of it touches the account in service before
+ * the new one is open: an opening may be refused at any step.
+ */
 export const abertura = {
   /** 0 to sell on it, 2 to change what was already sent, 3 to go on with a counter sale that was set aside. */
   tipoRetStatus: 0,
@@ -32,6 +35,10 @@ export const abertura = {
   GUIDBalcaoAtualProvisorio: '',
   /** What follows at once: 1 the bill, 2 its payment. */
   tipoParcialStatus: 0,
+  /** The number as it was typed, when the server sells it under another one. */
+  MesaOriginal: '',
+  jsonMesasAgrupadas: [] as typeof state.jsonMesasAgrupadas,
+  jsonParcial: [] as typeof state.jsonParcial,
 }
 
 /** The number being opened: as it was typed, and then the one that the server sells it under. */
@@ -54,7 +61,6 @@ export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = ''
     tipoParcialStatus: tipoParcial,
   })
   if (guidBalcao) store('MesaAtualProvisoria', -9999)
-  state.statusMesaFechada = false
   askNext('IniciarVendaMesa3', 'retornaretornaStatusMesa', {
     ...claimOf(provisional()),
     guidBalcao,
@@ -93,7 +99,7 @@ export const semResposta = (): string =>
 export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
   if (ehNumerico(texto)) {
-    store('MesaOriginal', provisional())
+    abertura.MesaOriginal = provisional()
     store('MesaAtualProvisoria', texto.trim())
     retornaMesasAgrupadas()
   } else if (texto.trim()) {
@@ -118,7 +124,7 @@ export function retornaMesasAgrupadas(tipodm = 0): void {
 
 export function retornaretornaMesasAgrupadas(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
-  state.jsonMesasAgrupadas = iniciaJSON(texto)
+  abertura.jsonMesasAgrupadas = iniciaJSON(texto)
   if (ehMesaCartao() && jsonConfiguracoes.ComandaClube) callLater('selecionaClienteComandaClube')
   else retornaParciaisMesas()
 }
@@ -133,8 +139,9 @@ export function retornaParciaisMesas(tipoChamada = 0): void {
 
 export function retornaretornaParciaisMesas(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
-  state.jsonParcial = iniciaJSON(texto)
+  abertura.jsonParcial = iniciaJSON(texto)
   if (tipoChamadaParcialMesa) {
+    state.jsonParcial = abertura.jsonParcial
     Toast('Pagamento parcial adicionado com sucesso!')
     montaTotais()
   } else retornaStatusMesaFinal()

@@ -14,7 +14,7 @@ import { ehPDVVertical } from '../terminal/kinds'
 import { jsonDescontos } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
 import { Toast } from '../ui/toast'
-import { contaFechada, mapaAberto, retMesaAtual } from './account'
+import { contaFechada, mapaAberto, retMesaAtual, statusMesaFechada } from './account'
 import { counts, stopWaiting } from './ask'
 import { fecharTelaMapaMesas } from './map'
 import { leMovimentacao } from './movement'
@@ -45,7 +45,8 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
   else {
     stopWaiting()
     state.jsonMovimentacao = items
-    state.statusMesaFechada = closed
+    state.jsonMesasAgrupadas = abertura.jsonMesasAgrupadas
+    state.jsonParcial = abertura.jsonParcial
     begin()
   }
 }
@@ -73,6 +74,7 @@ export function continuaVendaMesa(): void {
   const before = retMesaAtual(false)
   const account = Number(stored('MesaAtualProvisoria'))
   store('MesaAtual', account)
+  store('MesaOriginal', abertura.MesaOriginal)
   if (before > 0 && before !== account && !JCarrinho.some(({ Mesa }) => Mesa === before))
     cancelaMesaEmUso(before)
   // A cart that comes along may have reached the server without an answer: it stays the same order.
@@ -83,7 +85,7 @@ export function continuaVendaMesa(): void {
   if (!TemVendaRapida()) {
     montaTelaVenda()
     goOn()
-  } else if (state.statusMesaFechada) {
+  } else if (statusMesaFechada()) {
     Toast(contaFechada())
     continuaVendaRapida(false)
   } else continuaVendaRapida(true)
@@ -91,7 +93,7 @@ export function continuaVendaMesa(): void {
 
 /** What was agreed on a printed bill holds; anything else begins anew. */
 function takeOver(): void {
-  const bill = state.statusMesaFechada ? state.jsonMovimentacao[0] : undefined
+  const bill = statusMesaFechada() ? state.jsonMovimentacao[0] : undefined
   const grouped = state.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim()
   state.pessoasMesa = bill?.Pessoas ?? (grouped ? grouped.split('|').length + 1 : 1)
   state.ComServicoMesa = Boolean(bill?.ComServico ?? true)
@@ -108,7 +110,7 @@ const discountOf = ({ IDDesconto }: ItemEnviado): number =>
   IDDesconto === null ? 0 : (positionsBy(jsonDescontos, 'ID').get(String(IDDesconto)) ?? -1)
 
 function nameAccount(): void {
-  const typed = Number(stored('MesaOriginal'))
+  const typed = Number(abertura.MesaOriginal)
   const [first] = state.jsonMovimentacao
   const ofTyped = state.jsonMovimentacao.find((item) => item.MesaOriginal === typed && item.NomeMesaOriginal)
   state.nomeMesaAtual = first?.NomeMesa ?? ''
@@ -125,6 +127,6 @@ function goOn(): void {
   if (abertura.tipoParcialStatus === 1) callLater('ClickchamaFecharContaMesa', 1)
   else if (abertura.tipoParcialStatus === 2) callLater('ClickabreTelaPagamento')
   else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
-    if (state.statusMesaFechada) callLater('recebeMesaSemFinalizarPedido')
+    if (statusMesaFechada()) callLater('recebeMesaSemFinalizarPedido')
     else callLater('iniciaChamaFecharContaMesa', 1)
 }

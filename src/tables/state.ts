@@ -102,9 +102,7 @@ export const state = {
   /** The table or card chosen on the map, or the delivery order, with its GUID; −1 for none. */
   mapaMesaSelecionada: -1,
   GUIDmapaMesaSelecionada: '',
-  /** The bill was printed and waits for its payment. */
-  statusMesaFechada: false,
-  /** Who let it be closed with less service than due, and why. */
+  /** Who let the bill be closed with less service than due, and why. */
   IDOperadorFechouSemServico: null as number | null,
   MotivoServicoMenor: null as string | null,
   /** How many share the bill. */
