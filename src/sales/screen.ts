@@ -20,6 +20,7 @@ import { montaTelaVenda } from './order-pad'
 import { emptySearch, selecionaProdutoFiltro } from './product-search'
 import { carregaDefaultTelaVendas, menuPlace } from './products'
 import { defineVendaQuantidade, mudaQuantidade } from './quantity'
+import { abreTelaEscolheBalanca } from './scales'
 import { atualizaFooterVendas, statusLine } from './status-line'
 
 export const frmVendas = form({
@@ -50,6 +51,7 @@ export const frmVendas = form({
     { key: 'NumpadMultiply', text: 'Quantidade', run: mudaQuantidade },
     { key: 'NumpadSubtract', text: 'Cancelar o último item', run: () => cancelaUltimoItenVenda() },
     { key: 'Ctrl+C', text: 'Buscar produto', run: () => chamaTelaBuscaProdutos() },
+    { key: 'Ctrl+B', text: 'Balança', run: abreTelaEscolheBalanca },
     { key: 'F8', text: 'Cancelar a operação', run: cacelaOperacaoF8 },
     ...modes.map(({ key, name, tela }) => ({ key, text: name, run: () => mudarTelaVenda(tela) })),
   ],

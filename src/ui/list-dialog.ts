@@ -1,6 +1,8 @@
 // The selection list: one dialog in which the user picks a row. What it lists is declared in `list-kinds.ts`.
 
 import seta from 'lucide-static/icons/chevron-right.svg'
+import desmarcado from 'lucide-static/icons/circle.svg'
+import marcado from 'lucide-static/icons/circle-check.svg'
 import adicionar from 'lucide-static/icons/plus.svg'
 import fechar from 'lucide-static/icons/x.svg'
 import { isName } from '../core/calls'
@@ -45,10 +47,13 @@ const frmListaModal = form({
 })
 
 function drawRow(row: unknown, index: number): Markup {
-  const face = html`${kind.mark?.(row, index) ?? glyph(seta)}<span class="grow">${kind.row?.(row, index) ?? textOf(row)}</span>`
+  const chosen = kind.chosen?.(row) ?? false
+  const ownMark = kind.chosen ? glyph(chosen ? marcado : desmarcado) : kind.mark?.(row, index)
+  const face = html`${ownMark ?? glyph(seta)}<span class="grow">${kind.row?.(row, index) ?? textOf(row)}</span>`
+  const looks = html`class="row ${chosen && 'chosen'}"`
   const touch = asked.funcaoExecutar
-    ? html`<button type="button" class="row" ${action('executaFuncaoLista', index)}>${face}</button>`
-    : html`<div class="row">${face}</div>`
+    ? html`<button type="button" ${looks} ${action('executaFuncaoLista', index)}>${face}</button>`
+    : html`<div ${looks}>${face}</div>`
   const aside = kind.aside?.(row, index)
   return aside ? html`<div class="line">${touch}${aside}</div>` : touch
 }

@@ -3,7 +3,7 @@
 //
 //     listKind('selecionaBalanca', {
 //       rows: () => jsonBalancas,
-//       row: (balanca) => html`${balanca.Nome}<small>${balanca.IP}:${balanca.Porta}</small>`,
+//       chosen: (balanca) => String(balanca.ID) === stored('IDBalancaselecionada'),
 //     })
 //     chamaListaModal('selecionaBalanca', 'Balanca')
 import type { Name, Taking } from '../core/names'
@@ -36,6 +36,8 @@ export interface ListKind<Row> {
   row?: (row: Row, index: number) => Content
   /** The mark before it: an arrow when absent. */
   mark?: (row: Row, index: number) => Content
+  /** In a list that sets something: whether the row is what is set now. Its mark says so. */
+  chosen?: (row: Row) => boolean
   /** What stands beside the row with a touch of its own: its remove mark, its edit mark. */
   aside?: (row: Row, index: number) => Content
   /** What typing looks through: the row's `Nome` when absent. */

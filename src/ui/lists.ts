@@ -137,10 +137,14 @@ export function mostraCelula<T>(list: List<T>, index: number): void {
   panel.children[place]?.scrollIntoView({ block: 'nearest' })
 }
 
-/** Puts the keyboard's focus into a list: into its filter, or else on its current cell. */
+/**
+ * Puts the keyboard's focus into a list: into its filter, or else on its current cell. On a phone the filter waits for
+ * a touch: the keyboard that comes up with it would cover the list.
+ */
 export function focoLista<T>(list: List<T>): void {
   const panel = seen(list)
-  const filter = panel.id === list.grid ? filterOf(list) : undefined
+  const typing = panel.id === list.grid && matchMedia('(any-pointer: fine)').matches
+  const filter = typing ? filterOf(list) : undefined
   const target = filter ?? panel.querySelector<HTMLElement>('[tabindex="0"]')
   target?.focus()
 }

@@ -1,0 +1,48 @@
+// Why something that was already sent is cancelled: one of the venue's reasons, or one that the operator types.
+import voltar from 'lucide-static/icons/arrow-left.svg'
+import digitar from 'lucide-static/icons/keyboard.svg'
+import { callLater } from '../core/later'
+import { authorised } from '../terminal/operators'
+import { jsonMotivosCancelamento } from '../terminal/records'
+import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../ui/list-dialog'
+import { listKind } from '../ui/list-kinds'
+import { perguntaTexto } from '../ui/prompt'
+
+/** Who authorised the cancellation; it is recorded as this operator's. */
+export let itUsuarioCancelamentoMotivo = -1
+
+listKind('RespostaMotivoCancelamento', {
+  rows: () => jsonMotivosCancelamento,
+  buttons: () => [
+    { text: 'Voltar', icon: voltar, run: clickFecharListaModal },
+    {
+      text: 'Digitar (F3)',
+      icon: digitar,
+      look: 'primary',
+      key: 'F3',
+      run: ChamaDigitarMotivoCancelamentoFinal,
+    },
+  ],
+})
+
+/** Asks for the reason of a cancellation that an operator may do. */
+export function perguntaMotivoCancelamento(itUsuario: number): void {
+  itUsuarioCancelamentoMotivo = itUsuario
+  chamaListaModal('RespostaMotivoCancelamento', 'Motivo')
+}
+
+export function RespostaMotivoCancelamento(it: number): void {
+  callLater('CancenlamentoGeralFinal', jsonMotivosCancelamento[it]!.Nome, it)
+}
+
+export function ChamaDigitarMotivoCancelamentoFinal(): void {
+  fecharTELAListaModal()
+  DigitarMotivoCancelamentoFinal()
+}
+
+/** A reason of the operator's own needs a right; another operator may lend it. */
+export async function DigitarMotivoCancelamentoFinal(itUsuario = itUsuarioCancelamentoMotivo): Promise<void> {
+  if (!authorised(144, 'DigitarMotivoCancelamentoFinal', itUsuario)) return
+  const motivo = await perguntaTexto('Digite abaixo o motivo de cancelamento deste item!')
+  if (motivo !== null) callLater('CancenlamentoGeralFinal', motivo)
+}
