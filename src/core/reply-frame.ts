@@ -20,6 +20,7 @@ export class NoReply extends Error {
 // `document.currentScript` tells overlapping replies apart.
 function answerRequests(): void {
   const ports = new WeakMap<Element, MessagePort>()
+  const piece = 1_000_000
   const scope = window as unknown as Record<string, unknown>
   addEventListener('message', ({ data, ports: [port] }) => {
     const script = document.createElement('script')
@@ -33,7 +34,10 @@ function answerRequests(): void {
         const running = document.currentScript
         const asked = running && ports.get(running)
         if (!asked) return
-        asked.postMessage({ name, text: String(text ?? '') })
+        // A menu of 20 MB in one piece would stop the page for half a second.
+        const whole = String(text ?? '')
+        for (let at = 0; at <= whole.length; at += piece)
+          asked.postMessage({ name, text: whole.slice(at, at + piece), more: at + piece <= whole.length })
         ports.delete(running)
       }
     if (port) ports.set(script, port)
@@ -64,9 +68,12 @@ export async function loadReply(address: string, names: readonly string[]): Prom
   const frame = await ready
   const { port1, port2 } = new MessageChannel()
   return new Promise((resolve, reject) => {
+    let text = ''
     port1.onmessage = ({ data }) => {
+      text += data.text
+      if (data.more) return
       port1.close()
-      if (names.includes(data.name) && typeof data.text === 'string') resolve(data)
+      if (names.includes(data.name) && typeof data.text === 'string') resolve({ name: data.name, text })
       else reject(new NoReply(data.reason === 'unreachable' ? 'unreachable' : 'garbled'))
     }
     frame.postMessage({ address, names }, '*', [port2])

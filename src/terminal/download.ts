@@ -1,9 +1,10 @@
 // The download: everything that the terminal works from, asked of the venue's server when the page starts and
 // whenever an operator wants it anew. Nobody logs in before all of it is there.
 import { aberturaCaixa, JsonCaixaAberto, registrosCaixa, zeraVariaveisLocais } from '../cash/session'
+import type { Parameters } from '../core/address'
 import { bloqueiaForm, desbloqueiaForm } from '../core/blocking'
 import { executarFuncao } from '../core/calls'
-import { type Call, ChamaServicoAjax, type Service, waitAtLeast } from '../core/link'
+import { type Call, ChamaServicoAjax, waitAtLeast } from '../core/link'
 import type { Name, Taking } from '../core/names'
 import { restored } from '../core/restored'
 import { state } from '../core/state'
@@ -147,36 +148,31 @@ async function baixaTodas(lists: readonly Download[]): Promise<boolean> {
   return true
 }
 
-const asked = new Map<Service, Download>()
-const unread = new Set<Service>()
+/** What was answered, by the parameters that it was asked with. */
+const answers = new WeakMap<Parameters, string>()
 
-/** Asks for one list. */
-async function baixa(list: Download, watched = oneByOne): Promise<'read' | 'unread' | 'missing'> {
-  const { servico } = list
-  asked.set(servico, list)
-  unread.delete(servico)
-  const ending = await ChamaServicoAjax(
-    servico,
-    'retornaDadosCardapio',
-    list.parametros(),
-    0,
-    15000,
-    Number(watched),
-  )
-  if (current?.total) current.done += 1
-  showProgress()
-  if (ending !== 'answered') return 'missing'
-  return unread.has(servico) ? 'unread' : 'read'
+export function retornaDadosCardapio(texto: string, { Parametros }: Call): void {
+  answers.set(Parametros, texto)
 }
 
-export function retornaDadosCardapio(texto: string, { servico }: Call): void {
-  const { nome, recebe } = asked.get(servico)!
+/** Asks for one list and puts it in place. */
+async function baixa(list: Download, watched = oneByOne): Promise<'read' | 'unread' | 'missing'> {
+  const { servico, nome, recebe } = list
+  const parametros = list.parametros()
+  await ChamaServicoAjax(servico, 'retornaDadosCardapio', parametros, 0, 15000, Number(watched))
+  const texto = answers.get(parametros)
+  if (current?.total) current.done += 1
+  showProgress()
+  if (texto === undefined) return 'missing'
+  // A long answer has kept the page busy already: reading it waits for its next turn.
+  await new Promise((resolve) => setTimeout(resolve))
   try {
     recebe(texto)
+    return 'read'
   } catch (error) {
     console.error(`${servico}:`, error)
-    unread.add(servico)
     chamaMsgDaz(`${nome}: ${messageText(error)}`)
+    return 'unread'
   }
 }
 

@@ -1,0 +1,33 @@
+// What the start costs with a menu as large as they get.
+import { test } from 'vitest'
+import { cashier, openDevice, openVenue, registered } from '../e2e/harness'
+import { fillLargeMenu } from '../venue/large-menu'
+import { measured } from './table'
+
+test('20,000 products, 2,000 promotions and 500 combos', async () => {
+  const venue = await openVenue()
+  fillLargeMenu(venue.records)
+  const { page } = await openDevice(venue, cashier, registered(venue))
+  let lastReply = 0
+  page.on('requestfinished', (request) => {
+    if (request.url().includes('Function=')) lastReply = Date.now()
+  })
+  // The longest that no event of the page gets its turn, from the first reply on.
+  await page.addInitScript(() => {
+    if (top !== window) return
+    const still = { longest: 0 }
+    Object.assign(window, { still })
+    new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries())
+        if (document.querySelector('progress[value]')) still.longest = Math.max(still.longest, duration)
+    }).observe({ type: 'longtask', buffered: true })
+  })
+  await page.reload()
+  await page.locator('progress[value]').waitFor()
+  await page.locator('progress').waitFor({ state: 'detached', timeout: 60_000 })
+  measured({ what: 'from the last reply to ready', ms: Date.now() - lastReply, limit: 3000 })
+  const longest = await page.evaluate(
+    () => (window as unknown as { still: { longest: number } }).still.longest,
+  )
+  measured({ what: 'longest stand-still during the download', ms: longest, limit: 200 })
+})
