@@ -64,6 +64,8 @@ const onMap = async (Mesa: number) => (await map()).find((row) => row.Mesa === M
 const tickets = (IDLocalImpressao: number) =>
   venue.records.find(printJobs, { IDLocalImpressao }).map((job) => String(job.Texto))
 
+const close = { Pessoas: 3, ComServico: 1, ValorDesconto: '1.50', ComInicioVenda: 1, IDOperador: 4 }
+
 test('a table in service is closed to other terminals until it is given back', async () => {
   expect(await open(one, 1)).toEqual([])
   expect(await open(two, 1, 2)).toMatch(/outro terminal/)
@@ -155,7 +157,19 @@ test('a part of an item moves to another table once, however often it is asked f
   expect(await onMap(20)).toBeUndefined()
 })
 
-const close = { Pessoas: 3, ComServico: 1, ValorDesconto: '1.50', ComInicioVenda: 1, IDOperador: 4 }
+test('a long order that is refused says why', async () => {
+  await order(one, 1, [line(29, 101)])
+  await one.ask('fecharContaMesa', { ...place(29), ...close })
+  const IDPost = await one.ask('RetornaIDGET')
+  await one.post('FinalizarVendaMesa', {
+    IDPost,
+    Terminal: 1,
+    jsonItensMesa: [line(29, 101)],
+    GuidPedidoMesa: 'long',
+  })
+  const [answer] = JSON.parse(await one.ask('RetornaSituacaoGet', { IDPost }))
+  expect(answer).toMatchObject({ StatusOK: true, Resposta: expect.stringMatching(/fechada/) })
+})
 
 test('a closed bill takes no orders, keeps what was agreed, and opens again', async () => {
   expect(await one.ask('fecharContaMesa', { ...place(30), ...close })).toMatch(/Nenhum item/)

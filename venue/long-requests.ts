@@ -25,6 +25,12 @@ export function reserve(venue: Venue): number {
 
 export const longRequest = (venue: Venue, id: number): LongRequest | undefined => venue.get(longRequests, id)
 
+/** Whether a request was reserved and has no answer yet. */
+export function waits(venue: Venue, id: number): boolean {
+  const request = longRequest(venue, id)
+  return !!request && !request.StatusOK && !request.Exeption
+}
+
 export function answer(venue: Venue, ID: number, Resposta: string, failed = false): void {
   venue.put(longRequests, { ID, StatusOK: !failed, Exeption: failed, Resposta })
 }

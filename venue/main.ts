@@ -1,4 +1,5 @@
-// Starts the venue's server from the command line.
+// Starts the venue's server from the command line. `--host 0.0.0.0` opens it to the phones in the venue's network.
+import { networkInterfaces } from 'node:os'
 import { parseArgs } from 'node:util'
 import { visitor } from './operators'
 import { startVenue } from './server'
@@ -6,16 +7,22 @@ import { startVenue } from './server'
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8800' },
-    host: { type: 'string' },
+    host: { type: 'string', default: '127.0.0.1' },
     file: { type: 'string', default: 'venue/data/venue.sqlite' },
     page: { type: 'string', default: 'dist' },
   },
 })
 
-const venue = await startVenue({ ...values, port: Number(values.port) })
-console.log(`KivPDV: ${venue.url}`)
-console.log(
-  `Servidor 127.0.0.1, porta ${venue.port}, terminal 1; operador ${visitor.Codigo}, senha ${visitor.Senha}`,
-)
+const { port, stop } = await startVenue({ ...values, port: Number(values.port) }).catch((error) => {
+  console.error(`O servidor não pôde iniciar: ${error.message}`)
+  process.exit(1)
+})
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, stop)
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => venue.stop())
+const everywhere = values.host === '0.0.0.0'
+const addresses = Object.values(networkInterfaces())
+  .flatMap((network) => network ?? [])
+  .filter(({ family, internal }) => family === 'IPv4' && !internal)
+for (const address of everywhere ? addresses.map((network) => network.address) : [values.host])
+  console.log(`KivPDV: http://${address}:${port}/`)
+console.log(`Terminal 1, porta ${port}, operador ${visitor.Codigo}, senha ${visitor.Senha}`)

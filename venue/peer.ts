@@ -1,6 +1,6 @@
 // A terminal for tests of services: real requests to a started server, without a page.
 //
-//   const { ask, stop } = await startPeer()
+//   const { ask, venue } = await startPeer()
 //   expect(await ask('consultaNomeMesa', { Mesa: 12 })).toBe('ANA')
 //
 // A test file that uses it begins with `// @vitest-environment node`.
@@ -15,6 +15,8 @@ type Fields = Record<string, string | number | object>
 export interface Peer {
   /** What the reply function gets. A `ServiceFailure` is what `callBackEX` gets. Objects travel as JSON. */
   ask: (service: keyof Services, fields?: Fields) => Promise<string>
+  /** Sends a long request under the id that `RetornaIDGET` gave for it. */
+  post: (service: string, fields: Fields & { IDPost: string }) => Promise<void>
   GuidTerminal: string
 }
 
@@ -40,6 +42,10 @@ export async function joinVenue({ port }: RunningVenue, terminal = 1): Promise<P
       if (!text) throw new Error(`Not a reply: ${script}`)
       if (name !== 'reply') throw new ServiceFailure(JSON.parse(text))
       return JSON.parse(text)
+    },
+    async post(service, fields) {
+      const body = query({ ...serviceUser, Function: service, GuidTerminal: peer.GuidTerminal, ...fields })
+      await fetch(`http://127.0.0.1:${port + 1}/`, { method: 'POST', body })
     },
   }
   const reply = await peer.ask('habilitaTerminal', {

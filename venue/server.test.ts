@@ -49,23 +49,18 @@ test('a reply calls nothing but a plain function name', async () => {
   expect(await fetchScript({ Function: 'RetornaIDGET', callback: 'alert(1);x' })).toBe('')
 })
 
-const post = (fields: Record<string, string | number>) =>
-  fetch(`http://127.0.0.1:${venue.port + 1}/`, {
-    method: 'POST',
-    body: query({ user: 'KIVWEB', key: 'qzlrop@kavit', GuidTerminal: peer.GuidTerminal, ...fields }),
-  })
 const situation = async (IDPost: string) => JSON.parse(await peer.ask('RetornaSituacaoGet', { IDPost }))
 
 test('long requests answer under their ids, several at once, and do their work once', async () => {
   const ids = [await peer.ask('RetornaIDGET'), await peer.ask('RetornaIDGET')]
   expect(await situation(ids[0]!)).toMatchObject([{ StatusOK: false, Exeption: false }])
-  await post({ Function: 'RetornaIDGET', IDPost: ids[0]!, Obs: 'x'.repeat(20_000) })
-  await post({ Function: 'NaoExiste', IDPost: ids[1]! })
+  await peer.post('RetornaIDGET', { IDPost: ids[0]!, Obs: 'x'.repeat(20_000) })
+  await peer.post('NaoExiste', { IDPost: ids[1]! })
   const [answered] = await situation(ids[0]!)
   expect(answered).toMatchObject({ StatusOK: true, Resposta: expect.stringMatching(/^\d+$/) })
   expect(await situation(ids[1]!)).toMatchObject([{ StatusOK: false, Exeption: true }])
   // The same body once more, as a browser may send it when a connection breaks.
-  await post({ Function: 'RetornaIDGET', IDPost: ids[0]! })
+  await peer.post('RetornaIDGET', { IDPost: ids[0]! })
   expect(await situation(ids[0]!)).toEqual([answered])
   expect(await peer.ask('RetornaSituacaoGetNumeroPedido', { IDPost: ids[0]! })).toBe(answered.Resposta)
 })

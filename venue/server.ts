@@ -17,7 +17,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
-import { answer, longRequest } from './long-requests'
+import { answer, waits } from './long-requests'
 import { pageFile } from './page'
 import { printersPage } from './paper/pages'
 import { Parameters } from './parameters'
@@ -126,12 +126,12 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
 
   function post(name: string, p: Parameters, fault: Fault | undefined, response: ServerResponse): void {
     const id = p.number('IDPost')
-    const request = longRequest(venue, id)
     // A browser may send a body again by itself when a connection breaks: the work is done once.
-    if (request && !request.StatusOK && !request.Exeption) {
-      const { failed, text } =
-        instead(fault) ?? run(name, p, (text) => fault !== 'lose' && answer(venue, id, text))
-      if (failed) answer(venue, id, text, true)
+    if (waits(venue, id)) {
+      const lost = fault === 'lose'
+      const { failed, text } = instead(fault) ?? run(name, p, (text) => !lost && answer(venue, id, text))
+      // What undid the work undid its answer too.
+      if (!lost && waits(venue, id)) answer(venue, id, text, failed)
     }
     response.end()
   }
