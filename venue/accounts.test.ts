@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { idOf } from './menu'
 import { joinVenue, type Peer, startPeer } from './peer'
 import { places } from './places'
@@ -15,6 +15,7 @@ beforeAll(async () => {
   two = await joinVenue(venue, 2)
 })
 afterAll(() => venue.stop())
+afterEach(() => vi.restoreAllMocks())
 
 type Row = Record<string, unknown> & { GUID: string; Qtde: number }
 
@@ -46,8 +47,12 @@ const place = (Mesa: number, Terminal = 1) => ({
   Tela: 3,
   telaVenda: 3,
 })
-const order = (peer: Peer, Terminal: number, jsonItensMesa: object[], GuidPedidoMesa = randomUUID()) =>
-  peer.ask('FinalizarVendaMesa', { IDParceiro: 1, Terminal, jsonItensMesa, GuidPedidoMesa })
+const order = (
+  peer: Peer,
+  Terminal: number,
+  jsonItensMesa: object[],
+  GuidPedidoMesa: string = randomUUID(),
+) => peer.ask('FinalizarVendaMesa', { IDParceiro: 1, Terminal, jsonItensMesa, GuidPedidoMesa })
 const open = async (peer: Peer, Mesa: number, Terminal = 1): Promise<Row[] | string> => {
   const number = await peer.ask('IniciarVendaMesa3', { ...place(Mesa, Terminal), IDOperador: 4 })
   if (Number.isNaN(Number(number))) return number
@@ -63,6 +68,20 @@ const map = async (tipoOrder = 0): Promise<Row[]> =>
 const onMap = async (Mesa: number) => (await map()).find((row) => row.Mesa === Mesa)
 const tickets = (IDLocalImpressao: number) =>
   venue.records.find(printJobs, { IDLocalImpressao }).map((job) => String(job.Texto))
+
+test.each([
+  ['without its GUID', '', {}, /GuidPedidoMesa está vazio/],
+  ['with an item of another order', 'b', {}, /já está em outro pedido/],
+  ['for less than nothing', 'c', { GUID: 'other', Preco: -1 }, /preço inválido/],
+])('an order %s is booked nowhere', async (_name, GuidPedidoMesa, changes, message) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await order(one, 1, [line(70, 101, { GUID: 'item' })], 'a')
+  const answer = await order(one, 1, [line(71, 101, { GUID: 'item', ...changes })], GuidPedidoMesa).catch(
+    String,
+  )
+  expect(answer).toMatch(message)
+  expect([await quantities(70), await quantities(71)]).toEqual([[['Produto 101', 1]], []])
+})
 
 const close = { Pessoas: 3, ComServico: 1, ValorDesconto: '1.50', ComInicioVenda: 1, IDOperador: 4 }
 

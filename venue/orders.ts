@@ -19,8 +19,21 @@ const contentOf = (sent: readonly SentItem[]): string =>
     ]),
   )
 
+/** Stops what would be booked in place of something else, or for no price at all. */
+function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
+  if (!Envio) throw new Error('GuidPedidoMesa está vazio')
+  const GUIDs = new Set(sent.map((item) => item.GUID))
+  if (GUIDs.size < sent.length || GUIDs.has('')) throw new Error('Itens sem GUID próprio')
+  for (const { GUID, Nome, Qtde, Preco } of sent) {
+    if (!(Qtde > 0 && Preco >= 0)) throw new Refusal(`Quantidade ou preço inválido: ${Nome}`)
+    const other = venue.get(items, GUID)
+    if (other && other.Envio !== Envio) throw new Error(`${Nome} já está em outro pedido`)
+  }
+}
+
 /** Books an order under its GUID and prints its tickets. */
 export function book(venue: Venue, Envio: string, sent: readonly SentItem[], terminal: number): void {
+  check(venue, Envio, sent)
   const before = venue.find(items, { Envio })
   if (before.some((item) => item.Alterado) || (before.length && contentOf(before) === contentOf(sent))) return
   venue.remove(items, ...before)

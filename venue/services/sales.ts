@@ -7,6 +7,7 @@ import type { Venue } from '../store'
 /** Numbers a sale and takes what it pays off its account. A sale that comes again keeps its number. */
 function settle(p: Parameters, venue: Venue): Sale {
   const GUID = p.text('GUID')
+  if (!GUID) throw new Error('GUID está vazio')
   const before = venue.get(sales, GUID)
   const ID = before?.ID ?? venue.next('pedido')
   const Mesa = p.number('Mesa')
