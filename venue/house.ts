@@ -1,5 +1,5 @@
-// Short lists of the demo venue: discounts, reasons for cancelling, scales.
-import type { Balanca, Desconto, DescontoSubgrupo, MotivoCancelamento } from '../src/terminal/records'
+// Short lists of the demo venue: discounts, reasons for cancelling.
+import type { Desconto, DescontoSubgrupo, MotivoCancelamento } from '../src/terminal/records'
 import { records } from './store'
 
 export const discounts = records('descontos', (discount: Desconto) => discount.ID, {
@@ -27,25 +27,4 @@ export const reasons = records('motivosDeCancelamento', (reason: MotivoCancelame
     ['Cliente desistiu', 'Erro de lançamento', 'Produto em falta', 'Demora', 'Produto com defeito'].map(
       (Nome, index) => ({ ID: index + 1, Nome }),
     ),
-})
-
-/** The weight is the seven characters from the second on, its decimals from the fifth of these. */
-const serial = {
-  Modelo: 1,
-  Protocolo: 0,
-  BitsSegundo: 9600,
-  BitsDados: 8,
-  Pariedade: 0,
-  BitsParada: 1,
-  chrComeco: 2,
-  chrTamanho: 6,
-  chrDecimal: 4,
-}
-
-export const scales = records('balancas', (scale: Balanca) => scale.ID, {
-  first: () => [
-    { ID: 1, Nome: 'Bufê', IP: '127.0.0.1', Porta: 8899, Tipo: 3 },
-    { ID: 2, Nome: 'Deste terminal', IP: '', Porta: '', Tipo: 1, ...serial },
-    { ID: 3, Nome: 'Bluetooth', IP: '', Porta: '', Tipo: 2, ...serial },
-  ],
 })

@@ -17,8 +17,9 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
+import { scalesPage } from './devices/scales'
 import { answer, waits } from './long-requests'
-import { pageFile } from './page'
+import { type PageFile, pageFile } from './page'
 import { printersPage } from './paper/pages'
 import { Parameters } from './parameters'
 import { Refusal } from './refusal'
@@ -61,7 +62,7 @@ type Service = (p: Parameters, venue: Venue) => string
 const byName = new Map<string, Service>(Object.entries(services))
 
 /** Services that a device may call before it is registered. */
-const open = new Set(['habilitaTerminal', 'KivServidorOK'])
+const open = new Set(['habilitaTerminal'])
 
 const longestBody = 64 * 1024 * 1024
 
@@ -138,9 +139,11 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
 
   async function sendPage(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const address = new URL(request.url!, 'http://venue')
-    const file = address.pathname.startsWith('/impressoras')
-      ? printersPage(venue, address)
-      : await pageFile(page, address.pathname)
+    const [, program] = address.pathname.split('/')
+    let file: PageFile | undefined
+    if (program === 'impressoras') file = printersPage(venue, address)
+    else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))
+    else file = await pageFile(page, address.pathname)
     if (file) response.setHeader('Content-Type', file.type).end(file.content)
     else response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Página não encontrada')
   }

@@ -28,6 +28,16 @@ test('a barcode has the widths that readers know', () => {
   expect(code128('12').join('')).toBe([211232, 112232, 122231, 2331112].join(''))
 })
 
+test('what is put on a scale is what terminals weigh', async () => {
+  const weigh = () => peer.ask('pegaPesoNew', { ID: 1 })
+  expect(await weigh()).toMatch(/Nada/)
+  await fetch(`${venue.url}balancas/`, { method: 'POST', body: '1=0.735' })
+  expect(await weigh()).toBe('0.735')
+  const serial = async (ValorBluetooth: string) =>
+    peer.ask('pegaPesoBalancaBluetooth', { ID: 3, ValorBluetooth })
+  expect([await serial('P001250kg'), await serial('P-----kg')]).toEqual(['001.250', ''])
+})
+
 test('a printer gets each job once, however often it is sent, and shows what is new', async () => {
   const job = { ID: 1, GUID: 'job-1', IDLocalImpressao: places.Caixa, Texto: '<n>um</n>|qbr|', Terminal: 1 }
   const send = (changes = {}) => peer.ask('InserirImpressos', { jsonImpressos: [{ ...job, ...changes }] })

@@ -1,5 +1,5 @@
 // What else terminals download at their start: who works here, how the venue is paid, and its short lists.
-import { discountGroups, discounts, reasons, scales } from '../house'
+import { discountGroups, discounts, reasons } from '../house'
 import { listOf } from '../lists'
 import { groups } from '../menu'
 import { operators, roleRights } from '../operators'
@@ -23,4 +23,3 @@ export function RetornaDescontosSubgrupos(_p: Parameters, venue: Venue): string 
 }
 
 export const RetornaMotivosCancelamento = listOf(reasons)
-export const RetornaBalancas = listOf(scales)

@@ -12,6 +12,7 @@ export * from './partials'
 export * from './promoters'
 export * from './records'
 export * from './sales'
+export * from './scales'
 export * from './terminals'
 
 export type Services = typeof import('./index')
