@@ -1,49 +1,14 @@
 // Selling, as a cashier and a waiter do it: by touch and by keyboard.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openSession } from '../venue/cash'
-import { changeTerminal } from '../venue/settings'
-import { cashier, openDevice, openVenue, phone, registered } from './harness'
-
-const manager = { code: '10', password: '1234' }
-
-/** A device on the sales screen, with the cash open. */
-async function startSelling({ size = cashier, terminal = 1 } = {}): Promise<Page> {
-  const venue = await openVenue()
-  openSession(venue.records, 'a', { IDCaixa: 1, Troco: 0, Periodo: 1, Operador: 1, OperadorNome: '' })
-  changeTerminal(venue.records, 8, { Balcao: 1 })
-  const { page, errors } = await openDevice(venue, size, registered(venue, terminal))
-  page.on('close', () => expect(errors).toEqual([]))
-  await logIn(page)
-  return page
-}
-
-async function logIn(page: Page): Promise<void> {
-  await page.getByRole('progressbar').waitFor({ state: 'detached' })
-  await page.getByRole('button', { name: 'Vendas' }).click()
-  for (const typed of [manager.code, manager.password]) {
-    await page.getByRole('dialog').waitFor()
-    await page.keyboard.type(typed)
-    await page.keyboard.press('Enter')
-    await page.waitForTimeout(200)
-  }
-  await page.getByRole('region', { name: 'Cardápio' }).waitFor()
-}
+import { phone } from './harness'
+import { lines, logIn, startSelling } from './selling'
 
 /** A touch of its own: the screen takes no two within a moment. */
 const touch = async (page: Page, name: string | RegExp) => {
   await page.getByRole('button', { name, exact: true }).click()
   await page.waitForTimeout(450)
 }
-/** Quantity, name and amount of each line. */
-const lines = (page: Page) =>
-  page
-    .locator('.cart:visible .item')
-    .evaluateAll((items) =>
-      items.map((item) =>
-        ['.quantity', 'strong', '.amount'].map((part) => item.querySelector(part)!.textContent).join(' '),
-      ),
-    )
 const total = (page: Page) => page.locator('.due dd:visible').textContent()
 
 test('a cashier sells by touch', async () => {

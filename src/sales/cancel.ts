@@ -33,6 +33,10 @@ export function cancelaItenVenda(it: number, ignoraPagamento = 0): void {
   cancelaItenVendaFinal()
 }
 
+/** The bin beside a line, which names it by its `ID`. */
+export const excluiItem = (ID: number): void =>
+  cancelaItenVenda(JCarrinho.findIndex((item) => item.ID === ID))
+
 export const cancelaUltimoItenVenda = (ignoraPagamento = 0): void =>
   cancelaItenVenda(JCarrinho.length - 1, ignoraPagamento)
 
@@ -43,7 +47,7 @@ export function cancelaItenVendaFinal(itUsuario = indiceUsuarioLogado): void {
   const guarded = jsonConfiguracoes.PedirAcessoCancelamentoItemNaoEnviado
   if (guarded && !authorised(rightOfMode(170), 'cancelaItenVendaFinal', itUsuario)) return
   retiraItens((other) => other === item || (item.IDFracao > 0 && other.IDFracao === item.IDFracao))
-  recarregaTelaPosItemVendido()
+  recarregaTelaPosItemVendido(0)
 }
 
 let mesaCancelarItens = -1
@@ -97,11 +101,14 @@ export function respondeCancelarOperacaoAtual(resposta: string): void {
 }
 
 /** Tells the application that manages the deliveries what became of its order, and clears the sale. */
-export function chamaWsExportaStatusPedidoGestaoApp(UIDPedido: string, Status: string): void {
-  ChamaServicoAjax('ExportaStatusPedidoGestaoApp', 'retornaChamaWsExportaStatusPedidoGestaoApp', {
-    UIDPedido,
-    Status,
-  })
+export async function chamaWsExportaStatusPedidoGestaoApp(UIDPedido: string, Status: string): Promise<void> {
+  const ending = await ChamaServicoAjax(
+    'ExportaStatusPedidoGestaoApp',
+    'retornaChamaWsExportaStatusPedidoGestaoApp',
+    { UIDPedido, Status },
+  )
+  // Without an answer the user was told why, and the sale is over all the same.
+  if (ending !== 'answered') cancelaOperacaoAtual()
 }
 
 export function retornaChamaWsExportaStatusPedidoGestaoApp(texto: string, _chamada: Call): void {

@@ -30,7 +30,7 @@ const listaTituloMesa = (Mesa: number): Markup => html`<li class="account">
   <button type="button" aria-label="Cancelar os itens de ${Mesa}" ${action('perguntaCancelaMesa', Mesa)}><i class="glyph remove" aria-hidden="true"></i></button>
 </li>`
 
-function rowOf(item: ItemCarrinho, index: number): Markup {
+function rowOf(item: ItemCarrinho): Markup {
   const product = produtoDoItem(item)
   const combo = niveisDoCombo(item)
   return listaItemCarrinho(
@@ -49,7 +49,7 @@ function rowOf(item: ItemCarrinho, index: number): Markup {
       comServico: product?.Servico === 1 && (jsonConfiguracoes.Servico ?? 0) > 0,
       corGrupo: product?.CorSubgrupo,
     },
-    html`<button type="button" aria-label="Excluir ${item.Nome}" ${action('cancelaItenVenda', index)}><i class="glyph remove" aria-hidden="true"></i></button>`,
+    html`<button type="button" aria-label="Excluir ${item.Nome}" ${action('excluiItem', item.ID)}><i class="glyph remove" aria-hidden="true"></i></button>`,
   )
 }
 
@@ -61,7 +61,7 @@ function rows(withSent: boolean): Markup[] {
   return served.flatMap((account) => [
     ...(served.length > 1 ? [listaTituloMesa(account)] : []),
     ...sent(itensDaMesa(account)),
-    ...JCarrinho.flatMap((item, index) => (item.Mesa === account ? rowOf(item, index) : [])),
+    ...JCarrinho.filter((item) => item.Mesa === account).map(rowOf),
   ])
 }
 
@@ -90,7 +90,7 @@ export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
     control(place.touch).hidden = asGrid
     const list = control(asGrid ? place.grid : place.touch)
     drawChanges(list, shown)
-    if (ComScroll) list.scrollTop = list.scrollHeight
+    if (ComScroll) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   }
   montaTotais(false, withSent)
   atualizaResumoVertical()

@@ -19,7 +19,7 @@ export const carregaLabelQuantidade = (): string =>
 export function passouQtdeMaximo(it: number, qtde: number): boolean {
   const { QtdeMaximaVenda, Pesavel } = jsonProdutos[it]!
   const most = Math.trunc(QtdeMaximaVenda)
-  if (Pesavel === 1 || most <= 0 || qtde <= most) return false
+  if (Pesavel === 1 || !(most > 0) || qtde <= most) return false
   Toast(`Permitido máximo ${most} unidades!`)
   return true
 }

@@ -71,9 +71,9 @@ export function iniciarfrmVendas(inicio = true): void {
 
 let menuComesBack: ReturnType<typeof setTimeout> | undefined
 
-/** Shows what was sold or taken out. */
-export function recarregaTelaPosItemVendido(): void {
-  carregaCarrinho()
+/** Shows what was sold, at the end of the list, or without scrolling what was taken out. */
+export function recarregaTelaPosItemVendido(ComScroll = 1): void {
+  carregaCarrinho(0, ComScroll)
   carregabtVendasRodape()
   emptySearch()
   // What was searched for stays under the finger a moment longer: a second quick touch is a second one of the same.

@@ -1,0 +1,51 @@
+import type { Page } from 'playwright-core'
+import { test } from 'vitest'
+import { openVenue } from '../e2e/harness'
+import { startSelling } from '../e2e/selling'
+import { products } from '../venue/menu'
+import { measured, median } from './table'
+
+/** What touches cost: the script that a touch runs, layout included, in ms. */
+const touches = (page: Page, lines: number) =>
+  page.evaluate((lines) => {
+    const buttons = document.querySelectorAll<HTMLElement>('#GridVendasProdutos .product')
+    const list = document.querySelector<HTMLElement>('#GridVendasCarrinho')!
+    const time = (work: () => void) => {
+      const start = performance.now()
+      work()
+      list.getBoundingClientRect()
+      return performance.now() - start
+    }
+    // Two products in turn, so that each touch is a line of its own.
+    for (let line = 0; line < lines; line++) buttons[line % 2]!.click()
+    const sold = Array.from({ length: 40 }, (_, touch) => time(() => buttons[touch % 2]!.click()))
+    const floor = Array.from({ length: 40 }, () =>
+      time(() => {
+        list.append(list.lastElementChild!.cloneNode(true))
+        list.scrollTop = list.scrollHeight
+      }),
+    )
+    return { sold, floor }
+  }, lines)
+
+test.each([
+  { menu: 200, lines: 0 },
+  { menu: 20_000, lines: 0 },
+  { menu: 20_000, lines: 200 },
+])('a sale', async ({ menu, lines }) => {
+  const venue = await openVenue()
+  const [model] = venue.records.find(products, { IDSubgrupo: 1 })
+  const more = Array.from({ length: menu }, (_, index) => ({
+    ...model!,
+    ID: 100_000 + index,
+    IDExterno: 100_000 + index,
+    Nome: `Produto ${index}`,
+    IDSubgrupo: 1 + (index % 12),
+  }))
+  venue.records.put(products, ...more)
+  const page = await startSelling({ venue })
+  const { sold, floor } = await touches(page, lines)
+  const what = `touch to line, ${menu} products, ${lines} lines`
+  measured({ what, ms: median(sold), limit: 16.7, floor: median(floor) })
+  measured({ what: `${what}: the slowest`, ms: Math.max(...sold), limit: 16.7 })
+})

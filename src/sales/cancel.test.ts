@@ -1,0 +1,97 @@
+import { beforeEach, expect, test } from 'vitest'
+import { registerFunctions } from '../core/calls'
+import { state as core } from '../core/state'
+import { modules } from '../functions'
+import { defineUsuarioLogado } from '../terminal/operators'
+import { type Acesso, type Operador, type Produto, replace } from '../terminal/records'
+import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
+import { buildForms, topForm } from '../ui/form'
+import {
+  cancelaItenVenda,
+  cancelaItenVendaFinal,
+  cancelaOperacaoAtualClicado,
+  respondeCancelarOperacaoAtual,
+  verificaAcessoCancelaOperacaoAtualClicado,
+} from './cancel'
+import { adicionaItemCarrinho, JCarrinho } from './cart'
+import { type TelaVenda, TemAcessoTelaVenda, TemVendaEmAndamento } from './modes'
+import { state } from './state'
+
+registerFunctions(modules)
+buildForms(document.body)
+
+/** Two operators: the first may only sell at tables, the second may also cancel there. */
+const [waiter, manager] = [0, 1]
+
+beforeEach(() => {
+  localStorage.clear()
+  localStorage.setItem('telaVenda', '3')
+  localStorage.setItem('MesaAtual', '12')
+  core.loginOK = false
+  JCarrinho.length = 0
+  replaceVenueSettings({
+    IDParceiro: 1,
+    PedirAcessoCancelamentoF8: true,
+    PedirAcessoCancelamentoItemNaoEnviado: true,
+  })
+  replaceTerminalSettings({ Balcao: true, Mesa: true })
+  replace.jsonOperadores([
+    { ID: 1, Codigo: 1, Cargo: 1 },
+    { ID: 2, Codigo: 2, Cargo: 2 },
+  ] as Operador[])
+  const right = (Cargo: number, ID: number) => ({ Cargo, ID, Visualizar: true }) as Acesso
+  replace.JsonAcessosUsuario([right(1, 27), right(2, 27), right(2, 169), right(2, 172)])
+  replace.jsonProdutos([
+    { ID: 1, Nome: 'Café' },
+    { ID: 2, Nome: 'Pizza' },
+  ] as Produto[])
+  defineUsuarioLogado(waiter)
+  for (const IDFracao of [0, 8, 8])
+    adicionaItemCarrinho({ it: IDFracao ? 1 : 0, Qtde: 1, Preco: 1, IDFracao })
+})
+
+const asks = () => topForm()?.id
+const lines = () => JCarrinho.map((item) => item.IDProduto)
+
+test('a line is taken out by who may, and a part of an item takes its other parts along', () => {
+  cancelaItenVenda(1)
+  expect([asks(), lines()]).toEqual(['frmTecladoNumericoModal', [1, 2, 2]])
+  cancelaItenVendaFinal(manager)
+  expect(lines()).toEqual([1])
+})
+
+test('giving up what was entered needs the right and a yes', () => {
+  cancelaOperacaoAtualClicado()
+  expect([asks(), lines()]).toEqual(['frmTecladoNumericoModal', [1, 2, 2]])
+  verificaAcessoCancelaOperacaoAtualClicado(manager)
+  expect(document.body.textContent).toContain('Cancelar Operação Atual?')
+  respondeCancelarOperacaoAtual('Não')
+  expect(lines()).toEqual([1, 2, 2])
+  state.indiceDescontoSelecionado = 1
+  respondeCancelarOperacaoAtual('Sim')
+  expect([lines(), localStorage.getItem('MesaAtual'), state.indiceDescontoSelecionado]).toEqual([[], '0', -1])
+})
+
+test('a table without new items is left at once', () => {
+  JCarrinho.length = 0
+  cancelaOperacaoAtualClicado()
+  expect(localStorage.getItem('MesaAtual')).toBe('0')
+})
+
+test('a sale is in progress while a table is served or something was entered', () => {
+  expect(TemVendaEmAndamento(false, false)).toBe(true)
+  localStorage.setItem('MesaAtual', '0')
+  expect(TemVendaEmAndamento(false, false)).toBe(true)
+  JCarrinho.length = 0
+  expect(TemVendaEmAndamento(false, false)).toBe(false)
+})
+
+test.each([
+  ['an ordinary terminal', { IDTipoOperacao: 1 }, [3]],
+  ['an exit terminal', { IDTipoOperacao: 4 }, [3]],
+  ["a drivers' exit", { IDTipoOperacao: 7 }, [2]],
+  ['a terminal without tables', { Mesa: false }, []],
+])('how %s sells', (_name, terminal, allowed) => {
+  replaceTerminalSettings({ Balcao: true, Mesa: true, ...terminal })
+  expect(([1, 2, 3, 4] as TelaVenda[]).filter(TemAcessoTelaVenda)).toEqual(allowed)
+})
