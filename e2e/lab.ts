@@ -5,6 +5,7 @@ import * as records from '../src/core/records/store'
 import { iniciaAplicativo } from '../src/core/start'
 import { preparePage } from '../src/page'
 import * as ui from '../src/ui'
+import { listKind } from '../src/ui/list-kinds'
 
 preparePage()
 
@@ -28,6 +29,7 @@ const lab = {
   /** The page is only prepared: a test that wants the whole application starts it. */
   iniciaAplicativo,
   ui,
+  listKind,
   chosen,
 }
 export type Lab = typeof lab

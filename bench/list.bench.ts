@@ -1,0 +1,38 @@
+import { test } from 'vitest'
+import { cashier, openDevice, openVenue } from '../e2e/harness'
+import type { Lab } from '../e2e/lab'
+import { measured, median } from './table'
+
+declare const lab: Lab
+
+test('the selection list', async () => {
+  const { page } = await openDevice(await openVenue(), cashier, {}, 'e2e/lab.html')
+  const times = await page.evaluate(async () => {
+    const answer = 'respostaTeste' as 'selecionaBalanca'
+    const customers = Array.from({ length: 5000 }, (_, index) => ({ Nome: `CLIENTE ÁGUA ${index}` }))
+    lab.listKind(answer, { rows: () => customers })
+    /** From the event to the frame that shows what became of it. */
+    const frame = async (run: () => void) => {
+      await new Promise(requestAnimationFrame)
+      const start = performance.now()
+      run()
+      document.body.getBoundingClientRect()
+      return performance.now() - start
+    }
+    const open: number[] = []
+    const filter: number[] = []
+    const search = document.querySelector<HTMLInputElement>('#frmListaModal input')!
+    for (let time = 0; time < 15; time++) {
+      open.push(await frame(() => lab.ui.chamaListaModal(answer, 'Clientes')))
+      const type = () => {
+        search.value = 'agua 42'
+        search.dispatchEvent(new Event('input'))
+      }
+      filter.push(await frame(type))
+      lab.ui.fecharTELAListaModal()
+    }
+    return { open, filter }
+  })
+  measured({ what: 'opening a list of 5,000 rows', ms: median(times.open), limit: 50 })
+  measured({ what: 'a letter typed in its filter', ms: median(times.filter), limit: 50 })
+})
