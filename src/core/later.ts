@@ -38,6 +38,7 @@ export const later = {
   frmMonitor: 'Monitor de pedidos',
   loaffrmPinPadPOS: 'Pinpad remoto',
   frmJson: 'Inspetor de registros',
+  erroPagamentoPinPadPOS: 'Retorno do pinpad',
   listarBalancasBluetooth: 'Balança Bluetooth',
   CancenlamentoGeralFinal: 'Cancelamento com motivo',
 } as const satisfies Record<string, string>

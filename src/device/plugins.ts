@@ -1,9 +1,10 @@
 // The maker's device plug-ins: one object a device family, looked up at each use, because the shell loads them late
 // and because a device that has none must work all the same.
 
+type Callbacks = [done: (reply: unknown) => void, failed: (error: unknown) => void]
 export type PluginObject = Record<
   string,
-  ((argument: object, done: (reply: unknown) => void, failed: (error: unknown) => void) => void) | undefined
+  ((...options: [options: object, ...Callbacks] | Callbacks) => void) | undefined
 >
 
 interface Shell {
@@ -26,15 +27,19 @@ export function pluginObject(plugin: string, object: string): PluginObject | und
   }
 }
 
-/** Runs an operation of a plug-in. A missing object or operation fails like an operation that answers with an error. */
+/**
+ * Runs an operation of a plug-in; `null` for one that takes no options. A missing object or operation fails like an
+ * operation that answers with an error.
+ */
 export function callPlugin(
   target: PluginObject | undefined,
   operation: string,
-  argument: object = {},
+  options: object | null = {},
 ): Promise<unknown> {
   return new Promise((resolve, reject) => {
     const run = target?.[operation]
     if (!run) throw new Error(`Este aparelho não oferece ${operation}`)
-    run.call(target, argument, resolve, (error) => reject(new Error(String(error))))
+    const callbacks: Callbacks = [resolve, (error) => reject(new Error(String(error)))]
+    run.apply(target, options ? [options, ...callbacks] : callbacks)
   })
 }

@@ -1,0 +1,50 @@
+// The printers built into terminals, by their model in the catalogue. Whoever adds one writes how it prints a job in a
+// file of its own, and names it here.
+import { printOnElginM10 } from './elgin-m10'
+import { printOnTecToy } from './tectoy'
+
+export interface PrintJob {
+  /** A text for printers, or the XML of a fiscal document. */
+  xml: string
+  /** The lines fed before the cut. */
+  avanco: number
+  /** −1 a text, 1 a SAT document, 2 an NFC-e. */
+  tipoDoc: -1 | 1 | 2
+}
+
+export interface Printer {
+  /** Ends when the paper is out and the printer free again; fails when the job has to be printed again. */
+  print: (job: PrintJob) => Promise<void>
+  /** How long the printer rests before the next job. */
+  rest: number
+}
+
+const tecToys: Record<number, string> = {
+  8: 'D2_MINI',
+  9: 'T2_MINI',
+  10: 'D2S',
+  11: 'V2',
+  12: 'V2_PRO',
+  13: 'K2',
+  14: 'K2_MINI',
+  15: 'T2S',
+  23: 'K10',
+  24: 'K10_MINI',
+  25: 'P3_MIX',
+}
+/** People tear the paper off these. */
+const withoutCut = [14, 24, 25]
+/** All other models of the Elgin family are driven as the M10. */
+const elgins: Record<number, string> = { 21: 'POSGO', 22: 'MK' }
+/** Card terminals that print through their acquirer, which this system can't do yet. */
+const acquirers = [2, 3, 4, 5, 6, 7, 16, 17, 18, 26, 27, 28, 29]
+
+/** Whether a cash drawer can be attached to the printer. */
+export const hasDrawer = (model: number): boolean => model === 1 || model === 8
+
+export function printerOf(model: number): Printer {
+  if (acquirers.includes(model)) throw new Error('A impressora deste terminal ainda não está disponível')
+  const tecToy = tecToys[model]
+  if (!tecToy) return { print: (job) => printOnElginM10(elgins[model] ?? 'M10', job), rest: 10 }
+  return { print: (job) => printOnTecToy(tecToy, job, !withoutCut.includes(model)), rest: 1000 }
+}

@@ -1,0 +1,79 @@
+// What prints at the cash desk: on this device's own printer, or else on each printer of the desk.
+import type { Impresso } from '../core/records/kinds'
+import { keep } from '../core/records/store'
+import { jsonImpressorasCaixa } from '../terminal/records'
+import { Toast } from '../ui/toast'
+import { configImpressoraLocal, imprimiCupomLocal } from './device-queue'
+import { novoImpresso, type TipoImpressao, tipos } from './jobs'
+import { GavetaFinal } from './markup'
+
+/** Separates the number that the server answers with from the receipt that this device's own printer prints. */
+export const receiptSeparator = '|clnpr|'
+
+/**
+ * Hands a text to this device's printer. Without one, and when the device can't take it, it comes back as jobs for the
+ * venue's printers, to be kept.
+ */
+export function imprimeNoCaixa(
+  textoImpressao: string,
+  IDTipoImpressao: TipoImpressao,
+  comPrintImpLocal = true,
+  comPrintImpKivPrint = true,
+): Impresso[] {
+  if (!textoImpressao.trim()) return []
+  if (configImpressoraLocal() > 0) {
+    try {
+      if (comPrintImpLocal) imprimiCupomLocal(textoImpressao, -1)
+      return []
+    } catch (error) {
+      console.error(error)
+    }
+  } else if (!comPrintImpKivPrint) return []
+  return jsonImpressorasCaixa
+    .filter(({ Caixa }) => Caixa === 1)
+    .map(({ ID }) => novoImpresso(textoImpressao, ID, IDTipoImpressao))
+}
+
+/** Prints a text at the cash desk. A blank one prints nothing. */
+export function ChamaPrintImpressoraCaixa(
+  textoImpressao: string,
+  IDTipoImpressao: TipoImpressao,
+  comPrintImpLocal = true,
+  comPrintImpKivPrint = true,
+): void {
+  try {
+    const jsonImpressos = imprimeNoCaixa(
+      textoImpressao,
+      IDTipoImpressao,
+      comPrintImpLocal,
+      comPrintImpKivPrint,
+    )
+    if (jsonImpressos.length) keep({ jsonImpressos })
+  } catch (error) {
+    Toast(error)
+  }
+}
+
+type Print = (textoImpressao: string) => void
+const prints =
+  (tipo: TipoImpressao): Print =>
+  (textoImpressao) =>
+    ChamaPrintImpressoraCaixa(textoImpressao, tipo)
+
+export const ChamaPrintComprovantePagtoImpressoraCaixa: Print = prints(tipos.comprovantePagamento)
+export const ChamaPrintSuprimentoImpressoraCaixa: Print = prints(tipos.suprimento)
+export const ChamaPrintSangriaImpressoraCaixa: Print = prints(tipos.sangria)
+export const ChamaPrintFechamentoCaixaImpressoraCaixa: Print = prints(tipos.fechamentoCaixa)
+export const ChamaPrintCalculadoraImpressoraCaixa: Print = prints(tipos.calculadora)
+export const ChamaPrintOutrosComprovantesImpressoraCaixa: Print = prints(tipos.outrosComprovantes)
+export const ChamaPrintAssinadasImpressoraCaixa: Print = prints(tipos.assinadas)
+export const ChamaPrintContaMesaCartaoImpressoraCaixa: Print = prints(tipos.contaMesaCartao)
+export const ChamaPrintTicket1a1ImpressoraCaixa: Print = prints(tipos.ticket1a1)
+export const ChamaGavetaImpressoraCaixa: Print = prints(tipos.gaveta)
+
+/** A ticket for this device's own printer alone. */
+export const ChamaPrintTicket1a1ImpressoraCaixaPOS: Print = (textoImpressao) =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.ticket1a1, true, false)
+
+/** Opens the cash drawer. */
+export const abreGaveta = (): void => ChamaGavetaImpressoraCaixa(GavetaFinal(false))

@@ -1,0 +1,88 @@
+// What waits for this device's own printer. It prints one job after another; each leaves the queue when its paper is
+// out, so that after a failure or a restart a job is printed again, and none is skipped.
+import { desbloqueiaForm } from '../core/blocking'
+import { callLater } from '../core/later'
+import { restored } from '../core/restored'
+import { store, stored } from '../core/storage'
+import { ehApp } from '../device/plugins'
+import { hasDrawer, type PrintJob, printerOf } from '../device/printers'
+import { ehPinPadPOS } from '../terminal/kinds'
+import { jsonImpressorasCaixa } from '../terminal/records'
+import { messageText, Toast } from '../ui/toast'
+import { GavetaFinal } from './markup'
+
+let jsonPrintLocal: PrintJob[] = []
+/** A job is with the printer. */
+let emPrintLocal = false
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** The model of this device's own printer, as its position in the catalogue; 0 when it has none. */
+export const configImpressoraLocal = (): number =>
+  Number.parseInt(stored('configImpressoraLocal') ?? '', 10) || 0
+
+/** Whether the cash desk's texts print on this device. */
+export const temPrintLocal = (): boolean =>
+  configImpressoraLocal() > 0 && jsonImpressorasCaixa.some(({ Caixa }) => Caixa === 1)
+
+/** Brings back what the last run of the application left unprinted. */
+export function iniciaJsonPrintLocal(): void {
+  jsonPrintLocal = restored('jsonPrintLocal')
+}
+
+function replaceQueue(jobs: PrintJob[]): void {
+  store('jsonPrintLocal', JSON.stringify(jobs))
+  jsonPrintLocal = jobs
+}
+
+/** Queues a text (−1), or what the server returned as a SAT document (1) or an NFC-e (2); other kinds don't print. */
+export function imprimiCupomLocal(textoImpressao: string, tipoDoc: number): void {
+  if (!isPrintable(tipoDoc) || !temPrintLocal()) return
+  const model = configImpressoraLocal()
+  if (textoImpressao === GavetaFinal(false) && !hasDrawer(model)) return
+  // Fails for a model that can't print yet, before anything waits for it.
+  printerOf(model)
+  const jobs = jsonImpressorasCaixa
+    .filter(({ Caixa }) => Caixa === 1)
+    .map(({ LinhasAntesCorte }) => ({ xml: textoImpressao, avanco: LinhasAntesCorte ?? 5, tipoDoc }))
+  replaceQueue([...jsonPrintLocal, ...jobs])
+  if (!emPrintLocal) habiliatimerRefPrintLocal(1)
+}
+
+const isPrintable = (tipoDoc: number): tipoDoc is PrintJob['tipoDoc'] => [-1, 1, 2].includes(tipoDoc)
+
+/** Looks at the queue after so long, in place of the time that was set. A browser has no printer of its own. */
+export function habiliatimerRefPrintLocal(tempoPr = 60000): void {
+  if (!ehApp() || !temPrintLocal()) return
+  clearTimeout(timer)
+  timer = setTimeout(imprimiXMlLocal, tempoPr)
+}
+
+/** Prints the oldest job, unless the printer is at work. */
+export async function imprimiXMlLocal(): Promise<void> {
+  const job = jsonPrintLocal[0]
+  if (emPrintLocal || !job) return habiliatimerRefPrintLocal(30000)
+  emPrintLocal = true
+  try {
+    const printer = printerOf(configImpressoraLocal())
+    await printer.print(job)
+    replaceQueue(jsonPrintLocal.filter((waiting) => waiting !== job))
+    habiliatimerRefPrintLocal(printer.rest)
+  } catch (error) {
+    erroRetIniciaImpressora(error)
+  } finally {
+    emPrintLocal = false
+  }
+}
+
+/** The printer failed. Its job is the next one again. */
+function erroRetIniciaImpressora(error: unknown): void {
+  console.warn(error)
+  if (ehPinPadPOS()) {
+    callLater('erroPagamentoPinPadPOS', messageText(error))
+    desbloqueiaForm()
+    habiliatimerRefPrintLocal()
+  } else {
+    Toast('Erro no impresso local\nVerifique a impressora e a bobina')
+    habiliatimerRefPrintLocal(10000)
+  }
+}
