@@ -3,7 +3,7 @@
 import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
 import { desbloqueiaForm } from './blocking'
-import { guard } from './calls'
+import { callByName, guard } from './calls'
 import type { Call } from './link'
 import type { Name } from './names'
 import type { Silence } from './reply-frame'
@@ -37,6 +37,7 @@ export function exibeMsgSemInternet(reason: Silence = 'silent'): void {
       ? 'Erro ao ler a resposta do servidor, tente novamente...'
       : 'falha na conexão, tente novamente...',
   )
+  callByName('verificaCarregamentocardapioOK')
 }
 
 /** The server refused a request, or failed at it: its text goes to the user, and the flow that asked stops there. */

@@ -6,6 +6,8 @@ import { restored } from '../core/restored'
 import { widgetIfood } from '../core/settings'
 import { store } from '../core/storage'
 import { ehNumerico } from '../core/text'
+import { iniciarGoogleAPI } from '../delivery/orders/map-service'
+import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { ehComanda } from './kinds'
 import {
   type Configuracoes,
@@ -87,6 +89,8 @@ export function recebeConfiguracoes(texto: string): void {
     ComandaClube: settings.ComandaClube ?? jsonConfiguracoes.ComandaClube ?? false,
   })
   store('jsonConfiguracoes', JSON.stringify([jsonConfiguracoes], withoutCredentials))
+  menuFiscalInacessivel()
+  if (jsonConfiguracoes.GooglePlaceApiKey) iniciarGoogleAPI(jsonConfiguracoes.GooglePlaceApiKey)
 }
 
 /** They open accounts of the venue elsewhere: the device works with them and doesn't keep them. */

@@ -1,0 +1,22 @@
+import { afterEach, expect, test } from 'vitest'
+import { ehPOS, offeredModels, terminalFamily } from './models'
+
+const device = globalThis as { cordova?: { plugins: Record<string, Record<string, object>> } }
+afterEach(() => {
+  delete device.cordova
+})
+
+test.each<[string, Record<string, Record<string, object>>, number, string[]]>([
+  ['a phone', {}, 0, ['Nenhuma']],
+  [
+    'a Stone terminal of the second kind',
+    { QuelvaraPluginsIntegrationStoneT8: { StoneSumni: {} } },
+    3,
+    ['Nenhuma', 'STONE SUMNI'],
+  ],
+  ['a device that only prints', { QuelvaraPluginsIntegration: { POStech: {} } }, 0, ['Nenhuma', 'POSTech']],
+])('%s is offered the models that it can be', (_, plugins, family, models) => {
+  device.cordova = { plugins }
+  expect([terminalFamily(), ehPOS()]).toEqual([family, family > 0])
+  expect(offeredModels().map(({ Nome }) => Nome)).toEqual(models)
+})

@@ -1,0 +1,74 @@
+import { beforeEach, expect, test } from 'vitest'
+import { store, stored } from '../core/storage'
+import {
+  carregaTabelasJsonInicioSistema,
+  recebeConfiguracoes,
+  recebeConfiguracoesTerminal,
+} from './received-settings'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from './settings'
+
+beforeEach(() => localStorage.clear())
+
+const received = (settings: object) => {
+  recebeConfiguracoes(JSON.stringify([{ IDParceiro: 7, ...settings }]))
+  return jsonConfiguracoes
+}
+
+test.each([
+  ['ViasDocumentoFiscal', '  ', 1],
+  ['ViasDocumentoFiscal', '2', 2],
+  ['TipoDanfeNFCe', 'x', 0],
+  ['TipoDanfeNFCe', '3', 3],
+  ['PedirCPFAvancado', null, 0],
+  ['TipoEnderecoBloqueio', '', 0],
+  ['UsarLocalImpressaoAdicional', null, true],
+  ['UsarLocalImpressaoAdicional', false, false],
+  ['TefProducao', 0, 0],
+  ['TefProducao', null, 1],
+] as const)('%s sent as %j reads %j', (field, sent, read) => {
+  expect(received({ [field]: sent })[field]).toBe(read)
+})
+
+test('a venue without settings works with those of every new one', () => {
+  received({ ComandaClube: true })
+  recebeConfiguracoes('[]')
+  expect(jsonConfiguracoes).toMatchObject({
+    Nome: 'ConfigPadrao',
+    IDParceiro: 0,
+    Servico: 10,
+    LimiteConsumacao: 200,
+    TipoDownloadCardapio: 2,
+  })
+})
+
+test('a server that leaves the club out changes nothing about it', () => {
+  received({ ComandaClube: true })
+  expect(received({}).ComandaClube).toBe(true)
+  expect(received({ ComandaClube: false }).ComandaClube).toBe(false)
+})
+
+test('the device keeps the settings for its next start, without what opens accounts elsewhere', () => {
+  received({ Servico: 12, SenhaCancelamentoTEF: 'secreta', ConexaoItauSecretKey: 'chave' })
+  recebeConfiguracoesTerminal('{"PDV":true,"IDPinPadPOS":"nenhum"}')
+  expect(jsonConfiguracoes.SenhaCancelamentoTEF).toBe('secreta')
+  expect(stored('jsonConfiguracoes')).not.toMatch(/secreta|chave/)
+
+  expect(() => recebeConfiguracoes('{')).toThrow()
+  recebeConfiguracoesTerminal('{}')
+  expect(jsonConfiguracoes.Servico).toBe(12)
+
+  store('jsonConfiguracoesTerminal', '{"PDV":true,"IDPinPadPOS":0}')
+  carregaTabelasJsonInicioSistema()
+  expect(jsonConfiguracoes.Servico).toBe(12)
+  expect(jsonConfiguracoesTerminal).toEqual({ PDV: true, IDPinPadPOS: 0 })
+})
+
+test('a damaged text is put aside, and the terminal starts without it', () => {
+  store('jsonConfiguracoes', '[{"Servico":12')
+  carregaTabelasJsonInicioSistema()
+  expect(jsonConfiguracoes).toEqual({ IDParceiro: 0 })
+  expect([stored('jsonConfiguracoes'), stored('jsonConfiguracoes.danificado')]).toEqual([
+    null,
+    '[{"Servico":12',
+  ])
+})

@@ -1,0 +1,73 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { store, stored } from '../core/storage'
+import { buildForms, control, isShown } from '../ui/form'
+import * as toast from '../ui/toast'
+import { chamaTrocaTerminal2, gravarConfiguracoes, retornachamaHabilitaTerminal } from './set-up'
+
+const fill = (id: string, text: string) => {
+  control<HTMLInputElement>(id).value = text
+}
+let said: ReturnType<typeof vi.spyOn<typeof toast, 'Toast'>>
+
+beforeAll(() => buildForms(document.body))
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers()
+  said = vi.spyOn(toast, 'Toast').mockReturnValue()
+  chamaTrocaTerminal2()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+test.each([
+  ['0', '10.0.0.1', '800', 'Terminal inválido!'],
+  ['', '10.0.0.1', '800', 'Terminal inválido!'],
+  ['12a', '10.0.0.1', '800', 'Terminal deve ser numérico'],
+  ['1', '  ', '800', 'Servidor inválido!'],
+  ['1', '10.0.0.1', '0', 'Porta inválida!'],
+  ['1', '10.0.0.1', '', 'Porta inválida!'],
+])('terminal "%s" at "%s", port "%s": %s', (terminal, server, port, message) => {
+  fill('txtTrocaTerminal', terminal)
+  fill('txtServer', server)
+  fill('txtTrocaTerminalPorta', port)
+  gravarConfiguracoes()
+  expect(said).toHaveBeenCalledWith(message)
+  expect(stored('serverProv')).toBeNull()
+})
+
+const register = (reply: string) => {
+  store('configTerminalProv', 5)
+  store('serverProv', 'bar.local')
+  store('portaSoketProv', 8800)
+  retornachamaHabilitaTerminal(reply)
+}
+
+test.each([
+  ['', 'Erro ao gravar terminal'],
+  ['ERRO;Terminal em uso', 'Terminal em uso'],
+  ['OK;', 'Erro2 ao gravar terminal'],
+])('the answer "%s" leaves the device as it was', (reply, message) => {
+  const before = { ...localStorage }
+  register(reply)
+  expect(said).toHaveBeenCalledWith(message)
+  expect({ ...localStorage }).toEqual({
+    ...before,
+    configTerminalProv: '5',
+    serverProv: 'bar.local',
+    portaSoketProv: '8800',
+  })
+})
+
+test('a registered device keeps who it is, and starts over', () => {
+  register('ok; 3f2a ')
+  expect({ ...localStorage }).toMatchObject({
+    configTerminal: '5',
+    server: 'bar.local',
+    serverConfigurado: 'bar.local',
+    portaSoket: '8800',
+    guidHabilitacaoTerminal: '3f2a',
+    configImpressoraLocal: '0',
+  })
+  expect(isShown({ id: 'frmDeviceConfigurado' })).toBe(true)
+})
