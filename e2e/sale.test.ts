@@ -52,6 +52,7 @@ test('a cashier sells by keyboard, and a reload starts an empty sale', async () 
     await page.keyboard.type(text)
     await page.keyboard.press('Enter')
   }
+  await page.getByRole('button', { name: 'Cervejas' }).click()
   await code('101')
   await page.keyboard.press('NumpadMultiply')
   await code('2')

@@ -7,3 +7,9 @@ import { frmVendas } from './screen'
 export function focartxtTecladoNumerico(): void {
   if (ehPraFocar() && isShown(frmVendas) && !topForm()?.modal) control('txtVendasProcura').focus()
 }
+
+/** What is typed or scanned while a button has the focus begins a code all the same. */
+export function recebeTecla({ key, target, ctrlKey, altKey }: KeyboardEvent): void {
+  const typed = key.length === 1 && key !== ' ' && !ctrlKey && !altKey
+  if (typed && !(target instanceof HTMLInputElement)) control('txtVendasProcura').focus()
+}

@@ -75,18 +75,18 @@ export function listaItemCarrinho(item: ItemLista, touch?: Markup): Markup {
       <strong>${capitalize(item.nome)}</strong>
       ${entries(item.Adicionais).map((entry) => html`<p>${entry}</p>`)}
       ${entries(item.Obs).map((entry) => html`<p class="note">${icon('bell')}${entry.toLowerCase()}</p>`)}
-      <p class="detail">
-        ${icon(item.impresso && item.ImprimiuNoPedido !== false ? 'printed' : 'not-printed')}
-        <span>${item.unidade} ${showsPrices && formataValor(item.valorUnitario)}</span>
-        ${item.horario && html`<span>${icon('clock')}${formataDataHoraTexto(item.horario)}</span>`}
-        ${!!item.naMesa && html`<span>${icon('chair')}${item.naMesa}</span>`}
-        ${atTable && (item.comServico ? html`<span>${icon('attendant')}${item.atendente}</span>` : html`<s>${icon('no-service')}${item.atendente}</s>`)}
-        ${promoter && html`<span>${icon('promoter')}${promoter}</span>`}
-        ${item.NomeZavimo && html`<span>${icon('phone')}${capitalize(item.NomeZavimo)}</span>`}
-        ${transferred && html`<span class="transferred">${icon('transfer')}${transferred}</span>`}
-      </p>
     </div>
     <b class="amount">${showsPrices && formataValor(item.valorTotal)}</b>
+    <p class="detail">
+      ${icon(item.impresso && item.ImprimiuNoPedido !== false ? 'printed' : 'not-printed')}
+      <span>${item.unidade} ${showsPrices && formataValor(item.valorUnitario)}</span>
+      ${item.horario && html`<span>${icon('clock')}${formataDataHoraTexto(item.horario)}</span>`}
+      ${!!item.naMesa && html`<span>${icon('chair')}${item.naMesa}</span>`}
+      ${atTable && (item.comServico ? html`<span>${icon('attendant')}${item.atendente}</span>` : html`<s>${icon('no-service')}${item.atendente}</s>`)}
+      ${promoter && html`<span>${icon('promoter')}${promoter}</span>`}
+      ${item.NomeZavimo && html`<span>${icon('phone')}${capitalize(item.NomeZavimo)}</span>`}
+      ${transferred && html`<span class="transferred">${icon('transfer')}${transferred}</span>`}
+    </p>
     ${touch}
   </li>`
 }

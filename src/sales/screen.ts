@@ -14,7 +14,7 @@ import { verificaClick } from '../ui/touch'
 import { carregabtVendasRodape } from './bars'
 import { cacelaOperacaoF8, cancelaUltimoItenVenda } from './cancel'
 import { carregaCarrinho } from './cart-list'
-import { focartxtTecladoNumerico } from './focus'
+import { focartxtTecladoNumerico, recebeTecla } from './focus'
 import { modes, mudarTelaVenda, type TelaVenda, TemVendasCarrinho, telaVendaAtual } from './modes'
 import { montaTelaVenda } from './order-pad'
 import { emptySearch, selecionaProdutoFiltro } from './product-search'
@@ -47,6 +47,7 @@ export const frmVendas = form({
     ${statusLine()}`,
   onShow: () => iniciarfrmVendas(),
   focus: focartxtTecladoNumerico,
+  onKey: recebeTecla,
   keys: () => [
     { key: 'NumpadMultiply', text: 'Quantidade', run: mudaQuantidade },
     { key: 'NumpadSubtract', text: 'Cancelar o último item', run: () => cancelaUltimoItenVenda() },
@@ -75,7 +76,6 @@ let menuComesBack: ReturnType<typeof setTimeout> | undefined
 export function recarregaTelaPosItemVendido(ComScroll = 1): void {
   carregaCarrinho(0, ComScroll)
   carregabtVendasRodape()
-  emptySearch()
   // What was searched for stays under the finger a moment longer: a second quick touch is a second one of the same.
   emptySearch()
   clearTimeout(menuComesBack)

@@ -28,9 +28,12 @@ export function drawChanges(list: Element, items: readonly Markup[]): void {
   for (const element of leaving) element.remove()
   const added = elements(items.slice(first, items.length - last).filter((_, index) => !staying[index]))
   let following = list.children[first] ?? null
-  for (const element of staying)
-    if (element && element === following) following = following.nextElementSibling
-    else list.insertBefore(element ?? added.firstElementChild!, following)
+  // All new: in one go.
+  if (!staying.some(Boolean)) list.insertBefore(added, following)
+  else
+    for (const element of staying)
+      if (element && element === following) following = following.nextElementSibling
+      else list.insertBefore(element ?? added.firstElementChild!, following)
   drawn.set(list, now)
 }
 
