@@ -1,8 +1,9 @@
 // The steps between `logar` and the function that waits for the operator: the code, an operator looked up by name,
 // and the password.
+import { callByName } from '../core/calls'
 import { derived } from '../core/derived'
 import { ehNumerico, holds } from '../core/text'
-import { answer } from '../ui/answer'
+import { asked } from '../ui/answer'
 import { isShown } from '../ui/form'
 import {
   chamaTecladoNumericoModal,
@@ -39,7 +40,7 @@ const positionOf = (codigo: string): number => (codigo ? (positionsByCode().get(
 export const procuraOperador = (codigo: string): string => jsonOperadores[positionOf(codigo)]?.Nome ?? ''
 
 /** A new device has no operators yet: its server checks whoever registers it. */
-const serverChecks = (): boolean => (funcaoRetornoUsuarioSenha as string) === 'retLoginConfig'
+const serverChecks = (): boolean => funcaoRetornoUsuarioSenha === 'retLoginConfig'
 
 keypadFor({
   answer: 'defineCodigoFuncionario',
@@ -82,7 +83,7 @@ export function defineCodigoFuncionarioFinal(codigo: string | number): void {
 
 export function defineSenhaFuncionario(texto: string): void {
   // A second OK, pressed before the first one was answered.
-  if (!isShown(frmTecladoNumericoModal)) return
+  if (!isShown(frmTecladoNumericoModal) || asked.funcaoTecladoExecutar !== 'defineSenhaFuncionario') return
   senhaOperadorDigitado = texto.trim()
   if (senhaOperadorDigitado) verificaUsuarioSenha()
   else {
@@ -103,10 +104,11 @@ export function verificaUsuarioSenha(): void {
   }
 }
 
-/** Hands the operator's position to the function that waits for it. */
+/** Hands the operator's position to the function that waits for it, at once: its screen takes the dialog's place. */
 export function executaFuncaoUsuarioOK(): void {
+  const waiting = funcaoRetornoUsuarioSenha as 'SelecionaOperadorSelecionado'
   fechaTecladoModal()
-  answer(funcaoRetornoUsuarioSenha, itUser)
+  callByName(waiting, itUser)
 }
 
 /** Offers the operators whose name contains a text. */

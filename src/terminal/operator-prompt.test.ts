@@ -1,0 +1,38 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { registerFunctions } from '../core/calls'
+import { buildForms } from '../ui/form'
+import { chamarEntregadorAppDespachandoQRCode, defineCodigoFuncionario } from './operator-prompt'
+import { logar } from './operators'
+import { replace } from './records'
+
+const sairEntregador = vi.fn()
+const codeAlone = 1
+
+beforeAll(() => {
+  registerFunctions([{ sairEntregador }])
+  buildForms(document.body)
+  const operador = {
+    Senha: '',
+    Cargo: 1,
+    Promoter: false,
+    ComissaoPromoter: 0,
+    ComissaoPromoterPorValor: false,
+  }
+  replace.jsonOperadores([
+    { ...operador, ID: 1, Nome: 'ANA', Codigo: 7 },
+    { ...operador, ID: 2, Nome: 'BRUNO', Codigo: 25 },
+  ])
+})
+beforeEach(() => sairEntregador.mockClear())
+
+test.each([
+  ['a driver’s badge that calls the courier app', '#E25,1', 1, true],
+  ['a badge that doesn’t', '#E25,0', 1, false],
+  ['a badge without an answer to that', '#E25,', 1, false],
+  ['a typed code, as a whole number', '007', 0, false],
+])('%s', (_, text, position, callsCourier) => {
+  logar('sairEntregador' as 'defineUsuarioLogado', codeAlone, 'Entregador')
+  defineCodigoFuncionario(text)
+  expect(sairEntregador.mock.calls).toEqual([[position]])
+  expect(chamarEntregadorAppDespachandoQRCode).toBe(callsCourier)
+})
