@@ -8,7 +8,7 @@ import { ehCartao } from '../core/state'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
 import { glyph } from '../ui/builders'
 import { control } from '../ui/form'
-import { action, type Content, html, type Markup } from '../ui/html'
+import { action, html, type Markup } from '../ui/html'
 import { atualizaLista, list } from '../ui/lists'
 import { minhasMesas } from './own-tables'
 import { state } from './state'
@@ -67,33 +67,17 @@ const states: Record<number, { look: string; text: string; sign: string }> = {
 
 const icon = (name: string): Markup => html`<i class="glyph ${name}" aria-hidden="true"></i>`
 
-/** Names and promoters take their lines on all buttons when one of them has any, so that the rows stay in line. */
-let lines = 0
-
-function namesOf({ nome, promoter }: Botao): Content {
-  const name = nome && html`${icon('person')}${nome}`
-  const broughtBy = promoter && html`${icon('promoter')}${promoter}`
-  const shown = lines === 2 ? [broughtBy, name] : lines === 1 ? [name || broughtBy] : []
-  return shown.map((line) => html`<span class="name elipse">${line}</span>`)
-}
-
-function botaoMapa(button: Botao): Markup {
-  const { row, Mesa, own } = button
+function botaoMapa({ row, Mesa, nome, promoter, own }: Botao): Markup {
   const grouped = Mesa !== row.Mesa
   const chosen = !grouped && Mesa === state.mapaMesaSelecionada
   const { look, text, sign } = states[row.StatusMesa] ?? { look: 'open', text: 'aberta', sign: '' }
-  const label = [
-    Mesa,
-    grouped ? `agrupada com ${row.Mesa}` : text,
-    button.nome,
-    own && 'sua',
-    row.TempoSemPedido,
-  ]
-  const seat = ehCartao() && jsonConfiguracoes.EntregaNaMesa && Number(row.naMesa) > 0 && row.naMesa
+  const label = [Mesa, grouped ? `agrupada com ${row.Mesa}` : text, nome, own && 'sua', row.TempoSemPedido]
+  const seat = Number(row.naMesa) > 0 && jsonConfiguracoes.EntregaNaMesa && ehCartao() && row.naMesa
   return html`<button type="button" class="table ${grouped ? 'grouped' : look} ${own && 'own'}"
     aria-label="${label.filter(Boolean).join(', ')}" aria-pressed="${String(chosen)}" ${action('selecionaMesaMapa', row.Mesa)}>
     <b class="number">${Mesa}${!grouped && sign && glyph(sign)}</b>
-    ${namesOf(button)}
+    ${promoter && html`<span class="name elipse">${icon('promoter')}${promoter}</span>`}
+    ${nome && html`<span class="name elipse">${icon('person')}${nome}</span>`}
     <span class="foot">${seat && html`<span>${icon('chair')}${seat}</span>`}<span>${row.TempoSemPedido}${icon('clock')}</span></span>
   </button>`
 }
@@ -112,8 +96,6 @@ export const mesas = list<Botao>({
 export function carregaMapaMesasFinal(): void {
   const buttons = jsonMapaMesas.flatMap(buttonsOf)
   const own = minhasMesas(new Set(buttons.map(({ Mesa }) => Mesa)))
-  const some = (has: (button: Omit<Botao, 'own'>) => unknown): number => Number(buttons.some(has))
-  lines = some(({ nome, promoter }) => nome || promoter) + some(({ nome, promoter }) => nome && promoter)
   atualizaLista(
     mesas,
     buttons.map((button) => ({ ...button, own: own.has(button.Mesa) })),

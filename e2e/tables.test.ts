@@ -1,0 +1,139 @@
+// One room, served from two devices at once.
+import type { Page } from 'playwright-core'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { places } from '../venue/places'
+import { printJobs } from '../venue/records'
+import type { RunningVenue } from '../venue/server'
+import { openVenue, phone } from './harness'
+import { lines, startSelling } from './selling'
+import { run } from './step'
+
+let venue: RunningVenue
+let cashier: Page
+let waiter: Page
+beforeAll(async () => {
+  venue = await openVenue()
+  cashier = await startSelling({ venue })
+  await cashier.getByRole('button', { name: 'Mesa (F11)' }).click()
+  waiter = await startSelling({ venue, size: phone, terminal: 9 })
+})
+beforeEach(async () => {
+  for (const page of [cashier, waiter]) await run(page, 'cancelaOperacaoAtual')
+})
+
+const touch = async (page: Page, name: string | RegExp, twice = false) => {
+  await page.getByRole('button', { name }).first()[twice ? 'dblclick' : 'click']()
+  await page.waitForTimeout(450)
+}
+const says = (page: Page, text: string) => page.getByText(text).first().waitFor()
+const total = (page: Page) => page.locator('.due dd:visible').textContent()
+const openTable = (page: Page, number: number) => run(page, 'chamaIniciarVendaMesa', number)
+const inService = (page: Page) => page.evaluate(() => localStorage.getItem('MesaAtual'))
+const tickets = (table: number) =>
+  venue.records
+    .find(printJobs, { IDLocalImpressao: places.Bar })
+    .filter((job) => String(job.Texto).includes(`Mesa ${table}`)).length
+
+async function sendBeer(page: Page): Promise<void> {
+  await touch(page, /^Chope pilsen 300/)
+  if (page === waiter) await touch(page, 'Conferência')
+  await touch(page, 'Enviar')
+  await expect.poll(() => inService(page)).toBe('0')
+}
+
+test('a table that one device serves waits for the other, and adds up on both', async () => {
+  await openTable(waiter, 12)
+  await expect.poll(() => inService(waiter)).toBe('12')
+  await openTable(cashier, 12)
+  await says(cashier, 'Em digitação por outro terminal')
+  await sendBeer(waiter)
+
+  await openTable(cashier, 12)
+  await expect.poll(() => lines(cashier)).toEqual(['1 Chope Pilsen 300 Ml 10,90'])
+  await openTable(waiter, 12)
+  await says(waiter, 'Em digitação por outro terminal')
+  await sendBeer(cashier)
+
+  await run(waiter, 'ChamaMapaMesa')
+  await touch(waiter, /^12, aberta/)
+  await says(waiter, 'Total: R$ 21,80')
+  await touch(waiter, /^12, aberta/, true)
+  await expect.poll(() => inService(waiter)).toBe('12')
+  await run(waiter, 'chamaFormConferenciaComanda', 0)
+  expect(await lines(waiter)).toHaveLength(2)
+  expect(await total(waiter)).toBe('R$ 23,98')
+  await touch(waiter, 'Voltar')
+})
+
+test('an order that got no answer is sent again, and made once', async () => {
+  await openTable(waiter, 7)
+  await expect.poll(() => inService(waiter)).toBe('7')
+  await touch(waiter, /^Chope pilsen 300/)
+  venue.switches.next('FinalizarVendaMesa', 'lose')
+  await touch(waiter, 'Conferência')
+  await touch(waiter, 'Enviar')
+  await waiter.getByText('falha na conexão, tente novamente...').waitFor({ timeout: 20_000 })
+  expect(await lines(waiter)).toHaveLength(1)
+  await touch(waiter, 'Enviar')
+  await expect.poll(() => inService(waiter)).toBe('0')
+
+  await openTable(cashier, 7)
+  await expect.poll(() => lines(cashier)).toHaveLength(1)
+  expect(tickets(7)).toBe(1)
+})
+
+test('a table that is refused leaves the one in service as it was', async () => {
+  await openTable(cashier, 20)
+  await expect.poll(() => inService(cashier)).toBe('20')
+  await openTable(waiter, 21)
+  await expect.poll(() => inService(waiter)).toBe('21')
+  await touch(cashier, /^Chope pilsen 300/)
+  await run(cashier, 'trocaMesa', '21')
+  await says(cashier, 'Em digitação por outro terminal')
+  await touch(cashier, /^Chope IPA/)
+  await touch(cashier, 'Enviar')
+  await expect.poll(() => inService(cashier)).toBe('0')
+  await run(cashier, 'ChamaMapaMesa')
+  await touch(cashier, /^20, aberta/)
+  expect(await lines(cashier)).toHaveLength(2)
+  expect(await cashier.getByText('Transf. da Mesa').count()).toBe(0)
+})
+
+test('the map follows what others do, and loses no touch over it', async () => {
+  const row = { StatusMesa: 0, TempoSemPedido: '1 min' }
+  const tells = (...rows: object[]) =>
+    venue.switches.next('SelecionaMapaMesas', { answer: JSON.stringify(rows) })
+  tells({ Mesa: 40, ...row }, { Mesa: 41, ...row })
+  await run(cashier, 'ChamaMapaMesa')
+  await cashier.getByRole('button', { name: /^41, aberta/ }).hover()
+  await cashier.mouse.down()
+  tells({ Mesa: 41, ...row, TempoSemPedido: '2 min', StatusMesa: 2 })
+  await run(cashier, 'chamaAtualizaMapaMesasEntergas')
+  await cashier.waitForTimeout(500)
+  await cashier.mouse.up()
+  const closed = cashier.getByRole('button', { name: '41, conta fechada, 2 min', pressed: true })
+  await closed.waitFor()
+  await says(cashier, 'Total de Mesas: 1 | Fechadas: 1')
+
+  // Paid at another terminal.
+  tells()
+  await run(cashier, 'chamaAtualizaMapaMesasEntergas')
+  await says(cashier, 'Nenhuma conta aberta')
+  expect(await cashier.getByRole('button', { name: 'Selecionar' }).count()).toBe(0)
+})
+
+test('the table of a dead device is set free by somebody who may do so', async () => {
+  await openTable(waiter, 3)
+  await expect.poll(() => inService(waiter)).toBe('3')
+  await waiter.context().setOffline(true)
+  await waiter.close()
+  await run(cashier, 'verificaStatusMesas')
+  await touch(cashier, /^Mesa \(3\)/)
+  await says(cashier, 'Derrubar o terminal 9 da mesa 3?')
+  await touch(cashier, /Sim/)
+  await says(cashier, 'Status removido com sucesso!')
+  await touch(cashier, 'OK')
+  await says(cashier, 'Nenhuma Mesa com status')
+  await openTable(cashier, 3)
+  await expect.poll(() => inService(cashier)).toBe('3')
+})
