@@ -1,0 +1,62 @@
+// One small ticket for each unit of what the venue hands out against tickets.
+import { dateText } from '../core/dates'
+import type { Impresso, Item, Pedido } from '../core/records/kinds'
+import { lists } from '../core/records/store'
+import { produtoDoItem } from '../sales/cart'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
+import { imprimeNoCaixa } from './cash-desk'
+import { configImpressoraLocal } from './device-queue'
+import { tipos } from './jobs'
+import { fli, fliBordaCantos, fliPOS, fliRisco, formataTextoFixo, pieces } from './markup'
+
+/** Prints an order's tickets at the cash desk. What the server is to print comes back, to be kept. */
+export function imprimeTicket1a1({ GUID }: Pedido): Impresso[] {
+  const model = configImpressoraLocal()
+  const tickets = lists.jsonItens
+    .filter((item) => item.GUIDPedido === GUID && item.Ticket1a1)
+    .sort((a, b) => a.IDProduto - b.IDProduto)
+    .filter(({ IDFracao, Qtde }) => IDFracao <= 0 && Number.isInteger(Qtde))
+    .flatMap((item) => Array<string>(item.Qtde).fill(model > 0 ? deviceTicket(item) : ticket(item)))
+  if (model > 1 && jsonConfiguracoesTerminal.Ticket1a1ImpressoUnico !== 0) {
+    const together = tickets.map((text) => text + emptyLines(3)).join('')
+    return imprimeNoCaixa(together, tipos.ticket1a1, true, false)
+  }
+  return tickets.flatMap((text) => imprimeNoCaixa(text, tipos.ticket1a1))
+}
+
+const emptyLines = (count: number): string => fli('').repeat(count)
+
+/** Large letters in the middle, on as many lines as the text takes. */
+const large = (text: string | null | undefined): string =>
+  text?.trim()
+    ? pieces(text)
+        .map((piece) => fli(formataTextoFixo(piece, 20), true))
+        .join('')
+    : ''
+
+const orderAndTime = ({ IDPedido }: Item): string => `#${IDPedido} - ${dateText(new Date())}`
+
+const ticket = (item: Item): string =>
+  [
+    fliRisco('='),
+    large(jsonConfiguracoes.TextoTicket1a1),
+    fli(formataTextoFixo(jsonConfiguracoesTerminal.NomeFantasia)),
+    fli(formataTextoFixo(orderAndTime(item))),
+    fliRisco('-'),
+    large(produtoDoItem(item)?.Nome),
+    fliRisco('='),
+  ].join('')
+
+/** The same in a box, for the narrower paper of a terminal. */
+const deviceTicket = (item: Item): string =>
+  [
+    fliBordaCantos(),
+    emptyLines(3),
+    large(jsonConfiguracoes.TextoTicket1a1),
+    fliPOS(formataTextoFixo(jsonConfiguracoesTerminal.NomeFantasia, 32)),
+    fliPOS(formataTextoFixo(orderAndTime(item), 32)),
+    emptyLines(1),
+    large(produtoDoItem(item)?.Nome),
+    emptyLines(3),
+    fliBordaCantos(11),
+  ].join('')

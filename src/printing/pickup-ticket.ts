@@ -1,0 +1,23 @@
+// The list of what a customer gets where orders are picked up, whoever made it.
+import type { Pedido } from '../core/records/kinds'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
+import { fli, fliRisco, formataTextoFixo } from './markup'
+import { columnTitles, operatorLine, orderNumber } from './production-ticket'
+
+/** `items` are the lines of the production tickets, and `places` those that made them. */
+export function ticketBoqueta(pedido: Pedido, places: readonly string[], items: string): string {
+  const title = `BALCAO (${orderNumber(pedido)})`
+  return [
+    fliRisco('='),
+    fli(formataTextoFixo(jsonConfiguracoesTerminal.NomeFantasia)),
+    jsonConfiguracoes.ImprimirExpandido
+      ? fli(formataTextoFixo(title, 20), true) + fli(formataTextoFixo('BOQUETA', 20), true)
+      : fli(formataTextoFixo(`BOQUETA - ${title}`), false, true, true),
+    fliRisco('='),
+    fli(places.join(', '), true),
+    operatorLine(pedido),
+    columnTitles(),
+    items,
+    fliRisco('='),
+  ].join('')
+}

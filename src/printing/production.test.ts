@@ -1,0 +1,221 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Item, ItemCombo, Pedido } from '../core/records/kinds'
+import { lists } from '../core/records/store'
+import { store } from '../core/storage'
+import { type Produto, replace } from '../terminal/records'
+import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
+import { ImprimirItensFinal } from './production'
+
+const kitchen = { IDLocalImpressao: 1, LocalImpressao: 'Cozinha', ProducaoDesagrupada: 0, BoquetaBalcao: 1 }
+const bar = { IDLocalImpressao: 2, LocalImpressao: 'Bar', ProducaoDesagrupada: 1 }
+const oven = { IDLocalImpressao: 3, LocalImpressao: 'Pizzaria', ProducaoDesagrupada: 2 }
+const menu = {
+  feijoada: { ...kitchen, Nome: 'Feijoada' },
+  caldo: { ...kitchen, Nome: 'Caldo de feijão com torresmo', Boqueta: 1 },
+  moqueca: { ...kitchen, Nome: 'Moqueca', NomeImpresso: 'Moqueca capixaba de badejo com pirão e arroz' },
+  combo: { ...kitchen, Nome: 'Combo do Zé', NomeImpresso: '' },
+  caipirinha: { ...bar, Nome: 'Caipirinha', DestacaProdutoProducao: 1 },
+  pizza: { ...oven, Nome: 'Pizza' },
+  calabresa: { ...oven, Nome: 'Calabresa' },
+} as const satisfies Record<string, Partial<Produto>>
+const names = Object.keys(menu) as (keyof typeof menu)[]
+const IDProduto = (name: keyof typeof menu) => names.indexOf(name) + 1
+
+type Sold = [product: keyof typeof menu, changes?: Partial<Item>, choices?: Partial<ItemCombo>[]]
+const half: Partial<Item> = { Qtde: 0.5, IDFracao: 7 }
+
+/** What a counter order prints, by the print place. */
+function prints(sold: Sold[], changes: Partial<Pedido> = {}): { place: number; lines: string[] }[] {
+  const order = { ID: 57, GUID: 'pedido', NomeBalcao: '', IDAleatorio: 812, OperadorNome: 'João', IDCaixa: 1 }
+  const ofOrder = { IDPedido: order.ID, GUIDPedido: order.GUID }
+  const item = { ...ofOrder, Qtde: 1, Obs: '', IDFracao: 0, Preco: 10 }
+  lists.jsonItens = sold.map(([product, changes], index) => {
+    const Ticket1a1 = Number(product === 'caldo')
+    return { ...item, GUID: `${index}`, IDProduto: IDProduto(product), Ticket1a1, ...changes } as Item
+  })
+  lists.jsonItensCombos = sold.flatMap(([, , choices = []], index) =>
+    choices.map(
+      (choice) => ({ ...ofOrder, GUIDItem: `${index}`, Qtde: 1, Preco: 0, ...choice }) as ItemCombo,
+    ),
+  )
+  const pedido = { ...order, Data: '05/03/2024 09:07:05', ...changes } as Pedido
+  return [...ImprimirItensFinal(pedido)].map(({ IDLocalImpressao, Texto }) => ({
+    place: IDLocalImpressao,
+    lines: Texto.split('|qbr|').slice(0, -1),
+  }))
+}
+
+/** The items alone, without rules and the tags of usual letters. */
+const itemsOf = ({ lines }: { lines: string[] }): string[] => {
+  const start = lines.findIndex((line) => line.endsWith('Produto</n>')) + 2
+  return lines
+    .slice(start, -1)
+    .filter((line) => !line.includes('---'))
+    .map((line) => line.replace(/^<n><b>(.*)<\/b><\/n>$/, '$1'))
+}
+
+beforeEach(() => {
+  store('configImpressoraLocal', 0)
+  replaceVenueSettings({ IDParceiro: 1 })
+  replaceTerminalSettings({ NomeFantasia: 'Bar do Zé' })
+  const { length } = names
+  replace.jsonProdutos(
+    Array.from({ length }, (_, it) => ({ NomeImpresso: null, ...menu[names[it]!], ID: it + 1 }) as Produto),
+  )
+  replace.jsonProdutosLocalImpressao([])
+  replace.jsonImpressorasCaixa([
+    { ID: 5, Nome: 'Caixa', Caixa: 1, Boqueta: 0, Entrega: 0, LinhasAntesCorte: 3 },
+    { ID: 6, Nome: 'Retirada', Caixa: 0, Boqueta: 1, Entrega: 0, LinhasAntesCorte: 3 },
+  ])
+})
+afterEach(() => vi.useRealTimers())
+
+test('each place gets its part of an order', () => {
+  const [first, second] = prints(
+    [['moqueca', { Qtde: 2, Obs: 'sem coentro,bem quente' }], ['caipirinha'], ['feijoada', { Qtde: 0.35 }]],
+    { NomeBalcao: 'Conceição' },
+  )
+  expect(first).toEqual({
+    place: 1,
+    lines: [
+      '<n>========================================</n>',
+      '<n>               Bar do Ze</n>',
+      '<e>      Cozinha</e>',
+      '<f>    Balcao - 57     </f>',
+      '<f>     Conceicao      </f>',
+      '<n>========================================</n>',
+      '<n>1/2 - Cozinha, Bar</n>',
+      '<n>Op: </n><n><b>Joao</b></n><n> 5/3/2024 9:7 Cx:1</n>',
+      '<n>========================================</n>',
+      '<n>Qtde.       Produto</n>',
+      '<n>========================================</n>',
+      '<n><b>2     Moqueca capixaba de badejo com</b></n>',
+      '<n><b>pirao e arroz</b></n>',
+      '<n><b>>> sem coentro</b></n>',
+      '<n><b>>> bem quente</b></n>',
+      '<n>----------------------------------------</n>',
+      '<n><b>0,350 Feijoada</b></n>',
+      '<n>----------------------------------------</n>',
+      '<n>========================================</n>',
+    ],
+  })
+  expect(second!.place).toBe(2)
+  expect(second!.lines).toContain('<n>2/2 - Cozinha, Bar</n>')
+})
+
+test.each<[what: string, sold: Sold[], tickets: string[][]]>([
+  ['units together', [['feijoada', { Qtde: 3 }]], [['3  Feijoada']]],
+  ['a line for each unit', [['caipirinha', { Qtde: 2 }]], [['1  Caipirinha', '1  Caipirinha']]],
+  ['a ticket for each unit', [['pizza', { Qtde: 2 }]], [['1  Pizza'], ['1  Pizza']]],
+  [
+    'shares of a whole last',
+    [['pizza', half], ['calabresa', half], ['pizza']],
+    [['1   Pizza'], ['1/2 Pizza', '1/2 Calabresa']],
+  ],
+  [
+    'shares before another whole and before what is measured',
+    [
+      ['pizza', half],
+      ['calabresa', half],
+      ['pizza', { ...half, IDFracao: 8 }],
+      ['calabresa', { Qtde: 1.5 }],
+    ],
+    [['1/2   Pizza', '1/2   Calabresa'], ['1/2   Pizza'], ['1.500 Calabresa']],
+  ],
+  [
+    'a combo that is its choices',
+    [
+      [
+        'combo',
+        {},
+        [
+          { NomeProduto: 'Pastel', NomeProdutoImpresso: 'Pastel de feira' },
+          { NomeProduto: 'Caldo', Qtde: 2 },
+        ],
+      ],
+    ],
+    [['+ 1 Pastel de feira', '+ 2 Caldo']],
+  ],
+  [
+    'several combos',
+    [['combo', { Qtde: 2 }, [{ NomeProduto: 'Pastel' }]]],
+    [['2  Combo do Ze', '+ 1 Pastel']],
+  ],
+  [
+    'a combo without choices beside one with them',
+    [['combo'], ['moqueca', {}, [{ NomeProduto: 'Farofa' }]]],
+    [['1  Combo do Ze', '1  Moqueca capixaba de badejo com pirao', 'e arroz', '+ 1 Farofa']],
+  ],
+])('%s', (_, sold, tickets) => {
+  const printed = prints(sold)
+  expect(printed.map(itemsOf)).toEqual(tickets)
+  if (printed[0]!.place === 3)
+    for (const [index, { lines }] of printed.entries())
+      expect(lines).toContain(`<n><b>Item: ${index + 1}/${printed.length}</b></n>`)
+})
+
+test('with extra places, a ticket says more', () => {
+  replaceVenueSettings({ IDParceiro: 1, UsarLocalImpressaoAdicional: 1, ComandaClube: 1 })
+  replace.jsonProdutosLocalImpressao([{ ...bar, IDProduto: IDProduto('feijoada') }])
+  const printed = prints(
+    [
+      ['feijoada', { Qtde: 2, ImprimeValorProducao: 1 }, [{ NomeProduto: 'Couve', Preco: 2.5 }]],
+      ['feijoada', { DestacaProdutoProducao: 1, ImprimeValorProducao: 1, Preco: 1000 }],
+      ['moqueca', {}, [{ NomeProduto: 'Caipirinha', IDProduto: IDProduto('caipirinha') }]],
+    ],
+    { NomeClienteComandaClube: 'Maria da Conceição Aparecida' },
+  )
+  expect(printed.map(({ place }) => place)).toEqual([1, 2])
+  expect(printed[0]!.lines.slice(3, 6)).toEqual([
+    '<f>    Balcao - 57     </f>',
+    '<f>Maria da Conceicao A</f>',
+    '<f>      parecida      </f>',
+  ])
+  expect(itemsOf(printed[0]!)).toEqual([
+    '2  Feijoada                     R$ 25,00',
+    '+ 1 Couve',
+    '<f>1  Feijoada         </f>',
+    '<f>          R$ 1000,00</f>',
+    '1  Moqueca capixaba de badejo com pirao',
+    'e arroz',
+    '<f>+ 1 Caipirinha      </f>',
+  ])
+})
+
+test('what is handed out at the counter gets tickets of its own', () => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7, 5) })
+  replaceVenueSettings({ IDParceiro: 1, Ticket1a1: 1, TextoTicket1a1: 'Retire no balcão ao lado da porta' })
+  const [, ...printed] = prints([['feijoada'], ['caldo', { Qtde: 2 }]])
+  const ticket = [
+    '<n>========================================</n>',
+    '<e>Retire no balcao ao </e>',
+    '<e>   lado da porta</e>',
+    '<n>               Bar do Ze</n>',
+    '<n>       #57 - 05/03/2024 09:07:05</n>',
+    '<n>----------------------------------------</n>',
+    '<e>Caldo de feijao com </e>',
+    '<e>      torresmo</e>',
+    '<n>========================================</n>',
+  ]
+  expect(printed).toEqual([
+    { place: 5, lines: ticket },
+    { place: 5, lines: ticket },
+    {
+      place: 6,
+      lines: [
+        '<n>========================================</n>',
+        '<n>               Bar do Ze</n>',
+        '<n><b>         BOQUETA - BALCAO (57)</b></n>',
+        '<n>========================================</n>',
+        '<e>Cozinha</e>',
+        '<n>Op: </n><n><b>Joao</b></n><n> 5/3/2024 9:7 Cx:1</n>',
+        '<n>========================================</n>',
+        '<n>Qtde. Produto</n>',
+        '<n>========================================</n>',
+        '<n><b>2  Caldo de feijao com torresmo</b></n>',
+        '<n>----------------------------------------</n>',
+        '<n>========================================</n>',
+      ],
+    },
+  ])
+})

@@ -1,0 +1,53 @@
+// What a paid order makes the venue print: a ticket at each place that makes a part of it, one for each unit of what is
+// handed out against tickets, and a list where the customer picks orders up.
+import type { Impresso, Pedido } from '../core/records/kinds'
+import { keep, waitingIn } from '../core/records/store'
+import { state } from '../core/state'
+import { jsonImpressorasCaixa } from '../terminal/records'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { Toast } from '../ui/toast'
+import { imprimeTicket1a1 } from './item-tickets'
+import { novoImpresso, tipos } from './jobs'
+import { ticketBoqueta } from './pickup-ticket'
+import { locaisDeProducao } from './production-places'
+import { producaoDoLocal } from './production-ticket'
+
+/** Makes the tickets of the orders that have none yet. They need the menu: without it the orders wait. */
+export function ImprimirItens(): void {
+  if (!state.carregamentoCardapioOK) return
+  for (const { record } of [...waitingIn('jsonPedido')]) {
+    const pedido = record as Pedido
+    if (pedido.Impresso) continue
+    const jsonImpressos: Impresso[] = []
+    try {
+      // An order with a name went to production when it was taken.
+      if (!pedido.GUIDBalcao) for (const job of ImprimirItensFinal(pedido)) jsonImpressos.push(job)
+    } catch (error) {
+      Toast(error)
+    }
+    pedido.Impresso = 1
+    // In one step, so that no ticket is lost and none is made twice.
+    keep({ jsonPedido: [pedido], jsonImpressos })
+  }
+}
+
+/** Makes an order's tickets one after another: those before a failure still print. */
+export function* ImprimirItensFinal(pedido: Pedido): Generator<Impresso, void> {
+  const places = locaisDeProducao(pedido)
+  const names = places.map(({ LocalImpressao }) => LocalImpressao).join(', ')
+  const pickup: { place: string; items: string }[] = []
+  for (const [index, place] of places.entries()) {
+    const { tickets, boqueta } = producaoDoLocal(pedido, place, `${index + 1}/${places.length} - ${names}`)
+    for (const ticket of tickets) yield novoImpresso(ticket, place.ID, tipos.producao)
+    if (boqueta) pickup.push({ place: place.LocalImpressao, items: boqueta })
+  }
+  if (jsonConfiguracoes.Ticket1a1) yield* imprimeTicket1a1(pedido)
+  if (!pickup.length) return
+  const list = ticketBoqueta(
+    pedido,
+    pickup.map(({ place }) => place),
+    pickup.map(({ items }) => items).join(''),
+  )
+  for (const { ID, Boqueta } of jsonImpressorasCaixa)
+    if (Boqueta === 1) yield novoImpresso(list, ID, tipos.boqueta)
+}
