@@ -9,8 +9,6 @@ import { type ItemEnviado, state as tables } from '../tables/state'
 import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
 
-export const temDesconto = (): boolean => state.indiceDescontoSelecionado >= 0
-
 /** Something sold, as a discount on a subgroup sees it. */
 interface Sold {
   Qtde: number

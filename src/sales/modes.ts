@@ -80,7 +80,6 @@ let switching: ReturnType<typeof setTimeout> | undefined
 /** Goes over to another way of selling, once nothing is in progress. At the start it takes the first one allowed. */
 export function mudarTelaVenda(tela: TelaVenda, inicio = false): void {
   bloqueiaForm()
-  if (tela !== 4) esqueceNomesMesa()
   clearTimeout(switching)
   // The layer shows before the work begins.
   switching = setTimeout(() => guard(() => mudarTelaVendaFinal(tela, inicio)), 5)
@@ -107,6 +106,8 @@ function confirmaMudarTela(tela: TelaVenda, inicio: boolean): boolean {
   if (tela >= 3 && telaVendaAtual() === tela && !inicio) {
     if (retMesaAtual() > 0) callLater('chamaTecladoTrocaMesa')
   } else {
+    // A switch that was refused leaves the table in service its name.
+    if (telaVendaAtual() !== tela) esqueceNomesMesa()
     store('telaVenda', tela)
     definePrecoVendaProdutos()
     iniciarfrmVendas(false)

@@ -26,7 +26,7 @@ export const frmVendasVertical = form({
     <header id="hbVendasVertical"></header>
     <main>${menuPlaceVertical()}</main>
     <aside id="PanelVendasVertical" hidden></aside>
-    <button type="button" id="lblVendasVerticalResumo" ${action('chamaFormConferenciaComanda', 0)}></button>
+    <button type="button" id="lblVendasVerticalResumo" ${action('chamaFormConferenciaComanda')}></button>
     <footer id="btVendasRodapeVertical" class="buttons"></footer>
     <p id="ftbVendasVerticalOperador" class="elipse"></p>`,
   onShow: startOrderPad,

@@ -2,6 +2,7 @@
 import './review.css'
 import back from 'lucide-static/icons/arrow-left.svg'
 import send from 'lucide-static/icons/send.svg'
+import { ehBalcao } from '../core/state'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, showForm } from '../ui/form'
 import { action, draw, html } from '../ui/html'
@@ -36,7 +37,7 @@ export const frmVendasConferenciaVertical = form({
   onCancel: fechafrmVendasConferenciaVertical,
 })
 
-export function chamaFormConferenciaComanda(tipo = 1): void {
+export function chamaFormConferenciaComanda(tipo = ehBalcao() ? 0 : 1): void {
   tipoConfVertical = tipo
   showForm(frmVendasConferenciaVertical)
 }
