@@ -1,15 +1,19 @@
 // A device from its first start to the login, and what may go wrong on the way.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { type ShellLog, type ShellOptions, shell } from '../venue/devices/shell'
 import type { RunningVenue } from '../venue/server'
-import { changeSettings } from '../venue/settings'
+import { changeSettings, changeTerminal } from '../venue/settings'
 import { cashier, openDevice, openVenue, phone, registered } from './harness'
 
+declare const shellLog: ShellLog
+
+const patient = { timeout: 20_000 }
 const says = (page: Page, text: string) => page.getByText(text).first().waitFor()
 const sell = (page: Page) => page.getByRole('button', { name: 'Vendas' }).click()
 /** Everything was asked for and has come. */
 async function downloaded(page: Page, venue: RunningVenue): Promise<void> {
-  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length, { timeout: 20_000 }).toBe(1)
+  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length, patient).toBe(1)
   await page.locator('progress').waitFor({ state: 'detached' })
   venue.switches.clear()
 }
@@ -63,7 +67,7 @@ test('a list that never comes is reported, and "Vendas" asks for everything agai
   await page.clock.install()
   venue.switches.next('RetornaBalancas', 'drop')
   await page.getByRole('button', { name: 'Sincronizar' }).click()
-  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length).toBe(1)
+  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length, patient).toBe(1)
   await page.clock.runFor(18_000)
   await page.locator('progress').waitFor()
   await page.clock.runFor(600)
@@ -72,8 +76,8 @@ test('a list that never comes is reported, and "Vendas" asks for everything agai
 
   await sell(page)
   await says(page, 'Carregamento de dados... recarregando!!!')
-  await expect.poll(() => venue.switches.calls('RetornaBalancas').length).toBe(2)
-  await expect.poll(() => page.locator('progress').count()).toBe(0)
+  await expect.poll(() => venue.switches.calls('RetornaBalancas').length, patient).toBe(2)
+  await expect.poll(() => page.locator('progress').count(), patient).toBe(0)
   await sell(page)
   await asksOperator(page)
 })
@@ -83,6 +87,25 @@ test('a list that cannot be read is named', async () => {
   venue.switches.next('RetornaBalancas', { answer: '[{"ID":1,' })
   const { page } = await openDevice(venue, cashier, registered(venue))
   await says(page, 'Balanças: ')
+})
+
+test('an order monitor asks only for what it shows', async () => {
+  const venue = await openVenue()
+  changeTerminal(venue.records, 1, { IDTipoOperacao: 5 })
+  const { page } = await openDevice(venue, cashier, registered(venue))
+  await expect.poll(() => venue.switches.calls('RetornaLocaisMonitor').length, patient).toBe(1)
+  await sell(page)
+  await asksOperator(page)
+  const asked = venue.switches.received.map(({ service }) => service)
+  expect(asked.filter((service) => service.startsWith('Retorna')).sort()).toEqual([
+    'RetornaCargosAcessos',
+    'RetornaConfiguracoes',
+    'RetornaConfiguracoesTerminal',
+    'RetornaImpressorasCaixa',
+    'RetornaLocaisMonitor',
+    'RetornaOperadores',
+    'RetornaSetoresImpressao',
+  ])
 })
 
 test('the second window of a device takes over, and the first one ends', async () => {
@@ -111,4 +134,19 @@ test('the second window of a device takes over, and the first one ends', async (
 
   await sell(second)
   await asksOperator(second)
+})
+
+test('in its shell the application waits for the device, and knows it again', async () => {
+  const venue = await openVenue()
+  const { page, context } = await openDevice(venue, phone)
+  await context.addInitScript<ShellOptions>(shell, { uuid: 'first', camera: 'denied' })
+  await page.reload()
+  await says(page, 'Atenção, sem a liberação da câmera a leitura de QRcode nao será permitida')
+  await page.getByRole('button', { name: 'OK' }).click()
+  await page.getByLabel('Term').waitFor()
+  await context.addInitScript<ShellOptions>(shell, { uuid: 'second' })
+  await page.reload()
+  await page.getByRole('button', { name: 'volta para tela anterior' }).click()
+  expect(await page.evaluate(() => localStorage.getItem('deviceUUID'))).toBe('first')
+  expect(await page.evaluate(() => shellLog)).toEqual({ exited: false, statusBar: '#00355C' })
 })

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { store, stored } from '../core/storage'
 import { buildForms, control, isShown } from '../ui/form'
 import * as toast from '../ui/toast'
@@ -7,19 +7,15 @@ import { chamaTrocaTerminal2, gravarConfiguracoes, retornachamaHabilitaTerminal 
 const fill = (id: string, text: string) => {
   control<HTMLInputElement>(id).value = text
 }
-let said: ReturnType<typeof vi.spyOn<typeof toast, 'Toast'>>
+const said = vi.spyOn(toast, 'Toast').mockReturnValue()
 
 beforeAll(() => buildForms(document.body))
 beforeEach(() => {
   localStorage.clear()
   vi.useFakeTimers()
-  said = vi.spyOn(toast, 'Toast').mockReturnValue()
+  said.mockClear()
   chamaTrocaTerminal2()
 })
-afterEach(() => {
-  vi.restoreAllMocks()
-})
-
 test.each([
   ['0', '10.0.0.1', '800', 'Terminal inválido!'],
   ['', '10.0.0.1', '800', 'Terminal inválido!'],

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import * as kinds from './kinds'
+import { replaceTerminalSettings } from './settings'
+
+const tests = {
+  ehTerminalLancamento: kinds.ehTerminalLancamento,
+  ehTerminalLancamentoComSenha: () => kinds.ehTerminalLancamento(true),
+  ehTerminalDeSaida: kinds.ehTerminalDeSaida,
+  ehMonitor: kinds.ehMonitor,
+  ehPinPadPOS: kinds.ehPinPadPOS,
+  ehTerminalSaidaEntregador: kinds.ehTerminalSaidaEntregador,
+}
+
+test.each([
+  [undefined, []],
+  [1, []],
+  [2, ['ehTerminalLancamento']],
+  [3, ['ehTerminalLancamento', 'ehTerminalLancamentoComSenha']],
+  [4, ['ehTerminalDeSaida']],
+  [5, ['ehMonitor']],
+  [6, ['ehPinPadPOS']],
+  [7, ['ehTerminalSaidaEntregador']],
+])('kind %s is %j', (IDTipoOperacao, expected) => {
+  replaceTerminalSettings({ IDTipoOperacao })
+  expect(Object.entries(tests).flatMap(([name, is]) => (is() ? [name] : []))).toEqual(expected)
+})
+
+test('a cash register in the layout of the order pad', () => {
+  replaceTerminalSettings({ PDV: true, IDLeiaute: 2 })
+  expect([kinds.ehPDV(), kinds.ehPDVVertical()]).toEqual([true, false])
+  // The layout changes when the sales screen opens.
+  kinds.defineLeiaute(2)
+  expect(kinds.ehPDVVertical()).toBe(true)
+})

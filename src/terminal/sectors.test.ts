@@ -1,0 +1,40 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import * as link from '../core/link'
+import * as message from '../ui/message'
+import { jsonSetoresImpressao } from './records'
+import {
+  recebeSetoresImpressao,
+  retornachamaAtualizaSetorTerminal,
+  retornaverificaRecarregaSetorCompleto,
+  setorImpressaoSelecionado,
+} from './sectors'
+
+const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
+const moved = (texto: string) =>
+  retornachamaAtualizaSetorTerminal(texto, { Parametros: { IDSetor: 3 } } as unknown as link.Call)
+
+beforeEach(() => {
+  asked.mockClear()
+  recebeSetoresImpressao('[{"ID":1,"Nome":"Cozinha","Selecionado":1},{"ID":3,"Nome":"Bar","Selecionado":0}]')
+})
+
+test('a terminal that was moved serves the new sector, and asks whether its menu is another one', () => {
+  moved('1')
+  expect(setorImpressaoSelecionado()?.Nome).toBe('Bar')
+  expect(asked.mock.calls).toEqual([
+    ['recarregaSetorCompleto', 'retornaverificaRecarregaSetorCompleto', { ListaSetor: '1;3' }],
+  ])
+})
+
+test('a refused move changes nothing', () => {
+  const told = vi.spyOn(message, 'chamaMsgDaz').mockReturnValue()
+  moved('Setor bloqueado')
+  expect(told).toHaveBeenCalledWith('Setor bloqueado')
+  expect(jsonSetoresImpressao.map(({ Selecionado }) => Selecionado)).toEqual([1, 0])
+  expect(asked).not.toHaveBeenCalled()
+})
+
+test('with the same menu only the printers are new', () => {
+  retornaverificaRecarregaSetorCompleto('0')
+  expect(asked.mock.calls.map(([servico]) => servico)).toEqual(['RetornaImpressorasCaixa'])
+})

@@ -1,0 +1,51 @@
+// The shell of a phone or a card terminal, for a browser that has none. A test gives it to the page before the page
+// loads:
+//
+//   await context.addInitScript(shell, { uuid: 'abc', camera: 'denied' })
+//
+// The function runs in the browser, alone: it can use nothing of this file but itself.
+
+export interface ShellOptions {
+  uuid: string
+  /** Whether the user allows the camera; `broken` when the device can't even say. */
+  camera?: 'granted' | 'denied' | 'broken'
+  /** The objects of the maker's plug-ins that this device has. */
+  plugins?: Record<string, Record<string, object>>
+}
+
+/** What the application asked of its shell. */
+export interface ShellLog {
+  exited: boolean
+  statusBar: string
+}
+
+export function shell({ uuid, camera = 'granted', plugins = {} }: ShellOptions): void {
+  if (top !== window) return
+  const log: ShellLog = { exited: false, statusBar: '' }
+  type Answer = (value: string) => void
+  const diagnostic = {
+    getCameraAuthorizationStatus: (done: Answer, failed: Answer) =>
+      camera === 'broken' ? failed('sem câmera') : done(camera),
+    requestCameraAuthorization: (_done: Answer, failed: Answer) => failed('recusada'),
+  }
+  Object.assign(window, {
+    shellLog: log,
+    cordova: { plugins: { ...plugins, diagnostic } },
+    device: { uuid },
+    StatusBar: {
+      overlaysWebView() {},
+      backgroundColorByHexString(colour: string) {
+        log.statusBar = colour
+      },
+    },
+  })
+  Object.assign(navigator, {
+    app: {
+      exitApp() {
+        log.exited = true
+      },
+    },
+  })
+  // Like the real one, it is ready some time after the page.
+  addEventListener('load', () => setTimeout(() => document.dispatchEvent(new Event('deviceready')), 200))
+}
