@@ -1,9 +1,12 @@
 // One room, served from two devices at once.
 import type { Page } from 'playwright-core'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { idOf } from '../venue/menu'
+import { joinVenue } from '../venue/peer'
 import { places } from '../venue/places'
 import { printJobs } from '../venue/records'
 import type { RunningVenue } from '../venue/server'
+import { changeSettings } from '../venue/settings'
 import { openVenue, phone } from './harness'
 import { lines, startSelling } from './selling'
 import { run } from './step'
@@ -136,4 +139,28 @@ test('the table of a dead device is set free by somebody who may do so', async (
   await says(cashier, 'Nenhuma Mesa com status')
   await openTable(cashier, 3)
   await expect.poll(() => inService(cashier)).toBe('3')
+})
+
+test('a generated card begins with what its range gives it, and others are not sold on', async () => {
+  const office = await joinVenue(venue, 2)
+  const range = {
+    Inicio: 100,
+    Fim: 199,
+    ValorConsumacaoHomem: 0,
+    ValorConsumacaoMulher: 0,
+    LimiteConsumacao: 0,
+  }
+  const IDGerado = await office.ask('inserirGerados', { ...range, IDOperador: 1 })
+  await office.ask('inserirGeradosProdutos', { IDGerado, IDProduto: idOf(101), Qtde: 2 })
+  changeSettings(venue.records, { GerarCartoes: true })
+  const desk = await startSelling({ venue, terminal: 2 })
+  await touch(desk, 'Cartão (F12)')
+
+  await openTable(desk, 100)
+  await expect.poll(() => lines(desk)).toEqual(['2 Chope Pilsen 300 Ml 21,80'])
+  await run(desk, 'cancelaOperacaoAtual')
+  await openTable(desk, 200)
+  await says(desk, 'Cartão NÃO GERADO')
+  await touch(desk, /^Chope pilsen 300/)
+  expect(await lines(desk)).toEqual([])
 })

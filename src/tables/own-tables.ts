@@ -12,10 +12,11 @@ const key = 'mesasAtendidas'
 const operator = (): number | undefined => jsonOperadores[indiceUsuarioLogado]?.ID
 
 export function lembraMesas(mesas: readonly number[]): void {
-  const served = restored<Served[]>(key).filter(
+  const others = restored<Served[]>(key).filter(
     ({ Mesa, Operador }) => Operador !== operator() || !mesas.includes(Mesa),
   )
-  store(key, JSON.stringify([...served, ...mesas.map((Mesa) => ({ Operador: operator(), Mesa }))]))
+  const now = [...new Set(mesas)].map((Mesa) => ({ Operador: operator(), Mesa }))
+  store(key, JSON.stringify([...others, ...now]))
 }
 
 /** The operator's own ones among the open tables. Those that were paid since belong to nobody. */

@@ -169,8 +169,9 @@ export function retornarsobeVendasMesaFinal(texto: string, { Parametros }: Call)
 
 /** The server has the order: what was sold is recorded, and the terminal is free. */
 export function finalizaVendaMesa4(): void {
+  // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
-  if (ehMesaCartao()) lembraMesas([...new Set(JCarrinho.map(({ Mesa }) => Mesa))])
+  guard(() => lembraMesas(JCarrinho.map(({ Mesa }) => Mesa)))
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   const quick = TemVendaRapida()
   cancelaOperacaoAtual()
