@@ -1,5 +1,6 @@
+import { guard } from './core/calls'
 import { iniciaAplicativo } from './core/start'
 import { preparePage } from './page'
 
 preparePage()
-iniciaAplicativo()
+guard(iniciaAplicativo)

@@ -1,6 +1,6 @@
 // The start of the application, and of every return to its login screen.
 import { ehApp } from '../device/plugins'
-import { whenDeviceReady } from '../device/shell'
+import { deviceReady } from '../device/shell'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { retMesaAtual, retPedidoAtual } from '../tables/account'
 import { cancelaMesaEmUso } from '../tables/release'
@@ -12,6 +12,7 @@ import { carregaTabelasJsonInicioSistema } from '../terminal/received-settings'
 import { chamaTrocaTerminal2 } from '../terminal/set-up'
 import { showForm } from '../ui/form'
 import { ehGetNetServerQuelvara } from './address'
+import { guard } from './calls'
 import { OnDeviceReady } from './device-start'
 import { restoreRecords } from './records/store'
 import { ReativajsonLogTef, SobeVendas } from './records/upload'
@@ -21,15 +22,14 @@ import { hostedServer } from './settings'
 import { configTerminal, ehEntrega, state } from './state'
 import { stored } from './storage'
 
-/** Takes the device over, and shows the login screen: in the device's shell, once that has loaded what it offers. */
+/** Takes the device over, and shows the login screen once the device's shell has loaded what it offers. */
 export async function iniciaAplicativo(): Promise<void> {
-  iniciaSessao()
+  const ready = deviceReady()
+  await guard(iniciaSessao)
   await restoreRecords()
-  if (!ehApp()) return showForm(frmLogin)
-  whenDeviceReady(() => {
-    showForm(frmLogin)
-    OnDeviceReady()
-  })
+  await ready
+  showForm(frmLogin)
+  if (ehApp()) OnDeviceReady()
 }
 
 /** Each time that the login screen shows, the last sale is over and the records go on to the server. */

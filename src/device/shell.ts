@@ -21,8 +21,11 @@ interface Shell {
 
 const shell = (): Shell => globalThis as unknown as Shell
 
-/** Runs when the shell has loaded what it offers. */
-export const whenDeviceReady = (run: () => void): void => document.addEventListener('deviceready', run)
+/** Ends when the shell has loaded what it offers; at once in a browser. */
+export const deviceReady = async (): Promise<void> => {
+  if (ehApp())
+    await new Promise((resolve) => document.addEventListener('deviceready', resolve, { once: true }))
+}
 
 /** Closes the application. A browser may refuse to close a tab that the user opened. */
 export function closeApplication(): void {

@@ -5,6 +5,7 @@ import { callLater } from '../core/later'
 import { ReativaSobeVendas } from '../core/records/upload'
 import { state } from '../core/state'
 import { stored } from '../core/storage'
+import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { frmVendasVertical } from '../sales/order-pad'
 import { frmVendas } from '../sales/screen'
 import { showForm } from '../ui/form'
@@ -39,6 +40,7 @@ const sellingRights = [25, 26, 27, 28]
 
 export function login(it: number): void {
   defineUsuarioLogado(it)
+  menuFiscalInacessivel(false)
   if (!sellingRights.some((right) => acessoOK(right))) {
     Toast('acesso negado a todas as telas de vendas')
     // A launch terminal is shared: the next operator is already waiting.
