@@ -87,6 +87,7 @@ function load(show: typeof carregaListaJson): void {
   control('lstListaModal').classList.toggle('numbered', numbered)
   drawButtons()
   show(rows, records)
+  focarListaModal()
   kind.onLoad?.(records)
 }
 
