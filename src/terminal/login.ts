@@ -8,8 +8,8 @@ import { stored } from '../core/storage'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { frmVendasVertical } from '../sales/order-pad'
 import { frmVendas } from '../sales/screen'
-import { showForm } from '../ui/form'
-import { fechaTecladoModal } from '../ui/keypad'
+import { hideForm, showForm } from '../ui/form'
+import { frmTecladoNumericoModal } from '../ui/keypad'
 import { Toast } from '../ui/toast'
 import { carregaDadosCardapio } from './download'
 import { defineLeiaute, ehComanda, ehMonitor, ehPDV, ehPinPadPOS, ehTerminalLancamento } from './kinds'
@@ -21,7 +21,7 @@ import { jsonConfiguracoesTerminal } from './settings'
 /** Back to the login screen. With the flag, its start restores what the device kept. */
 export function chamaLogin(LimpaTudo = false): void {
   state.LimpaTudoSistema = LimpaTudo
-  fechaTecladoModal()
+  hideForm(frmTecladoNumericoModal)
   showForm(frmLogin)
 }
 
