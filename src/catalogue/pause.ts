@@ -2,6 +2,7 @@
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { ehNumerico } from '../core/text'
 import { atualizaProdutos } from '../sales/products'
+import { carregaCombosNiveisProdutosCardapio } from '../terminal/download'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { jsonProdutos, type Produto } from '../terminal/records'
 import { chamaMsgDaz } from '../ui/message'
@@ -44,4 +45,6 @@ export function retornapausaProdutoPesquisado(texto: string, { Parametros }: Cal
   Toast(paused ? 'Produto pausado com sucesso!' : 'Produto despausado com sucesso!')
   atualizaGradeBuscaProdutos()
   atualizaProdutos()
+  // Combos offer the product with a flag of their own.
+  carregaCombosNiveisProdutosCardapio()
 }

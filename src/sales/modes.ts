@@ -20,6 +20,7 @@ import { Toast } from '../ui/toast'
 import { cancelaOperacaoAtual } from './cancel'
 import { JCarrinho } from './cart'
 import { focartxtTecladoNumerico } from './focus'
+import { atualizaProdutos } from './products'
 import { iniciarfrmVendas } from './screen'
 import { state } from './state'
 
@@ -110,6 +111,7 @@ function confirmaMudarTela(tela: TelaVenda, inicio: boolean): boolean {
     if (telaVendaAtual() !== tela) esqueceNomesMesa()
     store('telaVenda', tela)
     definePrecoVendaProdutos()
+    atualizaProdutos()
     iniciarfrmVendas(false)
   }
   return true

@@ -21,11 +21,16 @@ const field = () => control<HTMLInputElement>('txtVendasProcura')
 let searched = ''
 let typing: ReturnType<typeof setTimeout> | undefined
 
-/** Empties the field and forgets the search. */
+/** Empties the field. What it had found stays until the menu is searched again. */
 export function emptySearch(): void {
   clearTimeout(typing)
-  searched = ''
   field().value = ''
+}
+
+/** A group shows in place of what was searched for. */
+export function leaveSearch(): void {
+  emptySearch()
+  searched = ''
 }
 
 /** Lets the field search a moment after the last key, and sell at once with Enter. */
@@ -67,7 +72,7 @@ export function verificaVendeProdutoEnterPesquisa(): void {
   }
   selecionaProdutoFiltro()
   const found = state.indiceProdutosSelecionado
-  field().value = ''
+  emptySearch()
   if (found >= 0) vendeProdutoTouchFinal(found)
   else vendeProdutoEtiqueta(text)
   selecionaProdutoFiltro()

@@ -15,7 +15,7 @@ const group = (Nome: string, indiceInicio: number, indiceFim: number, ExibirVend
 const buttons = (id: string) => [...document.getElementById(id)!.querySelectorAll('button')]
 const groups = () => buttons('GridVendasSubgrupos').map((button) => button.textContent)
 const products = () =>
-  buttons('GridVendasProdutos').map((button) => button.querySelector('.name')!.textContent)
+  buttons('GridVendasProdutos').map((button) => button.querySelector('.fitted')!.textContent)
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2024-03-01T17:59:30') })

@@ -15,7 +15,7 @@ import { action, html, type Markup } from '../ui/html'
 import { atualizaLista, carregaListaJson, type List, list, listLayout } from '../ui/lists'
 import { verificaClick } from '../ui/touch'
 import { vendeProdutoTouchFinal } from './entry'
-import { emptySearch, searchField } from './product-search'
+import { followTyping, leaveSearch, searchField } from './product-search'
 import { state } from './state'
 
 const columns = (): number | undefined =>
@@ -111,7 +111,7 @@ export function carregaProdutos(grupo: number | string): void {
     if (typeof grupo === 'number') ultimoSubgrupoSelecionado = grupo
     const group = jsonSubgrupos[ultimoSubgrupoSelecionado]
     looked = group ? positionsOf(group) : []
-    emptySearch()
+    leaveSearch()
     atualizaLista(groupList())
   }
   carregaListaJson(productList(), looked.filter(isOnSale))
@@ -157,6 +157,7 @@ export function carregaPrimeiroSubgrupoComItens(): void {
 
 /** Draws the menu as it was left. */
 export function carregaDefaultTelaVendas(): void {
+  followTyping()
   carregaSubgrupos()
   if (jsonSubgrupos[ultimoSubgrupoSelecionado]) carregaProdutos(ultimoSubgrupoSelecionado)
   else carregaPrimeiroSubgrupoComItens()
