@@ -1,3 +1,4 @@
 export * from './calls'
 export * from './later'
 export * from './records'
+export * from './restart'

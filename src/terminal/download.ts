@@ -124,15 +124,28 @@ async function baixaCaixa(): Promise<boolean> {
   return JsonCaixaAberto.length === 0 || baixaTodas(registrosCaixa)
 }
 
+/** Reads the cash session again while somebody works in it: other terminals may share its register. */
+export async function recarregaCaixa(): Promise<boolean> {
+  bloqueiaForm()
+  const complete = await (oneByOne
+    ? baixaCaixa()
+    : inTime([baixaCaixa()], 'Erro ao carregar os dados de vendas'))
+  desbloqueiaForm()
+  return complete
+}
+
 /** Waits for lists that were asked for together, as long as it is reasonable. */
-async function inTime(loads: Promise<boolean>[]): Promise<boolean> {
+async function inTime(
+  loads: Promise<boolean>[],
+  failure = 'erro ao carregar dados iniciais feche e abra esta tela novamente',
+): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<boolean[]>((resolve) => {
     timer = setTimeout(() => resolve([false]), patience)
   })
   const complete = (await Promise.race([Promise.all(loads), late])).every(Boolean)
   clearTimeout(timer)
-  if (!complete) Toast('erro ao carregar dados iniciais feche e abra esta tela novamente', 3, 2)
+  if (!complete) Toast(failure, 3, 2)
   return complete
 }
 

@@ -8,7 +8,7 @@ import type { Flag } from '../../terminal/records'
 type Upload = 0 | 1
 
 /** The cash session that a record belongs to. */
-interface DoCaixa {
+export interface DoCaixa {
   DataCaixa: string
   IDAbertura: number
   GUIDAbertura: string
@@ -141,10 +141,10 @@ export interface Caixa extends DoPedido, DoCaixa {
   Nome: string
   Troco: number
   Repique: number
-  ValorMaior: number
-  IDOperadorCortesia: number | string
-  MotivoCortesia: string
-  IdentificacaoIntermediador: string
+  ValorMaior: number | string
+  IDOperadorCortesia?: number
+  MotivoCortesia?: string
+  IdentificacaoIntermediador?: string
   result: string
   IDTransacaoTef?: number | string
   TEFNSU?: string
