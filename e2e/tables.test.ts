@@ -6,7 +6,7 @@ import { joinVenue } from '../venue/peer'
 import { places } from '../venue/places'
 import { printJobs } from '../venue/records'
 import type { RunningVenue } from '../venue/server'
-import { changeSettings } from '../venue/settings'
+import { changeSettings, changeTerminal } from '../venue/settings'
 import { openVenue, phone } from './harness'
 import { lines, startSelling } from './selling'
 import { run } from './step'
@@ -32,10 +32,10 @@ const says = (page: Page, text: string) => page.getByText(text).first().waitFor(
 const total = (page: Page) => page.locator('.due dd:visible').textContent()
 const openTable = (page: Page, number: number) => run(page, 'chamaIniciarVendaMesa', number)
 const inService = (page: Page) => page.evaluate(() => localStorage.getItem('MesaAtual'))
-const tickets = (table: number) =>
+const tickets = (account: string) =>
   venue.records
     .find(printJobs, { IDLocalImpressao: places.Bar })
-    .filter((job) => String(job.Texto).includes(`Mesa ${table}`)).length
+    .filter((job) => String(job.Texto).includes(account)).length
 
 async function sendBeer(page: Page): Promise<void> {
   await touch(page, /^Chope pilsen 300/)
@@ -82,7 +82,7 @@ test('an order that got no answer is sent again, and made once', async () => {
 
   await openTable(cashier, 7)
   await expect.poll(() => lines(cashier)).toHaveLength(1)
-  expect(tickets(7)).toBe(1)
+  expect(tickets('Mesa 7')).toBe(1)
 })
 
 test('a table that is refused leaves the one in service as it was', async () => {
@@ -125,6 +125,46 @@ test('the map follows what others do, and loses no touch over it', async () => {
   expect(await cashier.getByRole('button', { name: 'Selecionar' }).count()).toBe(0)
 })
 
+test('a generated card begins with what its range gives it, and others are not sold on', async () => {
+  const office = await joinVenue(venue, 2)
+  const range = {
+    Inicio: 100,
+    Fim: 199,
+    ValorConsumacaoHomem: 0,
+    ValorConsumacaoMulher: 0,
+    LimiteConsumacao: 0,
+  }
+  const IDGerado = await office.ask('inserirGerados', { ...range, IDOperador: 1 })
+  await office.ask('inserirGeradosProdutos', { IDGerado, IDProduto: idOf(101), Qtde: 2 })
+  changeSettings(venue.records, { GerarCartoes: true, EntregaNaMesa: true })
+  changeTerminal(venue.records, 2, { PedirAtendente: 1 })
+  const desk = await startSelling({ venue, terminal: 2 })
+  await touch(desk, 'Cartão (F12)')
+
+  await openTable(desk, 100)
+  await expect.poll(() => lines(desk)).toEqual(['2 Chope Pilsen 300 Ml 21,80'])
+
+  // Who served is asked for, and where the guest sits. The bar has the beer at hand: it gets no ticket.
+  await touch(desk, /^Chope IPA/)
+  await touch(desk, 'Enviar')
+  await touch(desk, 'Imprimir na produção: sim')
+  await desk.keyboard.type('10')
+  await desk.keyboard.press('Enter')
+  await desk.getByRole('textbox', { name: 'Na Mesa' }).waitFor()
+  await desk.keyboard.type('7')
+  await desk.keyboard.press('Enter')
+  await expect.poll(() => inService(desk)).toBe('0')
+  expect([tickets('Mesa 7'), tickets('100')]).toEqual([1, 0])
+  await run(desk, 'ChamaMapaMesa')
+  await desk.getByRole('button', { name: '100, aberta, na mesa 7, sua' }).waitFor()
+  await touch(desk, 'volta para tela anterior')
+
+  await openTable(desk, 200)
+  await says(desk, 'Cartão NÃO GERADO')
+  await touch(desk, /^Chope pilsen 300/)
+  expect(await lines(desk)).toEqual([])
+})
+
 test('the table of a dead device is set free by somebody who may do so', async () => {
   await openTable(waiter, 3)
   await expect.poll(() => inService(waiter)).toBe('3')
@@ -139,28 +179,4 @@ test('the table of a dead device is set free by somebody who may do so', async (
   await says(cashier, 'Nenhuma Mesa com status')
   await openTable(cashier, 3)
   await expect.poll(() => inService(cashier)).toBe('3')
-})
-
-test('a generated card begins with what its range gives it, and others are not sold on', async () => {
-  const office = await joinVenue(venue, 2)
-  const range = {
-    Inicio: 100,
-    Fim: 199,
-    ValorConsumacaoHomem: 0,
-    ValorConsumacaoMulher: 0,
-    LimiteConsumacao: 0,
-  }
-  const IDGerado = await office.ask('inserirGerados', { ...range, IDOperador: 1 })
-  await office.ask('inserirGeradosProdutos', { IDGerado, IDProduto: idOf(101), Qtde: 2 })
-  changeSettings(venue.records, { GerarCartoes: true })
-  const desk = await startSelling({ venue, terminal: 2 })
-  await touch(desk, 'Cartão (F12)')
-
-  await openTable(desk, 100)
-  await expect.poll(() => lines(desk)).toEqual(['2 Chope Pilsen 300 Ml 21,80'])
-  await run(desk, 'cancelaOperacaoAtual')
-  await openTable(desk, 200)
-  await says(desk, 'Cartão NÃO GERADO')
-  await touch(desk, /^Chope pilsen 300/)
-  expect(await lines(desk)).toEqual([])
 })

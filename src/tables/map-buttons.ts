@@ -71,8 +71,15 @@ function botaoMapa({ row, Mesa, nome, promoter, own }: Botao): Markup {
   const grouped = Mesa !== row.Mesa
   const chosen = !grouped && Mesa === state.mapaMesaSelecionada
   const { look, text, sign } = states[row.StatusMesa] ?? { look: 'open', text: 'aberta', sign: '' }
-  const label = [Mesa, grouped ? `agrupada com ${row.Mesa}` : text, nome, own && 'sua', row.TempoSemPedido]
   const seat = Number(row.naMesa) > 0 && jsonConfiguracoes.EntregaNaMesa && ehCartao() && row.naMesa
+  const label = [
+    Mesa,
+    grouped ? `agrupada com ${row.Mesa}` : text,
+    nome,
+    seat && `na mesa ${seat}`,
+    own && 'sua',
+    row.TempoSemPedido,
+  ]
   return html`<button type="button" class="table ${grouped ? 'grouped' : look} ${own && 'own'}"
     aria-label="${label.filter(Boolean).join(', ')}" aria-pressed="${String(chosen)}" ${action('selecionaMesaMapa', row.Mesa)}>
     <b class="number">${Mesa}${!grouped && sign && glyph(sign)}</b>

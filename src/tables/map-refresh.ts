@@ -1,4 +1,5 @@
 // The map brings itself up to date every ten seconds, as long as it shows and nobody works in a dialog above it.
+import { whenFailed } from '../core/failures'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
 import { control, topForm } from '../ui/form'
@@ -7,6 +8,9 @@ import { carregaMapaMesas, frmMapaMesas } from './map'
 import { defineMapaMesas, jsonMapaMesas } from './map-buttons'
 import { tipoOrder } from './movement'
 import { state } from './state'
+
+// A server that refuses says so when somebody asks it for something.
+whenFailed('atualizaMapaMesasEntergas', { refused: () => true })
 
 const refreshTime = 10000
 let timerRefMapaMesas: ReturnType<typeof setTimeout> | undefined

@@ -21,6 +21,7 @@ import { ask, counts } from './ask'
 import { carregaMapaMesasFinal, defineMapaMesas, mesas } from './map-buttons'
 import { carregaListaMapaMesaSelecionada } from './map-items'
 import { AtivatimerRefMapaMesas, chamaAtualizaMapaMesasEntergas } from './map-refresh'
+import { selecionaMesaMapaVenda } from './map-selection'
 import { tipoOrder } from './movement'
 import { state } from './state'
 
@@ -42,7 +43,11 @@ export const frmMapaMesas = form({
   onShow: AtivatimerRefMapaMesas,
   focus: () => focoLista(mesas),
   onCancel: fecharTelaMapaMesas,
+  keys: () => [{ key: 'Enter', when: onChosenTable, run: selecionaMesaMapaVenda }],
 })
+
+/** The keyboard stands on the chosen table: once more, and it opens. */
+const onChosenTable = (): boolean => Boolean(document.activeElement?.matches('.table[aria-pressed="true"]'))
 
 /** Opens the map, once the server has told which tables are open. */
 export function ChamaMapaMesa(): void {

@@ -175,6 +175,7 @@ export function SelecionaMapaMesas(p: Parameters, venue: Venue): string {
       MesasAgrupadas: grouped.map((member) => member.Mesa).join('|'),
       NomeMesasAgrupadas: grouped.map((member) => member.Nome).join('|'),
       NomePromoterAgrupados: grouped.map((member) => promoterName(venue, member)).join('|'),
+      naMesa: itemsOf(venue, account).findLast((item) => item.naMesa)?.naMesa ?? null,
     })),
   )
 }
