@@ -4,9 +4,8 @@ import type { ListName, Lists } from './kinds'
 
 export type Entry = {
   [List in ListName]: {
-    key: string
-    /** Entries come back in this order. */
-    place: number
+    /** Grows from entry to entry, so that they come back in the order in which they were made. */
+    key: number
     list: List
     record: Lists[List][number]
   }
@@ -55,7 +54,7 @@ async function transaction<Result>(
 
 export async function readEntries(): Promise<Entry[]> {
   const request = await transaction('readonly', 'relaxed', (entries) => entries.getAll())
-  return (request.result as Entry[]).sort((one, other) => one.place - other.place)
+  return request.result
 }
 
 /** Ends when the entries would survive the power going out. */
@@ -76,7 +75,7 @@ export async function removeEntries(removed: readonly Entry[]): Promise<void> {
 /** Fails when the device couldn't take a sale of a common size: it writes as much, and takes it back. */
 export async function tryRoom(): Promise<void> {
   await transaction('readwrite', 'relaxed', (entries) => {
-    entries.put({ key: 'room', record: 'x'.repeat(64 * 1024) })
-    entries.delete('room')
+    entries.put({ key: 0, record: 'x'.repeat(64 * 1024) })
+    entries.delete(0)
   })
 }

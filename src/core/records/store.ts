@@ -10,7 +10,6 @@
 // From then on they are safe on the device and stand in `lists`, and the upload takes them to the server by itself.
 // To change a record that is already there, change it and keep it again, together with what the change brought.
 import { chamaMsgDaz } from '../../ui/message'
-import { createUUID } from '../text'
 import { type Entry, readEntries, removeEntries, tryRoom, writeEntries } from './device'
 import type { ListName, Lists, Registro } from './kinds'
 import { ReativaSobeVendas } from './upload'
@@ -46,7 +45,7 @@ const lines = new Map(names.map((list) => [list, new Set<Entry>()]))
 const orders = new Map<string, Entry[]>()
 /** What the device couldn't take: it is only in memory until it is written or sent. */
 const unwritten = new Set<Entry>()
-let lastPlace = 0
+let lastKey = 0
 
 const waits = ({ record }: Entry): boolean => !('Upload' in record && record.Upload)
 
@@ -144,8 +143,9 @@ const isOrder = (entry: Entry): entry is Extract<Entry, { list: 'jsonPedido' | '
   entry.list === 'jsonPedido' || entry.list === 'jsonEntrega'
 
 function newEntry(list: ListName, record: Registro): Entry {
-  lastPlace += 1
-  return { key: createUUID(), place: lastPlace, list, record } as Entry
+  // The time keeps two windows apart, for as long as the older one hasn't noticed that it is to close.
+  lastKey = Math.max(lastKey + 1, Date.now() * 1000)
+  return { key: lastKey, list, record } as Entry
 }
 
 /** Writes entries, and those that an earlier failure left. */
@@ -157,7 +157,7 @@ async function write(entries: readonly Entry[]): Promise<void> {
 
 function enter(entry: Entry): void {
   const { list, record } = entry
-  lastPlace = Math.max(lastPlace, entry.place)
+  lastKey = Math.max(lastKey, entry.key)
   if (held.has(record)) return
   if (!listed.has(record)) {
     listed.add(record)

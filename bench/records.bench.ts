@@ -1,0 +1,40 @@
+// What it costs to record a sale, however many wait: the device is offline and its records pile up.
+import { test } from 'vitest'
+import { cashier, openDevice, openVenue, registered } from '../e2e/harness'
+import type { Lab } from '../e2e/lab'
+import { counterSale } from '../e2e/records'
+import { measured, median } from './table'
+
+declare const lab: Lab
+
+test('recording a sale', async () => {
+  const venue = await openVenue()
+  const offline = { ...registered(venue), portaSoket: '1' }
+  const { page } = await openDevice(venue, cashier, offline, 'e2e/lab.html')
+  let waiting = 0
+  for (const size of [0, 1000, 10_000]) {
+    for (; waiting < size; waiting += 500) {
+      const sales = Array.from({ length: 500 }, (_, index) => counterSale(waiting + index))
+      await page.evaluate((sales) => Promise.all(sales.map((sale) => lab.records.keep(sale))), sales)
+    }
+    const times = await page.evaluate(
+      async (sales) => {
+        const times: number[] = []
+        for (const sale of sales) {
+          const start = performance.now()
+          await lab.records.keep(sale)
+          times.push(performance.now() - start)
+        }
+        return times
+      },
+      Array.from({ length: 50 }, (_, index) => counterSale(100_000 + index)),
+    )
+    measured({ what: `recording a sale, ${size} waiting, median of 50`, ms: median(times) })
+  }
+  const restored = await page.evaluate(async () => {
+    const start = performance.now()
+    await lab.records.restoreRecords()
+    return performance.now() - start
+  })
+  measured({ what: 'bringing 10,000 waiting sales back at the start', ms: restored, limit: 3000 })
+})

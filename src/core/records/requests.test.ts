@@ -1,0 +1,47 @@
+import { beforeEach, expect, test } from 'vitest'
+import { replaceVenueSettings } from '../../terminal/settings'
+import { store } from '../storage'
+import type { Caixa, Impresso, Item, Movimentacao, Pedido, RetornoPinPadPOS } from './kinds'
+import { requests } from './requests'
+
+beforeEach(() => {
+  replaceVenueSettings({ ID: 1, IDParceiro: 7, ComandaClube: true })
+  store('telaVenda', 3)
+  store('configImpressoraLocal', 0)
+})
+
+const Data = '05/03/2024 09:07:05'
+const sent = '5/3/2024 9:7:5'
+
+test('records travel in the words of the server, and stay as they are here', () => {
+  const payment = { ID: 1, Valor: '1234,50', Data } as Caixa
+  expect(requests.jsonCaixa.Parametros(payment)).toEqual({
+    jsonCaixa: `[{"ID":1,"Valor":"1234.50","Data":"${sent}"}]`,
+    IDParceiro: 7,
+  })
+  expect(payment.Valor).toBe('1234,50')
+
+  expect(Object.entries(requests.jsonPedido.Parametros({ ID: 2, Data, Upload: 0 } as Pedido))).toEqual([
+    ['jsonPedido', `[{"ID":2,"Data":"${sent}","Upload":0,"DataFechamento":"","ImpressoraLocal":"0"}]`],
+    ['IDParceiro', 7],
+    ['Tela', '3'],
+    ['tipoWs', '1'],
+    ['strComandaClube', '1'],
+  ])
+
+  const item = { Obs: 'sem gelo, com limão', jsonCombo: [] as [], Data } as unknown as Item
+  expect(requests.jsonItens.Parametros(item).jsonItens).toBe(
+    `[{"Obs":"sem gelo. com limão","jsonCombo":null,"Data":"${Data}"}]`,
+  )
+
+  expect(requests.jsonMovimentacaoLocal.Parametros({ DataHoraVenda: Data } as Movimentacao)).toEqual({
+    jsonMovimentacao: `[{"DataHoraVenda":"${Data}","DataHoraVendaFormatada":"${sent}"}]`,
+    IDParceiro: 7,
+  })
+  expect(requests.jsonImpressos.Parametros({ Data, Texto: 'Mesa' } as Impresso).jsonImpressos).toBe(
+    `[{"Data":"${sent}","Texto":"Mesa"}]`,
+  )
+  expect(
+    Object.keys(requests.jsonRetornoPinPadPOS.Parametros({ ID: 1, Status: 3 } as RetornoPinPadPOS)),
+  ).toEqual(['ID', 'Status', 'StatusStr', 'jsonResult', 'Tipo', 'IDParceiro'])
+})
