@@ -1,6 +1,7 @@
-// What the terminal begins with each time that its login screen shows. The records on their way to the server aren't
-// touched: they come back by themselves, from a store of their own.
+// What the terminal begins with each time that its login screen shows. Records on their way to the server stay: they
+// have a store of their own.
 import { limpaVendasCompleto } from '../sales/cancel'
+import { forgetSent } from './records/store'
 import { store, stored } from './storage'
 
 const defaults: Record<string, number> = {
@@ -18,6 +19,7 @@ export function LoginLoad(LimpaTudo = false): void {
 }
 
 export function carregaTabelasJson(): void {
+  forgetSent()
   for (const [key, value] of Object.entries(defaults)) if (stored(key) === null) store(key, value)
   for (const counter of counters) store(counter, 0)
   store('limpaTudoFechouCaixa', '')
