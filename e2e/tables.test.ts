@@ -100,6 +100,13 @@ test('a table that is refused leaves the one in service as it was', async () => 
   await touch(cashier, /^20, aberta/)
   expect(await lines(cashier)).toHaveLength(2)
   expect(await cashier.getByText('Transf. da Mesa').count()).toBe(0)
+
+  // An answer that comes late doesn't put one table's items under another.
+  venue.switches.next('RetornaMovimentacao2', { delay: 700 })
+  await touch(cashier, /^20, aberta/)
+  await touch(cashier, /^12, aberta/)
+  await cashier.waitForTimeout(700)
+  expect(await lines(cashier)).toEqual(Array(2).fill('1 Chope Pilsen 300 Ml 10,90'))
 })
 
 test('the map follows what others do, and loses no touch over it', async () => {

@@ -65,9 +65,9 @@ export function itemsOf(venue: Venue, account: Account): Item[] {
     .sort((a, b) => a.ID - b.ID)
 }
 
-/** When an account ordered last; 0 when it holds nothing. */
-export const lastOrder = (venue: Venue, account: Account): number =>
-  Math.max(0, ...itemsOf(venue, account).map((item) => item.Hora))
+/** When the last of these items was ordered; 0 without any. */
+export const lastOrder = (ordered: readonly Item[]): number =>
+  Math.max(0, ...ordered.map((item) => item.Hora))
 
 /** Keeps an account for as long as something holds it: a terminal, items, a group, a closed bill. */
 export function keep(venue: Venue, account: Account): void {

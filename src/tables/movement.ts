@@ -18,7 +18,6 @@ const ofOneSale = ['retornoCancelamentoFuncoesMesa', 'retornoTransferenciaFuncoe
 /** Asks for the items of the account being served, and goes on with the named function. */
 export function retornaMovimentacao<N extends Name>(funcaoRet: (N & Taking<N, []>) | '' = ''): void {
   const receiving = (funcaoRet as string) === 'iniciaPedidoEntrega'
-  const refreshing = (funcaoRet as string) === 'atualizaMapaMesasEntergas'
   const Parametros = followedBy<N>(funcaoRet, {
     IDCliente: ehEntrega() && !receiving ? (stored('IDClienteMapa') ?? '-1') : '',
     IDPedidoEntrega: receiving ? retPedidoAtual() : '',
@@ -27,7 +26,7 @@ export function retornaMovimentacao<N extends Name>(funcaoRet: (N & Taking<N, []
     Tela: stored('telaVenda') ?? '',
     tipoOrder: tipoOrder(),
   })
-  ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', Parametros, refreshing ? -1 : Number(!!funcaoRet))
+  ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', Parametros, Number(!!funcaoRet))
 }
 
 export function retornaretornaMovimentacao(texto: string, chamada: Call): void {

@@ -162,11 +162,19 @@ export function SelecionaMapaMesas(p: Parameters, venue: Venue): string {
   const rows = venue
     .find(accounts, { Principal: 0 })
     .filter((account) => account.Mesa > 0 && account.Tela !== delivery)
-    .map((account) => ({ account, grouped: members(venue, account), since: lastOrder(venue, account) }))
+    .map((account) => {
+      const ordered = itemsOf(venue, account)
+      return {
+        account,
+        grouped: members(venue, account),
+        since: lastOrder(ordered),
+        seat: ordered.findLast((item) => item.naMesa)?.naMesa ?? null,
+      }
+    })
     .filter((row) => row.since || row.grouped.length)
     .sort(orders[p.number('tipoOrder')] ?? orders[0])
   return JSON.stringify(
-    rows.map(({ account, grouped, since }) => ({
+    rows.map(({ account, grouped, since, seat }) => ({
       Mesa: account.Mesa,
       StatusMesa: stateFor(account),
       TempoSemPedido: since ? ago(since) : '',
@@ -175,7 +183,7 @@ export function SelecionaMapaMesas(p: Parameters, venue: Venue): string {
       MesasAgrupadas: grouped.map((member) => member.Mesa).join('|'),
       NomeMesasAgrupadas: grouped.map((member) => member.Nome).join('|'),
       NomePromoterAgrupados: grouped.map((member) => promoterName(venue, member)).join('|'),
-      naMesa: itemsOf(venue, account).findLast((item) => item.naMesa)?.naMesa ?? null,
+      naMesa: seat,
     })),
   )
 }
