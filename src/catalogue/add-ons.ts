@@ -7,6 +7,8 @@ export interface Adicional {
   IDProduto: number
   IDSubgrupo: number
   Nome: string
+  /** Its name on tickets. */
+  NomeImpresso?: string
   Qtde: number
   Valor: number
   /** Into how many portions the product is divided: 2 is half a portion. */
@@ -19,18 +21,23 @@ export interface AdicionalGrupo extends Adicional {
 }
 
 export interface NivelCombo {
+  IDNivel?: number
   Nome: string
   Produtos: AdicionalGrupo[]
 }
 
-/** The combo that a line was sold with. */
+/** The combo that a line was sold with. One that came with an online order isn't of the menu. */
 export interface ComboVendido {
+  IDCombo?: number
+  Nome?: string
+  Tipo?: number
   Niveis: NivelCombo[]
 }
 
 const choices = (oferta: AdicionalGrupo): Adicional[] => oferta.ProdutosSubgrupos || []
 
-const chosen = (niveis: readonly NivelCombo[] = []): Adicional[] =>
+/** What was chosen in a combo: of an offer that stands for a subgroup, the products chosen in its place. */
+export const chosen = (niveis: readonly NivelCombo[] = []): Adicional[] =>
   niveis
     .flatMap((nivel) => nivel.Produtos)
     .flatMap((oferta) => (choices(oferta).length ? choices(oferta) : [oferta]))

@@ -15,8 +15,6 @@ export const later = {
   chamaTecladoTrocaMesa: 'Troca de mesa ou cartão',
   montaMenu: 'Menu',
   ChamaFuncaoContaMais: 'Resumo da conta',
-  ClickabreTelaPagamento: 'Recebimento',
-  abreFechaTelaPagamento: 'Recebimento',
   validaCartaoPortaria: 'Limite do cartão',
   retornaSituacaoCartaoPortaria: 'Conferência do cartão na portaria',
   verificaErroVendaRapida: 'Venda rápida',
@@ -41,6 +39,13 @@ export const later = {
   erroPagamentoPinPadPOS: 'Retorno do pinpad',
   listarBalancasBluetooth: 'Balança Bluetooth',
   CancenlamentoGeralFinal: 'Cancelamento com motivo',
+  validaConsumacaoCartao: 'Consumação mínima do cartão',
+  ChamaPesquisaCliente: 'Conta assinada',
+  SelecionaSaldoAssinadas: 'Saldo da conta assinada',
+  chamaClienteNfceEmail: 'Cadastro do consumidor',
+  chamaWsreceberEntrega: 'Recebimento da entrega',
+  imprimeComprovateRepiqueLocal: 'Comprovante do repique',
+  imprimeCupomBalcaoNFCM: 'Comprovante MEI',
 } as const satisfies Record<string, string>
 
 export function callLater(name: keyof typeof later, ...args: unknown[]): void {

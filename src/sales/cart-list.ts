@@ -1,6 +1,7 @@
 // The cart on the screen: account by account, what the sale holds.
 import './cart.css'
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
+import { emPagamento } from '../checkout/open'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { itensDaMesa, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { linhasEnviadas } from '../tables/sent-items'
@@ -49,7 +50,9 @@ function rowOf(item: ItemCarrinho): Markup {
       comServico: product?.Servico === 1 && (jsonConfiguracoes.Servico ?? 0) > 0,
       corGrupo: product?.CorSubgrupo,
     },
-    html`<button type="button" aria-label="Excluir ${item.Nome}" ${action('excluiItem', item.ID)}><i class="glyph remove" aria-hidden="true"></i></button>`,
+    emPagamento()
+      ? undefined
+      : html`<button type="button" aria-label="Excluir ${item.Nome}" ${action('excluiItem', item.ID)}><i class="glyph remove" aria-hidden="true"></i></button>`,
   )
 }
 
@@ -77,6 +80,7 @@ const places = [
     grid: 'GridVendasConferenciaVertical',
     touch: 'lblVendasConferenciaVertical',
   },
+  { id: 'frmPagamento', grid: 'htmlPagamentoCarrinho', touch: 'htmlPagamentoCarrinho' },
 ]
 
 /** Draws the cart and its totals. The end of the list, where the newest item stands, comes into sight. */
@@ -86,9 +90,8 @@ export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
   const shown = found.length ? found : [carrinhoVazio()]
   for (const place of places.filter(isShown)) {
     const asGrid = usaGradeWindows()
-    control(place.grid).hidden = !asGrid
-    control(place.touch).hidden = asGrid
     const list = control(asGrid ? place.grid : place.touch)
+    for (const id of [place.grid, place.touch]) control(id).hidden = id !== list.id
     drawChanges(list, shown)
     if (ComScroll) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   }

@@ -28,7 +28,12 @@ export function montaTextoTotais(
   </dl>`
 }
 
-const places = ['lblVendasTotal', 'lblVendasConferenciaVerticalTotalTotal', 'lblContaMaisTotais']
+const places = [
+  'lblVendasTotal',
+  'lblVendasConferenciaVerticalTotalTotal',
+  'lblContaMaisTotais',
+  'lblPagamentoTotais',
+]
 
 /** Shows the totals in every place that has them. */
 export function montaTotaisFinal(...totals: Parameters<typeof montaTextoTotais>): void {

@@ -3,6 +3,7 @@
 
 import ligado from 'lucide-static/icons/printer.svg'
 import desligado from 'lucide-static/icons/printer-x.svg'
+import { abreFechaTelaPagamento } from '../checkout/opening'
 import type { Parameters } from '../core/address'
 import { guard } from '../core/calls'
 import { callLater } from '../core/later'
@@ -43,12 +44,12 @@ export function clickFinalizaVendaMesa(tipo = 0): void {
 /** Sends the cart. An order pad shows it first, unless `tipo` is 1; with nothing to send the bill is paid. */
 export function finalizaVendaMesa(tipo = 0): void {
   if (ehMesaCartao() && !TemVendasCarrinho()) {
-    if (jsonMesaMovimentacao().length) callLater('abreFechaTelaPagamento')
+    if (jsonMesaMovimentacao().length) abreFechaTelaPagamento()
     else Toast('Pedido sem produtos')
   } else if (!validaCartaoOK()) return
   else if (!ehComanda() || tipo) finalizaVendaMesa2()
   else if (!isShown(frmVendasConferenciaVertical)) chamaFormConferenciaComanda(ehBalcao() ? 0 : 1)
-  else if (ehBalcao()) callLater('abreFechaTelaPagamento')
+  else if (ehBalcao()) abreFechaTelaPagamento()
   else finalizaVendaMesa2()
 }
 

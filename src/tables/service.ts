@@ -1,4 +1,5 @@
 // The sale on an account that was opened: it is taken over with what is already on it, and the sales screen shows it.
+import { ClickabreTelaPagamento } from '../checkout/receive'
 import { callLater } from '../core/later'
 import type { Call } from '../core/link'
 import { positionsBy } from '../core/lists'
@@ -125,7 +126,7 @@ const ehConfigPosDiretoConferencia = (): boolean =>
 
 function goOn(): void {
   if (abertura.tipoParcialStatus === 1) callLater('ClickchamaFecharContaMesa', 1)
-  else if (abertura.tipoParcialStatus === 2) callLater('ClickabreTelaPagamento')
+  else if (abertura.tipoParcialStatus === 2) ClickabreTelaPagamento()
   else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
     if (statusMesaFechada()) callLater('recebeMesaSemFinalizarPedido')
     else callLater('iniciaChamaFecharContaMesa', 1)

@@ -98,3 +98,8 @@ export function RetornaImpressorasCaixa(p: Parameters, venue: Venue): string {
     })),
   )
 }
+
+/** A terminal that may ask anything is fit to take payments. */
+export function validaTerminal(): string {
+  return 'OK'
+}

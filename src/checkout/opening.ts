@@ -1,0 +1,122 @@
+// Opening and closing the payment screen. Before it opens, the server tells that the terminal and its cash session are
+// fit for a sale, and the device has room to keep one.
+
+import { verificaCaixaAberto } from '../cash/open-check'
+import { callLater } from '../core/later'
+import { type Call, ChamaServicoAjax } from '../core/link'
+import { requireRoom } from '../core/records/store'
+import { ehMesaCartao } from '../core/state'
+import { iniciaCpfEmailConsumidor } from '../fiscal/consumer'
+import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
+import { carregabtVendasRodape } from '../sales/bars'
+import { geraGuidPedido, JCarrinho } from '../sales/cart'
+import { carregaCarrinho } from '../sales/cart-list'
+import { montaTelaVenda } from '../sales/order-pad'
+import { state as sale } from '../sales/state'
+import { jsonMesaMovimentacao, statusMesaFechada } from '../tables/account'
+import { state as tables } from '../tables/state'
+import { ehPDV } from '../terminal/kinds'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { hideForm, showForm } from '../ui/form'
+import { Toast } from '../ui/toast'
+import { verificaClick } from '../ui/touch'
+import { mudarTextoPagamentoParaValor } from './entry'
+import { carregaFooterPagamento } from './footer'
+import { carregaFormasPagamento } from './forms'
+import { formPagamentoAberto } from './open'
+import { iniciajsonPagamentosSelecionados } from './payments'
+import { verificaPendenciasPagamentosSelecionados } from './pending'
+import { definePessoasPagamentoFinal } from './people'
+import { carregaPagamentoSelecionado } from './rows'
+import { carregaHeaderBarPagamento, frmPagamento } from './screen'
+import { state } from './state'
+
+/** Opens the payment of what is being sold; while it is open, closes it. */
+export function abreFechaTelaPagamento(): void {
+  if (!ehPDV()) return
+  if (ehMesaCartao() && jsonConfiguracoes.Portaria) callLater('validaConsumacaoCartao')
+  else chamaTelaPagamento()
+}
+
+/** What the screen is being opened for. */
+let opening = { emRepique: false, emCredAssinada: false }
+
+export function chamaTelaPagamento(Repique = false, CredAssinada = false): void {
+  if (!ehPDV()) return
+  if (formPagamentoAberto()) FechaTelaPagamentoManual()
+  else if (Repique || PodeFinalizarPedido(statusMesaFechada())) {
+    opening = { emRepique: Repique, emCredAssinada: CredAssinada }
+    ChamaServicoAjax('validaTerminal', 'retornavalidaTerminal')
+  }
+}
+
+/** Whether there is a whole sale to be paid. A closed bill may be paid without items. */
+export function PodeFinalizarPedido(Status = false): boolean {
+  const reason = sale.JFracao.length
+    ? 'Finalize ou cancele a fração em andamento'
+    : !Status && !JCarrinho.length && !jsonMesaMovimentacao().length && 'Pedido sem produtos'
+  if (reason) Toast(reason)
+  return !reason
+}
+
+export const retornavalidaTerminal = (_texto: string, _chamada: Call): void =>
+  verificaCaixaAberto('chamaTelaPagamentoFinal')
+
+export async function chamaTelaPagamentoFinal(): Promise<void> {
+  await requireRoom()
+  chamaWschamaSelecionaNFCeStatus('chamaTelaPagamentoFinal2')
+}
+
+export function chamaTelaPagamentoFinal2(): void {
+  // Asked for twice, it opens once.
+  if (formPagamentoAberto()) return
+  Object.assign(state, opening)
+  // A sale has its identity from its first item. Sent twice, a tip or a credit is booked once.
+  if (state.emRepique) geraGuidPedido()
+  showForm(frmPagamento)
+  carregabtVendasRodape()
+  // Prices may only show now.
+  carregaCarrinho()
+  carregaPagamentoSelecionado()
+}
+
+export function iniciarfrmPagamento(): void {
+  // Why a bill goes without its service charge holds for as long as it does.
+  if (tables.ComServicoMesa) tables.MotivoServicoMenor = ''
+  if (!ehMesaCartao()) definePessoasPagamentoFinal(1)
+  iniciaCpfEmailConsumidor()
+  iniciajsonPagamentosSelecionados()
+  carregaHeaderBarPagamento()
+  carregaFooterPagamento()
+  carregaFormasPagamento()
+  mudarTextoPagamentoParaValor()
+  carregaPagamentoSelecionado()
+}
+
+/** Begins the payments anew: what was already paid of the account stays. */
+export function limpaPagamentosSelecionados(comChecagem = false): void {
+  if (comChecagem && !verificaPendenciasPagamentosSelecionados(false)) return
+  iniciajsonPagamentosSelecionados()
+  mudarTextoPagamentoParaValor()
+  carregaPagamentoSelecionado()
+}
+
+export function cancelaFormastDePagamento(): void {
+  if (verificaClick()) limpaPagamentosSelecionados(true)
+}
+
+export function ClickfechaTelaPagamento(): void {
+  if (verificaClick()) FechaTelaPagamentoManual()
+}
+
+export function FechaTelaPagamentoManual(): void {
+  if (verificaPendenciasPagamentosSelecionados()) fechaTelaPagamento()
+}
+
+/** Goes back to the sale. */
+export function fechaTelaPagamento(): void {
+  hideForm(frmPagamento)
+  Object.assign(state, { emRepique: false, emCredAssinada: false })
+  iniciaCpfEmailConsumidor()
+  montaTelaVenda()
+}

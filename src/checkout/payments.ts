@@ -1,0 +1,186 @@
+// The payments of the sale being paid. Every way of paying lists its payments here; the finished sale records them.
+//
+// Each payment is known by its `GUID`. Whoever answers for one later on (a card terminal, a question, the server) finds
+// it by that: rows come and go meanwhile, and the last one may be another's.
+import { cdbl2, fomataValorNumerico } from '../core/money'
+import { configTerminal, ehMesaCartao } from '../core/state'
+import { createUUID } from '../core/text'
+import { type PagamentoParcial, state as tables } from '../tables/state'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../terminal/records'
+import { state } from './state'
+
+/** The customer of a house account. */
+export interface ClienteAssinada {
+  ID: number
+  GUID: string
+  Nome: string
+  PermiteAssinada: boolean
+  /** 0: no limit. */
+  LimiteAssinada: number
+  /** Negative: owed. */
+  Saldo: number
+}
+
+/** A payment. It travels to the server whole, in these words. */
+export interface Pagamento {
+  /** The payment form's position when the payment was listed; −1 for one that is no longer there. */
+  it: number
+  GUID: string
+  /** The payment form. A card brand or a wallet may move the payment to another one than it was listed with. */
+  ID: number
+  Nome: string
+  Valor: number
+  /** The kind of its form: 1 cash, 90 courtesy, 100 house account. */
+  Tipo: number
+  ClienteAssinada: ClienteAssinada | ''
+  IDFiscal: FormaDePagamento['IDFiscal']
+  /** 1: the server already has it, as a part of an open account that was paid. */
+  Parcial: 0 | 1
+  GUIDParcial: string
+  /** More than was due, and not handed back: `ValorMaior`. With `Repique` it is a tip for the attendant. */
+  Repique: 0 | 1
+  ValorMaior: number
+  /** Who allowed a courtesy, and why. */
+  IDOperadorCortesia?: number
+  MotivoCortesia?: string
+  PagoOnLine: boolean
+  /** What the card program answered; empty while it hasn't. */
+  result: unknown
+  tefConfirmado: boolean
+  OBSIfood: string
+  /** The terminal that took it. */
+  Terminal: number | string
+  /** The delivery's payment that it was read from. */
+  IDEntregacaixa?: number
+  IdentificacaoIntermediador?: string
+  TipoTEF: number
+
+  // What the integrations know of their payments
+  /** The integration that took it. */
+  IDTipoAplicacao?: number
+  /** A Pix, and whether it arrived. */
+  jsonResult?: string
+  AplicacaoOK?: boolean
+  preferenceId?: string
+  /** What a card terminal answered. */
+  jsonResultElginPay?: string
+  TEFNSU?: string
+  TEFAutorizacao?: string
+  /** 2: given back. */
+  TEFCancelado?: number
+  IDTransacaoTef?: number | string
+  /** The device's sale that charges it. */
+  GUIDVendaPOS?: string
+  BINUtilizado?: string
+}
+
+export let jsonPagamentosSelecionados: Pagamento[] = []
+
+export const pagamentoPorGUID = (GUID: string): Pagamento | undefined =>
+  jsonPagamentosSelecionados.find((pagamento) => pagamento.GUID === GUID)
+
+export const retiraPagamento = (pagamento: Pagamento): void => {
+  jsonPagamentosSelecionados = jsonPagamentosSelecionados.filter((other) => other !== pagamento)
+}
+
+/** Where a payment goes by what it is: more of the same cash is one payment, and so is more of one house account. */
+function sameAs(forma: FormaDePagamento, { ClienteAssinada, PagoOnLine }: Partial<Pagamento>) {
+  if (PagoOnLine) return undefined
+  // At tables and on cards each payment has a tip of its own.
+  if (forma.Tipo === 1 && !ehMesaCartao())
+    return jsonPagamentosSelecionados.find(({ Parcial, ID }) => !Parcial && ID === forma.ID)
+  if (forma.Tipo === 100 && ClienteAssinada)
+    return jsonPagamentosSelecionados.find(
+      (pagamento) => pagamento.ClienteAssinada && pagamento.ClienteAssinada.ID === ClienteAssinada.ID,
+    )
+  return undefined
+}
+
+/** Every payment begins like this, in the order in which the server reads it. */
+const blank: Pagamento = {
+  it: -1,
+  GUID: '',
+  ID: 0,
+  Nome: '',
+  Valor: 0,
+  Tipo: 0,
+  ClienteAssinada: '',
+  IDFiscal: null,
+  Parcial: 0,
+  GUIDParcial: '',
+  Repique: 0,
+  ValorMaior: 0,
+  PagoOnLine: false,
+  result: '',
+  tefConfirmado: false,
+  OBSIfood: '',
+  Terminal: '',
+  TipoTEF: 1,
+}
+
+type More = Partial<Omit<Pagamento, 'it' | 'Valor'>>
+
+function append(it: number, Valor: number, more: More): Pagamento {
+  const forma = jsonFormasDePagamento[it]
+  const GUID = more.GUIDParcial || createUUID()
+  const added: Pagamento = {
+    ...blank,
+    it,
+    ...(forma && {
+      ID: forma.ID,
+      Nome: forma.Nome,
+      Tipo: forma.Tipo,
+      IDFiscal: forma.IDFiscal,
+      TipoTEF: forma.TipoTEF,
+    }),
+    Valor,
+    Terminal: configTerminal(),
+    ...more,
+    GUID,
+    GUIDParcial: GUID,
+  }
+  jsonPagamentosSelecionados = [...jsonPagamentosSelecionados, added]
+  return added
+}
+
+/** Lists a payment of a form, by its position, or adds it to the one that it is more of. The payment that holds it. */
+export function adicionaPagamento(it: number, Valor: number, more: More = {}): Pagamento {
+  const before = sameAs(jsonFormasDePagamento[it]!, more)
+  if (!before) return append(it, Valor, more)
+  before.Valor = fomataValorNumerico(before.Valor + Valor)
+  return before
+}
+
+/** Begins anew with what was already paid of the account. */
+export function iniciajsonPagamentosSelecionados(): void {
+  jsonPagamentosSelecionados = []
+  if (ehMesaCartao() && !state.emRepique) for (const parcial of tables.jsonParcial) readParcial(parcial)
+}
+
+/** What the server tells of how a part was paid, when it knows. */
+const told = [
+  'IDOperadorCortesia',
+  'MotivoCortesia',
+  'IDTipoAplicacao',
+  'IDTransacaoTef',
+  'jsonResult',
+  'AplicacaoOK',
+  'jsonResultElginPay',
+  'TEFNSU',
+  'TEFAutorizacao',
+] as const
+
+function readParcial(parcial: PagamentoParcial): void {
+  const it = jsonFormasDePagamento.findIndex(({ ID }) => ID === parcial.IDFormaPagamento)
+  const known = told.flatMap((field) => ((parcial[field] ?? '') === '' ? [] : [[field, parcial[field]]]))
+  append(it, cdbl2(parcial.Valor), {
+    // Paid is paid, also in a form that the venue has given up since.
+    ...(it < 0 && { ID: parcial.IDFormaPagamento, Nome: parcial.Nome || 'Forma excluída' }),
+    Parcial: 1,
+    GUIDParcial: parcial.GUID,
+    Terminal: parcial.Terminal,
+    tefConfirmado: Boolean(parcial.tefConfirmado),
+    ...Object.fromEntries(known),
+    ...(parcial.result && { result: JSON.parse(parcial.result) }),
+  })
+}

@@ -1,0 +1,34 @@
+// How many share the bill.
+import { ehCartao } from '../core/state'
+import { state as tables } from '../tables/state'
+import { authorised, indiceUsuarioLogado } from '../terminal/operators'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { chamaTecladoNumericoModal } from '../ui/keypad'
+import { keypadFor } from '../ui/keypad-for'
+import { fecharPainelGeral } from '../ui/side-menu'
+import { Toast } from '../ui/toast'
+import { verificaClick } from '../ui/touch'
+
+keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'usuario_branco.png' })
+
+export function clickChamaMudarPessoasPagamento(): void {
+  if (!verificaClick()) return
+  fecharPainelGeral()
+  ChamaMudarPessoasPagamento()
+}
+
+export function ChamaMudarPessoasPagamento(it = indiceUsuarioLogado): void {
+  if (ehCartao() && jsonConfiguracoes.Portaria) Toast('Não permitido com cadastro de portaria!')
+  else if (authorised(88, 'ChamaMudarPessoasPagamento', it))
+    chamaTecladoNumericoModal('definePessoasPagamento', 'Pessoas')
+}
+
+export function definePessoasPagamento(texto: string): void {
+  const people = Number(texto)
+  if (Number.isInteger(people) && people > 0) definePessoasPagamentoFinal(people)
+  else Toast('Número de pessoas inválido')
+}
+
+export function definePessoasPagamentoFinal(Valor: number): void {
+  tables.pessoasMesa = Valor
+}

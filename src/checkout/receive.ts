@@ -1,0 +1,32 @@
+// The ways from the sale to its payment, and to the tip that a guest leaves by itself.
+import { ehBalcao, ehCartao } from '../core/state'
+import { validaCartaoOK } from '../door/card-check'
+import { TemVendaEmAndamento } from '../sales/modes'
+import { mapaAberto } from '../tables/account'
+import { selecionaMesaMapaVenda } from '../tables/map-selection'
+import { finalizaVendaMesa } from '../tables/sending'
+import { ehPDV } from '../terminal/kinds'
+import { logar } from '../terminal/operators'
+import { fecharPainelGeral } from '../ui/side-menu'
+import { verificaClick } from '../ui/touch'
+import { abreFechaTelaPagamento, chamaTelaPagamento } from './opening'
+import { state } from './state'
+
+/** "Receber": pays what is being served. A terminal that takes no money sends the order. */
+export function ClickabreTelaPagamento(tipo = 0): void {
+  if (!verificaClick()) return
+  if (mapaAberto()) selecionaMesaMapaVenda()
+  else if (!ehPDV()) finalizaVendaMesa(tipo)
+  else if (!ehCartao() || validaCartaoOK()) abreFechaTelaPagamento()
+}
+
+/** A tip that is paid by itself, for the attendant who is named. */
+export function perguntaRepique(): void {
+  fecharPainelGeral()
+  if (ehPDV() && !ehBalcao() && !TemVendaEmAndamento()) logar('defineRepique', 1, 'Atendente')
+}
+
+export function defineRepique(it: number): void {
+  state.indiceAtendenteRepique = it
+  chamaTelaPagamento(true)
+}

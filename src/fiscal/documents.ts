@@ -1,0 +1,29 @@
+// The fiscal documents that this terminal can issue for what is being paid.
+import { state as checkout } from '../checkout/state'
+import { ehComanda } from '../terminal/kinds'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
+
+/** The kinds of documents, as the server knows them. */
+export const documentos = { nenhum: 0, SAT: 1, NFCe: 2, MEI: 3, ECF: 4, NFe: 5 } as const
+
+export interface Documento {
+  tipoDoc: number
+  nome: string
+}
+
+/** What can be issued, in the order in which it is offered. Empty: the sale is finished without a document. */
+export function documentosFiscais(): Documento[] {
+  const { SAT, NFCE, ECF, BNF, NFE } = jsonConfiguracoesTerminal
+  const { UF, ValorMaiorNoCupom } = jsonConfiguracoes
+  // Nothing is sold with a credit to a house account, nor with a tip unless the venue declares it.
+  const sold = !checkout.emRepique || (!checkout.emCredAssinada && Boolean(ValorMaiorNoCupom))
+  if (!sold || !(SAT || NFCE || ECF || BNF)) return []
+  const kinds: readonly [issued: unknown, tipoDoc: number, nome: string][] = [
+    [ECF, documentos.ECF, 'ECF'],
+    [SAT, documentos.SAT, UF === 'CE' ? 'MFE' : 'SAT'],
+    [NFCE, documentos.NFCe, 'NFCE'],
+    [NFE && !ehComanda(), documentos.NFe, 'NFE'],
+    [BNF, documentos.MEI, 'MEI'],
+  ]
+  return kinds.flatMap(([issued, tipoDoc, nome]) => (issued ? { tipoDoc, nome } : []))
+}

@@ -1,0 +1,4 @@
+export * from './consumer'
+export * from './danfe'
+export * from './mei-note'
+export * from './nfce-status'

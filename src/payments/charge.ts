@@ -1,0 +1,30 @@
+// Charging a payment that was just listed: by its integration, or with the numbers on the slip of a card machine that
+// stands by itself.
+import { pedirDadosCartao } from '../checkout/card-data'
+import type { Pagamento } from '../checkout/payments'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../terminal/records'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { Toast } from '../ui/toast'
+import { chargedBy, integrationOf, kindOf } from './integrations'
+
+/** Whether this terminal can take a form's payments. It says so before money changes hands. */
+export function podeCobrar(forma: FormaDePagamento): boolean {
+  const kind = chargedBy(forma)
+  const able = kind === undefined || integrationOf(kind) !== undefined
+  if (!able) Toast(`${forma.Nome}: ainda não disponível neste terminal`)
+  return able
+}
+
+/** Cards, among the kinds of payment forms. */
+const cards = [3, 4, 10, 11]
+
+export function chamaTef(pagamento: Pagamento): void {
+  const forma = jsonFormasDePagamento[pagamento.it]!
+  const kind = chargedBy(forma)
+  if (kind !== undefined) integrationOf(kind)?.charge(pagamento)
+  else if (kindOf(forma) === undefined && cards.includes(forma.Tipo) && asksForNumbers())
+    pedirDadosCartao(pagamento)
+}
+
+/** A venue that was never asked wants them. */
+const asksForNumbers = (): boolean => Number(jsonConfiguracoes.PedirDadosCartao) !== 0
