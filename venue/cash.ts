@@ -1,7 +1,9 @@
 // Cash sessions: from a float in the drawer to the closing. What is sold and paid belongs to the session of its cash
 // register.
 import type { CaixaAberto } from '../src/cash/session'
+import { fomataValorNumerico, formataValor } from '../src/core/money'
 import { wireDate } from './dates'
+import { paper } from './receipt'
 import { records, type Venue } from './store'
 
 export type CashSession = CaixaAberto & {
@@ -9,7 +11,7 @@ export type CashSession = CaixaAberto & {
   Saldo?: number
 }
 
-export const cashSessions = records('caixasAbertos', (session: CashSession) => session.ID, {
+export const cashSessions = records('sessoesDeCaixa', (session: CashSession) => session.GUID, {
   by: ['IDCaixa'],
 })
 
@@ -17,14 +19,17 @@ export const cashSessions = records('caixasAbertos', (session: CashSession) => s
 export const lastSession = (venue: Venue, IDCaixa: number): CashSession | undefined =>
   venue.find(cashSessions, { IDCaixa }).at(-1)
 
+export type Opening = Pick<CashSession, 'IDCaixa' | 'Troco' | 'Periodo' | 'Operador' | 'OperadorNome'>
+
 export function openSession(
   venue: Venue,
   GUID: string,
-  opening: Pick<CashSession, 'IDCaixa' | 'Troco' | 'Periodo' | 'Operador' | 'OperadorNome'>,
+  opening: Opening,
+  ID = venue.next('abertura'),
 ): CashSession {
   const now = wireDate()
   const session: CashSession = {
-    ID: venue.next('abertura'),
+    ID,
     GUID,
     IDCaixa: opening.IDCaixa,
     Data: now,
@@ -41,6 +46,14 @@ export function openSession(
   return session
 }
 
+/** Puts change into the drawer of a session; below 0 it is taken out. */
+export function addChange(venue: Venue, GUID: string, amount: number): void {
+  const session = venue.get(cashSessions, GUID)
+  if (!session) return
+  const Troco = fomataValorNumerico(session.Troco + amount)
+  venue.put(cashSessions, { ...session, Troco, DataAtualizacao: wireDate() })
+}
+
 /** What terminals record of a session: orders, payments, withdrawals. A record sent again takes its own place. */
 export interface SessionRecord {
   GUID: string
@@ -48,9 +61,24 @@ export interface SessionRecord {
   [field: string]: unknown
 }
 
-const sessionRecords = (name: string) =>
-  records(name, (record: SessionRecord) => record.GUID, { by: ['GUIDAbertura'] })
+const sessionRecords = <Record extends SessionRecord>(name: string) =>
+  records(name, (record: Record) => record.GUID, { by: ['GUIDAbertura'] })
 
-export const orders = sessionRecords('pedidos')
-export const payments = sessionRecords('pagamentos')
-export const withdrawals = sessionRecords('sangrias')
+export const orders = sessionRecords<SessionRecord>('pedidos')
+export const payments = sessionRecords<SessionRecord>('pagamentos')
+
+export interface Withdrawal extends SessionRecord {
+  /** Of the takings, and of the change. */
+  Valor: number
+  ValorTroco: number
+  Retirada: number
+  Motivo: string
+  Cancelado?: boolean
+}
+export const withdrawals = sessionRecords<Withdrawal>('sangrias')
+
+export const withdrawalReceipt = (title: string, { Motivo, Valor, ValorTroco }: Withdrawal): string =>
+  paper(title, [
+    ['Motivo', Motivo],
+    ['Valor', formataValor(Valor + ValorTroco)],
+  ])

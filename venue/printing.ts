@@ -1,8 +1,11 @@
 // Prints what the server composes itself. The venue's print places are pages to look at (`paper/`), so a job is
 // printed once it is among the print jobs.
 import { randomUUID } from 'node:crypto'
+import type { Parameters } from './parameters'
+import { places, placesFor } from './places'
 import { add, printJobs } from './records'
 import type { Venue } from './store'
+import { registrations } from './terminals'
 
 interface Job {
   IDLocalImpressao: number
@@ -13,3 +16,16 @@ interface Job {
 }
 
 export const print = (venue: Venue, job: Job): void => add(venue, printJobs, { GUID: randomUUID(), ...job })
+
+/** Prints a receipt at the cash desk, unless the terminal that asked prints the answer on a printer of its own. */
+export function printAtDesk(venue: Venue, p: Parameters, Texto: string, IDTipoImpressao: number): void {
+  const [terminal] = venue.find(registrations, { GUID: p.text('GuidTerminal') })
+  if (p.number('ImpressoraLocal') || !terminal) return
+  const { Terminal } = terminal
+  print(venue, {
+    IDLocalImpressao: placesFor(venue, Terminal)(places.Caixa).ID,
+    Texto,
+    Terminal,
+    IDTipoImpressao,
+  })
+}

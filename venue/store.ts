@@ -90,6 +90,11 @@ export class Venue {
     return this.#run(sql).pluck().get(series) as number
   }
 
+  /** The next number of a series is 1 again. */
+  restart(series: string): void {
+    this.#run('delete from numbers where name = ?').run(series)
+  }
+
   /** Does everything, or nothing when an error leaves the work. */
   together<R>(work: () => R): R {
     try {

@@ -1,35 +1,33 @@
 // Before money is counted on, the server is asked whether the session that this terminal works in is still open, and
 // in a register that terminals share, for what the others did in it.
-import type { Parameters } from '../core/address'
 import { executarFuncao } from '../core/calls'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import type { Name, Taking } from '../core/names'
 import { somethingWaits } from '../core/records/store'
 import { ReativaSobeVendas } from '../core/records/upload'
 import { temCaixaUnificado } from '../sales/status-line'
+import { followedBy, followerOf } from '../tables/ask'
 import { recarregaCaixa } from '../terminal/download'
 import { ehPDV } from '../terminal/kinds'
 import { Toast } from '../ui/toast'
 import { aberturaCaixa, type CaixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from './session'
 
-/** The step that each check is for, by the parameters that its answer comes back with. */
-const passos = new WeakMap<Parameters, Name>()
-
 /** Runs a step by its name when the cash is open: `verificaCaixaAberto('chamaTelaPagamentoFinal')`. */
 export function verificaCaixaAberto<N extends Name>(funcao: N & Taking<N, []>): void {
-  if (JsonCaixaAberto.length) {
-    const parametros = aberturaCaixa.parametros()
-    passos.set(parametros, funcao)
-    ChamaServicoAjax('RetornaAberturaCaixa', 'retornaVerificaCaixaAberto', parametros)
-  }
+  if (JsonCaixaAberto.length)
+    ChamaServicoAjax(
+      'RetornaAberturaCaixa',
+      'retornaVerificaCaixaAberto',
+      followedBy<N>(funcao, aberturaCaixa.parametros()),
+    )
   // Order pads work for the cash registers and need no session of their own.
   else if (!ehPDV()) run(funcao)
   else if (temCaixaUnificado()) recarregaCaixa()
   else Toast('NENHUM CAIXA ABERTO')
 }
 
-export function retornaVerificaCaixaAberto(texto: string, { Parametros }: Call): void {
-  const funcao = passos.get(Parametros)!
+export function retornaVerificaCaixaAberto(texto: string, chamada: Call): void {
+  const funcao = followerOf(chamada)!
   const caixas = leCaixas(texto)
   const [caixa] = caixas
   if (!ehAtual(caixa)) {

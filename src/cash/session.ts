@@ -58,7 +58,7 @@ export function zeraVariaveisLocais(): void {
 function lidos<T>(texto: string): T[] {
   const records = iniciaJSON<Record<string, unknown>[]>(texto)
   for (const record of records)
-    for (const field of ['Data', 'dataRegistro', 'DataCaixa']) {
+    for (const field of ['Data', 'dataRegistro', 'DataAtualizacao', 'DataCaixa']) {
       const date = formatDateJson(record[field] as string)
       if (date) record[field] = field === 'DataCaixa' ? formataDataHora(date, false) : date
     }

@@ -40,9 +40,11 @@ export function followedBy<N extends Name>(
   return Parametros
 }
 
+export const followerOf = ({ Parametros }: Call): Name | undefined => following.get(Parametros)
+
 /** Runs what follows an answer, once it was taken in. */
-export function follow({ Parametros }: Call): void {
-  const funcao = following.get(Parametros)
+export function follow(chamada: Call): void {
+  const funcao = followerOf(chamada)
   if (funcao) (executarFuncao as (name: Name) => void)(funcao)
 }
 

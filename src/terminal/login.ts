@@ -1,5 +1,6 @@
 // Who works on this terminal, and where that leads: the operator is asked for, and sent to the screen that fits the
 // terminal, the cash session and the operator's rights.
+import { chamaFormAbertura } from '../cash/opening'
 import { JsonCaixaAberto } from '../cash/session'
 import { callLater } from '../core/later'
 import { ReativaSobeVendas } from '../core/records/upload'
@@ -48,7 +49,7 @@ export function login(it: number): void {
   } else if (ehMonitor()) callLater('frmMonitor')
   else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
   else if (ehPDV() && !JsonCaixaAberto.length) {
-    if (acessoOK(21)) callLater('chamaFormAbertura', true)
+    if (acessoOK(21)) chamaFormAbertura()
     else Toast('acesso negado a tela de abertura de caixa')
   } else chamaFormVendas(true)
 }

@@ -1,15 +1,21 @@
 // The cash session of a cash register: its opening, and what a terminal asks of it when it starts.
 import { randomUUID } from 'node:crypto'
+import { formataValor } from '../../src/core/money'
 import {
+  addChange,
   type CashSession,
+  cashSessions,
   lastSession,
+  type Opening,
   openSession,
   orders,
   payments,
   type SessionRecord,
+  withdrawalReceipt,
   withdrawals,
 } from '../cash'
 import type { Parameters } from '../parameters'
+import { printAtDesk } from '../printing'
 import { paper } from '../receipt'
 import type { Kind, Venue } from '../store'
 
@@ -23,24 +29,88 @@ export function RetornaUltimoCaixaFechado(p: Parameters, venue: Venue): string {
   return JSON.stringify(session?.Situacao ? [session] : [])
 }
 
-export function InserirAberturaCaixaNew(p: Parameters, venue: Venue): string {
-  const [opening] = p.list<CashSession>('JsonAbertura')
-  if (!opening) return 'Abertura de caixa inválida!'
-  const open = lastSession(venue, opening.IDCaixa)
-  if (open && !open.Situacao) return 'Este caixa já está aberto!'
-  const session = openSession(venue, randomUUID(), opening)
+/** Opens a session and answers with its receipt; absent when the register has an open one. */
+function open(p: Parameters, venue: Venue, GUID: string, opening: Opening, ID?: number) {
+  const last = lastSession(venue, opening.IDCaixa)
+  if (last && !last.Situacao) return undefined
+  const session = openSession(venue, GUID, opening, ID)
+  return { session, receipt: supply(p, venue, session, session.Troco) }
+}
+
+/** Prints and answers what was put into a drawer. */
+function supply(p: Parameters, venue: Venue, session: CashSession, amount: number): string {
   const receipt = paper('SUPRIMENTO DE CAIXA', [
     ['Caixa', session.IDCaixa],
     ['Abertura', session.ID],
     ['Operador', session.OperadorNome],
-    ['Troco', session.Troco.toFixed(2).replace('.', ',')],
+    ['Troco', formataValor(amount)],
   ])
-  return [session.ID, JSON.stringify([session]), receipt].join('|clnpr|')
+  printAtDesk(venue, p, receipt, 3)
+  return receipt
 }
 
-const ofSession = (p: Parameters, venue: Venue, kind: Kind<SessionRecord>): string => {
+export function InserirAberturaCaixaNew(p: Parameters, venue: Venue): string {
+  const [opening] = p.list<Opening>('JsonAbertura')
+  if (!opening) return 'Abertura de caixa inválida!'
+  const opened = open(p, venue, randomUUID(), opening)
+  if (!opened) return '0|clnpr|Nenhum registro atualizado!'
+  return [opened.session.ID, JSON.stringify([opened.session]), opened.receipt].join('|clnpr|')
+}
+
+/** For terminals that number their sessions themselves. */
+export function InserirAberturaCaixa2(p: Parameters, venue: Venue): string {
+  const [opening] = p.list<CashSession>('JsonAbertura')
+  if (!opening?.GUID) return 'Abertura de caixa inválida!'
+  const opened = open(p, venue, opening.GUID, opening, opening.ID)
+  return opened ? [opened.session.ID, opened.receipt].join('|clnpr|') : 'Este caixa já está aberto!'
+}
+
+export function AtualizaTrocoExtra2(p: Parameters, venue: Venue): string {
+  const [sent] = p.list<CashSession>('JsonAbertura')
+  const session = sent && venue.get(cashSessions, sent.GUID)
+  if (!session || session.Situacao) return 'Este caixa não está aberto!'
+  // What was added counts, not the total that the terminal expects: withdrawals may still be on their way.
+  const added = p.number('ValorTrocoAdicionado')
+  addChange(venue, session.GUID, added)
+  return [1, supply(p, venue, session, added)].join('|clnpr|')
+}
+
+export function cancelaSangria2(p: Parameters, venue: Venue): string {
+  const withdrawal = venue.get(withdrawals, p.text('GUID'))
+  if (!withdrawal || withdrawal.Cancelado) return '0'
+  venue.put(withdrawals, {
+    ...withdrawal,
+    Cancelado: true,
+    OperadorCancelamento: p.number('OperadorCancelamento'),
+    MotivoCancelamento: p.text('MotivoCancelamento'),
+  })
+  addChange(venue, withdrawal.GUIDAbertura, withdrawal.ValorTroco)
+  const receipt = withdrawalReceipt('CANCELAMENTO', withdrawal)
+  printAtDesk(venue, p, receipt, 4)
+  return [1, receipt].join('|clnpr|')
+}
+
+/** The fiscal printer has a drawer of its own. This venue's is the cash desk's printer. */
+export function AbreGavetaECF(p: Parameters, venue: Venue): string {
+  printAtDesk(venue, p, '<g></g>', 13)
+  return 'OK'
+}
+
+/** The next order is number 1 again. */
+export function zerarNumeroPedido(_p: Parameters, venue: Venue): string {
+  venue.restart('pedido')
+  return '1'
+}
+
+/** Fiscal documents that wait for somebody to look at them. This venue issues none. */
+export function temNFCePraResolver(): string {
+  return ''
+}
+
+function ofSession<Record extends SessionRecord>(p: Parameters, venue: Venue, kind: Kind<Record>): string {
   const [session] = p.list<CashSession>('JsonAbertura')
-  return JSON.stringify(session ? venue.find(kind, { GUIDAbertura: session.GUID }) : [])
+  const found = session ? venue.find(kind, { GUIDAbertura: session.GUID } as Partial<Record>) : []
+  return JSON.stringify(found.map((record) => ({ ...record, Upload: 1 })))
 }
 
 export function RetornaPedidosCaixaAberto(p: Parameters, venue: Venue): string {

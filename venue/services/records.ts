@@ -1,13 +1,19 @@
 // What terminals record of their sales, one record a request. A number as the answer says that the record is there.
-import { orders, payments, type SessionRecord, withdrawals } from '../cash'
+import {
+  addChange,
+  orders,
+  payments,
+  type SessionRecord,
+  type Withdrawal,
+  withdrawalReceipt,
+  withdrawals,
+} from '../cash'
 import { wireDate } from '../dates'
 import type { Parameters } from '../parameters'
-import { places, printPlaces } from '../places'
-import { print } from '../printing'
-import { paper } from '../receipt'
+import { printPlaces } from '../places'
+import { printAtDesk } from '../printing'
 import { add, deliveries, deliveryPayments, items, movements, printJobs, type Sent } from '../records'
 import { type Kind, records, type Venue } from '../store'
-import { registrations } from '../terminals'
 
 function one<T extends Sent>(p: Parameters, field: string): T {
   const [record] = p.list<T>(field)
@@ -61,22 +67,13 @@ export function InserirMovimentacao(p: Parameters, venue: Venue): string {
 }
 
 export function InserirSangrias2(p: Parameters, venue: Venue): string {
-  const withdrawal = one<SessionRecord>(p, 'jsonSangria')
-  const isNew = !venue.get(withdrawals, withdrawal.GUID)
-  add(venue, withdrawals, withdrawal)
-  const value = Number(withdrawal.Valor) + Number(withdrawal.ValorTroco)
-  const receipt = paper(withdrawal.Retirada ? 'RETIRADA' : 'SANGRIA', [
-    ['Motivo', String(withdrawal.Motivo)],
-    ['Valor', value.toFixed(2).replace('.', ',')],
-  ])
-  // A terminal with a printer of its own prints the answer; for the others the cash desk's printer does.
-  if (isNew && !p.number('ImpressoraLocal'))
-    print(venue, {
-      IDLocalImpressao: places.Caixa,
-      Texto: receipt,
-      Terminal: venue.find(registrations, { GUID: p.text('GuidTerminal') })[0]!.Terminal,
-      IDTipoImpressao: 4,
-    })
+  const withdrawal = one<Withdrawal>(p, 'jsonSangria')
+  const receipt = withdrawalReceipt(withdrawal.Retirada ? 'RETIRADA' : 'SANGRIA', withdrawal)
+  if (!venue.get(withdrawals, withdrawal.GUID)) {
+    add(venue, withdrawals, { Cancelado: false, ...withdrawal })
+    addChange(venue, withdrawal.GUIDAbertura, -withdrawal.ValorTroco)
+    printAtDesk(venue, p, receipt, 4)
+  }
   return `${withdrawal.ID}|clnpr|${receipt}`
 }
 

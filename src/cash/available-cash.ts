@@ -1,0 +1,39 @@
+// The cash that can be taken out of the drawer: what came in for sales and hasn't been taken out yet. The change that
+// the session was opened with is counted apart.
+import { cdbl2, fomataValorNumerico } from '../core/money'
+import { lists } from '../core/records/store'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../terminal/records'
+
+const dinheiro = 1
+
+export interface FormaSangria extends FormaDePagamento {
+  Disponivel: number
+}
+
+/** The payment forms that put cash into the drawer, each with what is there of it. */
+export function carregaPagamentosSangria(): FormaSangria[] {
+  marcaCanceladoPagamentoPedido()
+  return jsonFormasDePagamento
+    .filter(({ Tipo }) => Tipo === dinheiro)
+    .map((forma) => {
+      const came = total(lists.jsonCaixa, forma)
+      const went = total(lists.jsonSangria, forma)
+      return { ...forma, Disponivel: Math.max(0, fomataValorNumerico(came - went)) }
+    })
+}
+
+interface Movimento {
+  IDFormaPagamento: number
+  Valor: number | string
+  Cancelado?: boolean
+}
+const total = (movimentos: readonly Movimento[], { ID }: FormaDePagamento): number =>
+  movimentos
+    .filter(({ IDFormaPagamento, Cancelado }) => IDFormaPagamento === ID && !Cancelado)
+    .reduce((sum, { Valor }) => sum + cdbl2(Valor), 0)
+
+/** The money of a cancelled order was given back. */
+export function marcaCanceladoPagamentoPedido(): void {
+  const cancelled = new Set(lists.jsonPedido.filter(({ Cancelado }) => Cancelado).map(({ ID }) => ID))
+  for (const pagamento of lists.jsonCaixa) if (cancelled.has(pagamento.IDPedido)) pagamento.Cancelado = true
+}

@@ -1,0 +1,36 @@
+// The cash drawer.
+import { ChamaServicoAjax } from '../core/link'
+import { abreGaveta } from '../printing/cash-desk'
+import { authorised, indiceUsuarioLogado } from '../terminal/operators'
+import { jsonConfiguracoesTerminal } from '../terminal/settings'
+import { fecharPainelGeral } from '../ui/side-menu'
+import { verificaClick } from '../ui/touch'
+
+/** Whoever presses twice opens it once. */
+const tempoGaveta = 5000
+let podeAbrirGaveta = true
+
+export function clickAbrirGAveta(): void {
+  if (!verificaClick()) return
+  fecharPainelGeral()
+  chamaAbrirGAveta()
+}
+
+export function chamaAbrirGAveta(it: number = indiceUsuarioLogado): void {
+  if (!podeAbrirGaveta || !authorised(43, 'chamaAbrirGAveta', it)) return
+  podeAbrirGaveta = false
+  setTimeout(liberaPodeAbrirGaveta, tempoGaveta)
+  abreGaveta()
+  if (jsonConfiguracoesTerminal.ECF) AbreGavetaECF()
+}
+
+export function liberaPodeAbrirGaveta(): void {
+  podeAbrirGaveta = true
+}
+
+/** The fiscal printer at the server has a drawer of its own. Whether it opens, everybody sees. */
+export function AbreGavetaECF(): void {
+  ChamaServicoAjax('AbreGavetaECF', 'retornaAbreGavetaECF', {}, 0, undefined, 0)
+}
+
+export function retornaAbreGavetaECF(_texto: string): void {}

@@ -1,0 +1,85 @@
+// More change for the drawer, in the middle of a session.
+import { type Call, ChamaServicoAjax } from '../core/link'
+import { fomataValorNumerico } from '../core/money'
+import { somethingWaits } from '../core/records/store'
+import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
+import { authorised, indiceUsuarioLogado } from '../terminal/operators'
+import { jsonOperadores } from '../terminal/records'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
+import { chamaTecladoNumericoModal } from '../ui/keypad'
+import { keypadFor } from '../ui/keypad-for'
+import { fecharPainelGeral } from '../ui/side-menu'
+import { Toast } from '../ui/toast'
+import { valorEmDinheiro } from './amount'
+import { verificaCaixaAberto, verificaVendasOffLine } from './open-check'
+import { ImpressoraLocal, imprimeRecibo, leResposta } from './receipt'
+import { JsonCaixaAberto } from './session'
+
+/** Who authorised it. */
+let itUsuarioTrocoExtra = -1
+let ValorTrocoAdicionado = 0
+/** The change in the drawer once the server has taken the amount in. */
+let novoValorTroco = 0
+
+export function clickChamaTrocoExtra(): void {
+  fecharPainelGeral()
+  chamaTecladoTrocoExtra()
+}
+
+export function chamaTecladoTrocoExtra(): void {
+  // The server counts on from what it knows: first it gets to know what was taken out.
+  if (somethingWaits('jsonSangria') && verificaVendasOffLine()) return
+  verificaCaixaAberto('chamaTecladoTrocoExtraFinal')
+}
+
+keypadFor({ answer: 'defineValorTrocoExtra', title: 'Troco Extra', icon: 'calculadora.png' })
+
+export function chamaTecladoTrocoExtraFinal(it: number = indiceUsuarioLogado): void {
+  if (!authorised(57, 'chamaTecladoTrocoExtraFinal', it)) return
+  itUsuarioTrocoExtra = it
+  chamaTecladoNumericoModal('defineValorTrocoExtra', 'Valor')
+}
+
+export function defineValorTrocoExtra(texto: string): void {
+  const valor = valorEmDinheiro(texto)
+  if (valor > 0) AdicionaTrocoExtra(valor)
+  else {
+    chamaTecladoTrocoExtraFinal()
+    Toast(texto.trim() ? 'Valor inválido' : 'Valor em Branco')
+  }
+}
+
+export function AdicionaTrocoExtra(valor: number): void {
+  ValorTrocoAdicionado = valor
+  verificaCaixaAberto('AdicionaTrocoExtraCaixaAberto')
+}
+
+/** Adds to what the session holds now: another terminal of the register may have changed it meanwhile. */
+export function AdicionaTrocoExtraCaixaAberto(): void {
+  novoValorTroco = fomataValorNumerico(JsonCaixaAberto[0]!.Troco + ValorTrocoAdicionado)
+  ChamaServicoAjax('AtualizaTrocoExtra2', 'retornaAdicionaTrocoExtra', {
+    JsonAbertura: JSON.stringify(JsonCaixaAberto),
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    valorTroco: novoValorTroco,
+    IDOperador: jsonOperadores[itUsuarioTrocoExtra]!.ID,
+    IDCaixa: jsonConfiguracoesTerminal.IDPDV,
+    ValorTrocoAdicionado,
+    ImpressoraLocal: ImpressoraLocal(),
+  })
+}
+
+export function retornaAdicionaTrocoExtra(texto: string, _chamada: Call): void {
+  const {
+    feito,
+    partes: [resposta, recibo],
+  } = leResposta(texto)
+  if (feito) {
+    AdicionaTrocoExtraFinal()
+    imprimeRecibo(recibo, ChamaPrintSuprimentoImpressoraCaixa)
+  } else Toast(resposta?.trim() ? resposta : 'Erro ao subir abertura de Caixa!')
+}
+
+export function AdicionaTrocoExtraFinal(): void {
+  JsonCaixaAberto[0]!.Troco = novoValorTroco
+  Toast('Troco adicionado com sucesso')
+}

@@ -1,0 +1,110 @@
+// Has the server open a cash session, and takes it in.
+import { executarFuncao } from '../core/calls'
+import { dateText, formataDataHora } from '../core/dates'
+import { whenFailed } from '../core/failures'
+import { type Call, ChamaServicoAjax } from '../core/link'
+import { forgetSent } from '../core/records/store'
+import { reiniciaAplicativo } from '../core/restart'
+import { store, stored } from '../core/storage'
+import { createUUID } from '../core/text'
+import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
+import { indiceUsuarioLogado } from '../terminal/operators'
+import { jsonOperadores } from '../terminal/records'
+import { ConcentradorAntigo44 } from '../terminal/registration'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
+import { Toast } from '../ui/toast'
+import { fecharTelaAberturaCaixa } from './opening'
+import { chamaVerificaTemNfceResolver } from './pending-documents'
+import { ImpressoraLocal, imprimeRecibo, leResposta } from './receipt'
+import { aberturaCaixa, type CaixaAberto, defineCaixaAberto, leCaixas } from './session'
+
+/** Servers before version 1.3.44 leave it to the terminal to number the session. */
+const servidorAntigo = (): boolean =>
+  ConcentradorAntigo44 ||
+  Number.parseInt((jsonConfiguracoesTerminal.VersaoConcentrador ?? '').replaceAll('.', ''), 10) < 13440
+
+/** What a terminal adds that numbers its sessions itself. */
+function numeracao(): Partial<CaixaAberto> {
+  const now = new Date()
+  return {
+    ID: Number(stored('IDAbertura')) + 1,
+    GUID: createUUID(),
+    DataCaixa: formataDataHora(now, false),
+    Data: formataDataHora(now),
+    DatVoltar: dateText(now),
+  }
+}
+
+export function AbrirCaixa(Periodo: string, Troco: number): void {
+  const { Nome, ID } = jsonOperadores[indiceUsuarioLogado]!
+  const antigo = servidorAntigo()
+  const caixa = {
+    ...(antigo && numeracao()),
+    OperadorNome: Nome,
+    Operador: ID,
+    Upload: 0,
+    IDCaixa: jsonConfiguracoesTerminal.IDPDV,
+    Periodo,
+    Troco,
+  }
+  ChamaServicoAjax(antigo ? 'InserirAberturaCaixa2' : 'InserirAberturaCaixaNew', 'retornasubirCaixaAberto', {
+    JsonAbertura: JSON.stringify([caixa]),
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    ImpressoraLocal: ImpressoraLocal(),
+  })
+}
+
+export function retornasubirCaixaAberto(texto: string, chamada: Call): void {
+  const { feito, partes } = leResposta(texto)
+  const caixa = feito && caixaDaResposta(chamada, partes)
+  if (caixa) comecaCaixa(caixa, partes.at(-1))
+  // Somebody else has opened it: a new start finds the session.
+  else if (partes[1] === 'Nenhum registro atualizado!') reiniciaAplicativo()
+  else if (!feito && texto.trim()) Toast(partes[0])
+  else {
+    Toast('Erro ao subir abertura de Caixa!')
+    procuraCaixaAberto()
+  }
+}
+
+/** The session that was opened; absent when the answer can't be read. */
+function caixaDaResposta({ servico, Parametros }: Call, partes: string[]): CaixaAberto | undefined {
+  if (servico === 'InserirAberturaCaixa2') {
+    const [caixa] = JSON.parse(Parametros.JsonAbertura as string)
+    return { ...caixa, Data: caixa.DatVoltar }
+  }
+  try {
+    const [caixa] = leCaixas(partes[1]!)
+    return caixa && { ...caixa, DataCaixa: formataDataHora(caixa.Data, false) }
+  } catch (error) {
+    console.error(error)
+    return undefined
+  }
+}
+
+function comecaCaixa(caixa: CaixaAberto, recibo?: string): void {
+  // What the last session took in and gave out is none of this one's.
+  forgetSent()
+  defineCaixaAberto([caixa])
+  store('IDAbertura', caixa.ID)
+  fecharTelaAberturaCaixa()
+  imprimeRecibo(recibo, ChamaPrintSuprimentoImpressoraCaixa)
+  setTimeout(chamaVerificaTemNfceResolver, 500)
+}
+
+/** The server may have opened the session although its answer got lost. */
+export function procuraCaixaAberto(): void {
+  ChamaServicoAjax('RetornaAberturaCaixa', 'retornaProcuraCaixaAberto', aberturaCaixa.parametros())
+}
+
+export function retornaProcuraCaixaAberto(texto: string, _chamada: Call): void {
+  const [caixa] = leCaixas(texto)
+  if (caixa && !caixa.Situacao) comecaCaixa(caixa)
+}
+
+whenFailed('retornasubirCaixaAberto', {
+  silent: () => {
+    executarFuncao('procuraCaixaAberto')
+    return false
+  },
+})
