@@ -7,7 +7,6 @@ import { preparePage } from '../src/page'
 import {
   formataImgRedonda,
   glyph,
-  MenuVertical,
   montaHeader1LinhaPadrao,
   montaHeader2LinhaPadrao,
   tabelaImgFundo,
@@ -229,9 +228,9 @@ const toolkit = {
   teclado: () => chamaTecladoNumericoModal('', 'Quantidade'),
   menu: () =>
     showMenu([
-      MenuVertical('#0b62a8', 'imagens/cartoes_branco.png', 'Menu Fiscal', touched('Menu')),
-      MenuVertical('#b34700', calculadora, 'Calculadora', touched('Calculadora')),
-      MenuVertical('#b4141f', sair, 'Sair', touched('Sair')),
+      { icon: 'imagens/cartoes_branco.png', text: 'Menu Fiscal', run: () => {} },
+      { icon: calculadora, text: 'Calculadora', run: () => {} },
+      { icon: sair, look: 'off', text: 'Sair', run: () => {} },
     ]),
 }
 export type Toolkit = typeof toolkit

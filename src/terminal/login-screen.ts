@@ -17,6 +17,7 @@ import { chamaCarregaDadosCardapio } from './download'
 import { iniciaFecharApp } from './exit'
 import { ehApp, ehPinPadPOS, ehPOS } from './kinds'
 import './login-screen.css'
+import { LoginPrincipal } from './login'
 import { authorised, indiceUsuarioLogado, logar } from './operators'
 import { chamaTrocaTerminal } from './set-up'
 
@@ -50,8 +51,9 @@ export const frmLogin = form({
   focus: () => control('btLoginVendas').focus(),
   onCancel: iniciaFecharApp,
   keys: () => [
-    { key: 'F3', text: 'Sincronizar', run: chamaCarregaDadosCardapio },
-    { key: 'F4', text: 'Configurar', when: () => !ehPOS(), run: chamaTrocaTerminal },
+    { key: 'F1', run: LoginPrincipal },
+    { key: 'F3', run: chamaCarregaDadosCardapio },
+    { key: 'F4', when: () => !ehPOS(), run: chamaTrocaTerminal },
   ],
 })
 

@@ -1,3 +1,4 @@
+export * from './help'
 export * from './keyboard'
 export * from './keypad'
 export * from './list-dialog'

@@ -1,0 +1,86 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { bloqueiaForm, desbloqueiaForm } from '../core/blocking'
+import { buildForms, control, form, hideForm, showForm } from './form'
+import { html } from './html'
+import { dispatchKeys, keyLabel } from './keys'
+
+const ran = vi.fn()
+const act = (key: string, when?: () => boolean) => ({ key, when, run: () => ran(key) })
+
+const sale = form({
+  id: 'frmTesteVenda',
+  layout: () => html`<input id="txtTeste" /><button id="btTeste">Enviar</button>`,
+  keys: () => [
+    act('F2'),
+    act('F5'),
+    act('Ctrl+NumpadAdd'),
+    act('NumpadAdd'),
+    act('Ctrl+B'),
+    act('Enter'),
+    act('F4', () => false),
+  ],
+})
+const dialog = form({ id: 'frmTesteModal', modal: true, layout: () => html``, keys: () => [act('1')] })
+
+/** Presses a key, and tells whether the browser would do its own with it. */
+const press = (init: KeyboardEventInit, target = 'btTeste') =>
+  control(target).dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init }))
+
+beforeAll(() => {
+  // happy-dom has no layers.
+  HTMLElement.prototype.showPopover ??= () => {}
+  buildForms(document.body)
+  dispatchKeys(window)
+  showForm(sale)
+})
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  ran.mockClear()
+  desbloqueiaForm(0)
+  vi.runAllTimers()
+})
+
+test.each<[string, KeyboardEventInit, string[], boolean]>([
+  ['a key', { key: 'F2' }, ['F2'], false],
+  ['a key by its place', { key: '+', code: 'NumpadAdd' }, ['NumpadAdd'], false],
+  ['with Ctrl another one', { key: '+', code: 'NumpadAdd', ctrlKey: true }, ['Ctrl+NumpadAdd'], false],
+  ['a letter with Ctrl, in capitals', { key: 'B', ctrlKey: true }, ['Ctrl+B'], false],
+  ['the letter alone', { key: 'b' }, [], true],
+  ['a key that doesn’t act now', { key: 'F4' }, [], false],
+  ['Enter', { key: 'Enter' }, ['Enter'], false],
+  ['Enter held down', { key: 'Enter', repeat: true }, [], false],
+  ['reload', { key: 'F5' }, ['F5'], false],
+  ['reload by a letter', { key: 'r', ctrlKey: true }, [], false],
+  ['copy', { key: 'c', ctrlKey: true }, [], true],
+])('%s', (_, init, expected, left) => {
+  expect(press(init)).toBe(left)
+  expect(ran.mock.calls.flat()).toEqual(expected)
+})
+
+test('a dialog keeps the keys from the screen below', () => {
+  showForm(dialog)
+  for (const key of ['F2', 'Enter', '1']) press({ key })
+  hideForm(dialog)
+  expect(ran.mock.calls.flat()).toEqual(['1'])
+})
+
+test('while the screen is covered nothing acts, and what is typed reaches its field', () => {
+  bloqueiaForm()
+  const seen = vi.fn()
+  control('txtTeste').addEventListener('keydown', seen)
+  expect([press({ key: '7' }, 'txtTeste'), press({ key: 'Enter' }, 'txtTeste')]).toEqual([true, false])
+  expect([press({ key: 'F5' }), press({ key: 'Enter' }), press({ key: ' ' })]).toEqual([false, false, false])
+  expect([seen, ran].flatMap(({ mock }) => mock.calls)).toEqual([])
+})
+
+test.each([
+  ['F8', 'F8'],
+  ['NumpadSubtract', '-'],
+  ['Ctrl+B', 'Ctrl + B'],
+  ['Ctrl+NumpadAdd', 'Ctrl + (+)'],
+  ['Ctrl+F1', 'Ctrl + (F1)'],
+])('%s is written %s', (name, label) => {
+  expect(keyLabel(name)).toBe(label)
+})
