@@ -54,26 +54,27 @@ export function ChamaPrintImpressoraCaixa(
   }
 }
 
-type Print = (textoImpressao: string) => void
-const prints =
-  (tipo: TipoImpressao): Print =>
-  (textoImpressao) =>
-    ChamaPrintImpressoraCaixa(textoImpressao, tipo)
-
-export const ChamaPrintComprovantePagtoImpressoraCaixa: Print = prints(tipos.comprovantePagamento)
-export const ChamaPrintSuprimentoImpressoraCaixa: Print = prints(tipos.suprimento)
-export const ChamaPrintSangriaImpressoraCaixa: Print = prints(tipos.sangria)
-export const ChamaPrintFechamentoCaixaImpressoraCaixa: Print = prints(tipos.fechamentoCaixa)
-export const ChamaPrintCalculadoraImpressoraCaixa: Print = prints(tipos.calculadora)
-export const ChamaPrintOutrosComprovantesImpressoraCaixa: Print = prints(tipos.outrosComprovantes)
-export const ChamaPrintAssinadasImpressoraCaixa: Print = prints(tipos.assinadas)
-export const ChamaPrintContaMesaCartaoImpressoraCaixa: Print = prints(tipos.contaMesaCartao)
-export const ChamaPrintTicket1a1ImpressoraCaixa: Print = prints(tipos.ticket1a1)
-export const ChamaGavetaImpressoraCaixa: Print = prints(tipos.gaveta)
-
+export const ChamaPrintComprovantePagtoImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.comprovantePagamento)
+export const ChamaPrintSuprimentoImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.suprimento)
+export const ChamaPrintSangriaImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.sangria)
+export const ChamaPrintFechamentoCaixaImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.fechamentoCaixa)
+export const ChamaPrintCalculadoraImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.calculadora)
+export const ChamaPrintOutrosComprovantesImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.outrosComprovantes)
+export const ChamaPrintAssinadasImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.assinadas)
+export const ChamaPrintContaMesaCartaoImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.contaMesaCartao)
+export const ChamaPrintTicket1a1ImpressoraCaixa = (textoImpressao: string): void =>
+  ChamaPrintImpressoraCaixa(textoImpressao, tipos.ticket1a1)
 /** A ticket for this device's own printer alone. */
-export const ChamaPrintTicket1a1ImpressoraCaixaPOS: Print = (textoImpressao) =>
+export const ChamaPrintTicket1a1ImpressoraCaixaPOS = (textoImpressao: string): void =>
   ChamaPrintImpressoraCaixa(textoImpressao, tipos.ticket1a1, true, false)
 
 /** Opens the cash drawer. */
-export const abreGaveta = (): void => ChamaGavetaImpressoraCaixa(GavetaFinal(false))
+export const abreGaveta = (): void => ChamaPrintImpressoraCaixa(GavetaFinal(false), tipos.gaveta)

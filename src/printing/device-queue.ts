@@ -24,6 +24,9 @@ export const configImpressoraLocal = (): number =>
 export const temPrintLocal = (): boolean =>
   configImpressoraLocal() > 0 && jsonImpressorasCaixa.some(({ Caixa }) => Caixa === 1)
 
+/** Whether the server leaves the receipts that it answers with to this device's own printer. */
+export const imprimeNoAparelho = (): boolean => ehApp() && configImpressoraLocal() > 0
+
 /** Brings back what the last run of the application left unprinted. */
 export function iniciaJsonPrintLocal(): void {
   jsonPrintLocal = restored('jsonPrintLocal')

@@ -6,7 +6,12 @@ import { type Produto, replace } from '../terminal/records'
 import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
 import { ImprimirItensFinal } from './production'
 
-const kitchen = { IDLocalImpressao: 1, LocalImpressao: 'Cozinha', ProducaoDesagrupada: 0, BoquetaBalcao: 1 }
+const kitchen = {
+  IDLocalImpressao: 1,
+  LocalImpressao: 'Cozinha',
+  ProducaoDesagrupada: 0,
+  BoquetaBalcao: 1,
+} as const
 const bar = { IDLocalImpressao: 2, LocalImpressao: 'Bar', ProducaoDesagrupada: 1 }
 const oven = { IDLocalImpressao: 3, LocalImpressao: 'Pizzaria', ProducaoDesagrupada: 2 }
 const menu = {

@@ -1,5 +1,6 @@
 // What a paid order makes the venue print: a ticket at each place that makes a part of it, one for each unit of what is
 // handed out against tickets, and a list where the customer picks orders up.
+import type { Entry } from '../core/records/device'
 import type { Impresso, Pedido } from '../core/records/kinds'
 import { keep, waitingIn } from '../core/records/store'
 import { state } from '../core/state'
@@ -12,12 +13,14 @@ import { ticketBoqueta } from './pickup-ticket'
 import { locaisDeProducao } from './production-places'
 import { producaoDoLocal } from './production-ticket'
 
+/** Whether a record is an order whose tickets are still to be made. */
+export const isUnprinted = ({ list, record }: Entry): boolean => list === 'jsonPedido' && !record.Impresso
+
 /** Makes the tickets of the orders that have none yet. They need the menu: without it the orders wait. */
 export function ImprimirItens(): void {
   if (!state.carregamentoCardapioOK) return
-  for (const { record } of [...waitingIn('jsonPedido')]) {
-    const pedido = record as Pedido
-    if (pedido.Impresso) continue
+  for (const entry of [...waitingIn('jsonPedido')].filter(isUnprinted)) {
+    const pedido = entry.record as Pedido
     const jsonImpressos: Impresso[] = []
     try {
       // An order with a name went to production when it was taken.

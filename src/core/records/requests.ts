@@ -2,7 +2,6 @@
 import { jsonConfiguracoes } from '../../terminal/settings'
 import type { Parameters } from '../address'
 import { formataDataHora } from '../dates'
-import type { later } from '../later'
 import type { Service } from '../link'
 import { stored } from '../storage'
 import type { ListName, Lists } from './kinds'
@@ -14,8 +13,6 @@ export interface Request<Record> {
   Parametros: (record: Record) => Parameters
   /** What the user knows the record by. */
   nome: (record: Record) => string
-  /** What prints the receipt that the server answers with. */
-  imprime?: keyof typeof later
 }
 
 const one = (record: object): string => JSON.stringify([record])
@@ -69,7 +66,6 @@ export const requests: { [List in Exclude<ListName, 'jsonItensCombos'>]: Request
       ImpressoraLocal: ImpressoraLocal(),
     }),
     nome: ({ ID, Retirada }) => `${Retirada ? 'Retirada' : 'Sangria'} ${ID}`,
-    imprime: 'ChamaPrintSangriaImpressoraCaixa',
   },
   jsonEntrega: {
     servico: 'InserirEntregas',
@@ -109,7 +105,6 @@ export const requests: { [List in Exclude<ListName, 'jsonItensCombos'>]: Request
       strComandaClube: jsonConfiguracoes.ComandaClube ? '1' : '0',
     }),
     nome: ({ ID }) => `Pedido ${ID}`,
-    imprime: 'ChamaPrintOutrosComprovantesImpressoraCaixa',
   },
   jsonCaixa: {
     servico: 'InserirCaixas',

@@ -1,10 +1,16 @@
 // Takes the records to the server in the background, one at a time: first what somebody waits for, like prints, and
 // then the sales, each order before what belongs to it. Only the answer to its own request marks a record sent.
+import {
+  ChamaPrintOutrosComprovantesImpressoraCaixa,
+  ChamaPrintSangriaImpressoraCaixa,
+  receiptSeparator,
+} from '../../printing/cash-desk'
+import { imprimeNoAparelho } from '../../printing/device-queue'
+import { ImprimirItens, isUnprinted } from '../../printing/production'
 import { jsonConfiguracoes } from '../../terminal/settings'
 import { Toast } from '../../ui/toast'
 import type { Parameters } from '../address'
 import { whenFailed } from '../failures'
-import { callLater } from '../later'
 import { type Call, ChamaServicoAjax } from '../link'
 import { configTerminal } from '../state'
 import { carregaStatusComunicacao, statusAtualInternet } from '../status'
@@ -59,7 +65,7 @@ class Upload {
     }
     for (const name of names)
       for (const entry of waitingIn(name)) {
-        if (now < (refused.get(entry) ?? 0) || waitsForOrder(entry)) continue
+        if (now < (refused.get(entry) ?? 0) || waitsForOrder(entry) || isUnprinted(entry)) continue
         // What was sold at a table is on the server already.
         if (entry.list === 'jsonMovimentacaoLocal' && entry.record.Mesa > 0) sent(entry)
         else {
@@ -99,6 +105,9 @@ const requestOf = (entry: Entry): Request<Entry['record']> =>
 const salesUpload = new Upload(SobeVendasFinal)
 const logUpload = new Upload(SobeJsonLogTef)
 
+/** Whether the terminal knows whose it is: requests name the venue. */
+const hasSettings = (): boolean => jsonConfiguracoes.ID !== undefined
+
 /** Looks now for something to send. */
 export function SobeVendas(): void {
   ReativaSobeVendas(1)
@@ -110,12 +119,14 @@ export function ReativaSobeVendas(tempo: number): void {
 }
 
 export function SobeVendasFinal(): void {
-  if (!jsonConfiguracoes.IDParceiro) ReativaSobeVendas(2000)
+  if (!hasSettings()) ReativaSobeVendas(2000)
   else if (salesUpload.send(urgent, 60000)) showSending()
   else SobeVendasFinal2()
 }
 
 export function SobeVendasFinal2(): void {
+  // Tickets are made from the order and what belongs to it, before any of that leaves the device.
+  ImprimirItens()
   if (!stored('serverConfigurado')) ReativaSobeVendas(10000)
   else if (salesUpload.send(sales, 10000)) showSending()
   // Refused ones get their turn.
@@ -147,7 +158,7 @@ export function ReativajsonLogTef(tempo: number): void {
 }
 
 export function SobeJsonLogTef(): void {
-  if (!jsonConfiguracoes.IDParceiro) ReativajsonLogTef(2000)
+  if (!hasSettings()) ReativajsonLogTef(2000)
   else if (!stored('serverConfigurado')) ReativajsonLogTef(60000)
   else if (logUpload.send(['jsonLogTef'], 60000)) return
   else if (somethingWaits('jsonLogTef')) ReativajsonLogTef(1000)
@@ -158,16 +169,21 @@ export function recordAnswered(texto: string, chamada: Call): void {
   const request = requested.get(chamada.Parametros)
   if (!request) return
   const { entry, upload } = request
-  const [resposta = '', comprovante] = texto.split('|clnpr|')
-  const { imprime } = requestOf(entry)
+  const [resposta = '', comprovante] = texto.split(receiptSeparator)
   if (!ehNumerico(resposta) || (entry.list === 'jsonSangria' && Number(resposta) === 0))
     refuse(entry, resposta)
   else if (sent(entry)) {
     if (entry.list === 'jsonEntrega') gravaLogJsonEntrega(entry.record, 0)
-    if (imprime && comprovante) callLater(imprime, comprovante)
+    if (comprovante) printReceipt(entry, comprovante)
   }
   if (upload === salesUpload) carregaStatusComunicacao(1)
   upload.answered(entry)
+}
+
+/** Prints the receipt that the server answered with. That of a withdrawal is there for this device's own printer. */
+function printReceipt({ list }: Entry, comprovante: string): void {
+  if (list === 'jsonPedido') ChamaPrintOutrosComprovantesImpressoraCaixa(comprovante)
+  else if (list === 'jsonSangria' && imprimeNoAparelho()) ChamaPrintSangriaImpressoraCaixa(comprovante)
 }
 
 /** Lets others pass for a while. The user learns it once. */
