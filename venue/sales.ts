@@ -21,8 +21,19 @@ export interface Sale {
   Operador: number
   Desconto: number
   tipoDoc: number
-  Pagamentos: unknown[]
+  Pagamentos: SalePayment[]
   Hora: number
+  /** The fiscal document, as it was issued. */
+  Comprovante: string
+}
+
+/** A payment as the terminal lists it; whatever else it says is kept. */
+export interface SalePayment {
+  Nome: string
+  Valor: number
+  /** What it brought beyond the bill, and wasn't handed back. */
+  ValorMaior: number | string
+  [field: string]: unknown
 }
 
 export const sales = records('vendas', (sale: Sale) => sale.GUID)

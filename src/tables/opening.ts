@@ -1,5 +1,6 @@
 // Opening an account before something is sold on it: a chain of questions to the server, each asked once the one
 // before was answered. They tell the number to sell under, what belongs to the account, and whether it is free.
+import { limpaPagamentosSelecionados } from '../checkout/opening'
 import type { Parameters } from '../core/address'
 import { callLater } from '../core/later'
 import type { Call, Service } from '../core/link'
@@ -144,6 +145,7 @@ export function retornaretornaParciaisMesas(texto: string, chamada: Call): void 
     state.jsonParcial = abertura.jsonParcial
     Toast('Pagamento parcial adicionado com sucesso!')
     montaTotais()
+    limpaPagamentosSelecionados()
   } else retornaStatusMesaFinal()
 }
 

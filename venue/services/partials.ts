@@ -11,10 +11,12 @@ const accountOf = (venue: Venue, Mesa: number): Account =>
   servingAccount(venue, { Mesa, GUIDBalcao: '', Tela: 3 })
 
 export function SelecionaParcialMesa(p: Parameters, venue: Venue): string {
-  const found = partialsOf(venue, accountOf(venue, p.number('Mesa')))
+  const account = accountOf(venue, p.number('Mesa'))
   return JSON.stringify(
-    found.map(({ Conta, ...payment }) => ({
+    partialsOf(venue, account).map(({ Conta, ...payment }) => ({
       ...payment,
+      // Whatever table of a group it was paid at, it is paid of the one bill.
+      Mesa: account.Mesa || payment.Mesa,
       Nome: venue.get(paymentForms, payment.IDFormaPagamento)?.Nome ?? '',
     })),
   )

@@ -1,5 +1,7 @@
 // The number of a sale that is being paid.
+import { linesOf, testDocument } from '../documents'
 import type { Parameters } from '../parameters'
+import { printAtDesk } from '../printing'
 import { Refusal } from '../refusal'
 import { type PaidItem, payAccount, payItems, type Sale, sales, shortNumber } from '../sales'
 import type { Venue } from '../store'
@@ -25,6 +27,7 @@ function settle(p: Parameters, venue: Venue): Sale {
     tipoDoc: p.number('tipoDoc'),
     Pagamentos: p.list('jsonPagamentosSelecionados'),
     Hora: before?.Hora ?? Date.now(),
+    Comprovante: before?.Comprovante ?? '',
   }
   venue.put(sales, sale)
 
@@ -33,13 +36,23 @@ function settle(p: Parameters, venue: Venue): Sale {
   if (sent.some((item) => item.GUIDOriginal)) payItems(venue, sale, !!before, sent)
   else if (Mesa > 0 || (Mesa && GUIDBalcao))
     payAccount(venue, sale, !!before, { Mesa, GUIDBalcao, Tela: telaVenda }, p.text('GuidPedidoMesa'), sent)
-  return sale
+  return issue(p, venue, sale)
+}
+
+/** Issues the fiscal document. A sale that comes again gets a new one only when something about it has changed. */
+function issue(p: Parameters, venue: Venue, sale: Sale): Sale {
+  const lines = linesOf(venue, sale, p.list('JsonProdutosVendidos'), p.flag('ComServicoMesa'))
+  const issued = { ...sale, Comprovante: testDocument(sale, lines, p.text('CPFConsumidor')) }
+  if (issued.Comprovante === sale.Comprovante) return sale
+  venue.put(sales, issued)
+  printAtDesk(venue, p, issued.Comprovante, 2)
+  return issued
 }
 
 export function retornaNumeroPedido(p: Parameters, venue: Venue): string {
   try {
-    const { ID, IDAleatorio } = venue.together(() => settle(p, venue))
-    return JSON.stringify({ msg: '', ID, IDAleatorio, Comprovante: '' })
+    const { ID, IDAleatorio, Comprovante } = venue.together(() => settle(p, venue))
+    return JSON.stringify({ msg: '', ID, IDAleatorio, Comprovante })
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     return JSON.stringify({ msg: error.message, ID: 0, IDAleatorio: 0, Comprovante: '' })

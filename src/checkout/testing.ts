@@ -1,0 +1,77 @@
+// A bill on the payment screen, for tests.
+import { registerFunctions } from '../core/calls'
+import { modules } from '../functions'
+import { state as sale } from '../sales/state'
+import { state as tables } from '../tables/state'
+import { defineUsuarioLogado } from '../terminal/operators'
+import { type FormaDePagamento, type Operador, replace } from '../terminal/records'
+import { type Configuracoes, replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
+import { buildForms, showForm } from '../ui/form'
+import { jsonPagamentosSelecionados } from './payments'
+import { selecionaFormaDePagamento } from './rules'
+import { frmPagamento } from './screen'
+import { state } from './state'
+
+const forms = [
+  ['Dinheiro', 1],
+  ['Crédito', 3],
+  ['Cortesia', 90],
+  ['Assinada', 100],
+  ['TEF', 3, 0],
+] as const
+export const [cash, card, , houseAccount, program] = [0, 1, 2, 3, 4] as const
+
+/** Builds the page once. */
+export function preparePayment(): void {
+  registerFunctions(modules)
+  buildForms(document.body)
+}
+
+/** Shows the payment of a bill: 1 the counter, 2 a delivery, 3 a table. */
+export function bill(total: number, telaVenda = 1, settings: Partial<Configuracoes> = {}): void {
+  localStorage.clear()
+  localStorage.setItem('telaVenda', String(telaVenda))
+  localStorage.setItem('MesaAtual', '12')
+  replaceVenueSettings({ IDParceiro: 1, Servico: 10, PedirDadosCartao: 0, ...settings })
+  replaceTerminalSettings({ PDV: true, IDPDV: 1 })
+  replace.jsonOperadores([{ ID: 7, Nome: 'Ana', Codigo: 4726 }] as Operador[])
+  defineUsuarioLogado(0)
+  replace.jsonFormasDePagamento(
+    forms.map(([Nome, Tipo, IDTipoAplicacao = null], index) => ({
+      ...({ Visivel: true, IDFiscal: null, TipoTEF: 1 } as FormaDePagamento),
+      ID: index + 1,
+      IDExterno: index + 1,
+      Nome,
+      Tipo,
+      IDTipoAplicacao,
+    })),
+  )
+  Object.assign(tables, { jsonMovimentacao: [], jsonParcial: [], ComServicoMesa: true })
+  Object.assign(state, { emRepique: false, emCredAssinada: false, emParcialMesa: false })
+  Object.assign(sale, { subTotalConta: total, totalAcrescimo: 0, totalDesconto: 0, totalContaGeral: total })
+  showForm(frmPagamento)
+}
+
+/** Pays amounts, each in a form: `pay(cash, 50, card, 20)`. */
+export function pay(...payments: number[]): void {
+  for (let at = 0; at < payments.length; at += 2) selecionaFormaDePagamento(payments[at]!, payments[at + 1]!)
+}
+
+export const payments = (): string[] =>
+  jsonPagamentosSelecionados.map(({ Nome, Valor, ValorMaior }) =>
+    [Nome, Valor, ...(ValorMaior ? [ValorMaior] : [])].join(' '),
+  )
+
+/** What the screen says of the bill: "Pago 50,00", "Falta 50,00". */
+export const balance = (): string[] =>
+  [...document.querySelectorAll('#lblPagamentoFalta .balance > div')].map((amount) =>
+    [...amount.children].map((part) => part.textContent).join(' '),
+  )
+
+/** The last message, which is then forgotten. */
+export function told(): string {
+  const message = document.getElementById('toastme')
+  const text = message?.textContent ?? ''
+  message?.replaceChildren()
+  return text
+}
