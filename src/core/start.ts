@@ -2,6 +2,7 @@
 import { ehApp } from '../device/plugins'
 import { deviceReady } from '../device/shell'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
+import { iniciaJsonPrintLocal } from '../printing/device-queue'
 import { retMesaAtual, retPedidoAtual } from '../tables/account'
 import { cancelaMesaEmUso } from '../tables/release'
 import { carregaDadosCardapio } from '../terminal/download'
@@ -27,6 +28,7 @@ export async function iniciaAplicativo(): Promise<void> {
   const ready = deviceReady()
   await guard(iniciaSessao)
   await restoreRecords()
+  iniciaJsonPrintLocal()
   await ready
   showForm(frmLogin)
   if (ehApp()) OnDeviceReady()

@@ -5,6 +5,7 @@ import type { Service } from '../core/link'
 import { iniciaJSON } from '../core/lists'
 import { configTerminal } from '../core/state'
 import { store } from '../core/storage'
+import { habiliatimerRefPrintLocal } from '../printing/device-queue'
 import { ehPinPadPOS } from './kinds'
 import { encontraUsuarioLogado } from './operators'
 import { hashPassword } from './passwords'
@@ -12,6 +13,7 @@ import { recebeConfiguracoes, recebeConfiguracoesTerminal } from './received-set
 import {
   type Desconto,
   type FormaDePagamento,
+  type ImpressoraCaixa,
   JsonAcessosUsuario,
   jsonOperadores,
   type Operador,
@@ -123,7 +125,11 @@ export const impressorasCaixa = download(
   'RetornaImpressorasCaixa',
   'Impressoras do caixa',
   terminal,
-  rows(replace.jsonImpressorasCaixa),
+  rows((impressoras: ImpressoraCaixa[]) => {
+    replace.jsonImpressorasCaixa(impressoras)
+    // What the last run left unprinted goes on.
+    habiliatimerRefPrintLocal(1000)
+  }),
 )
 export const acessos = download('RetornaCargosAcessos', 'Acessos', venue, recebeAcessos)
 export const setoresImpressao = download(

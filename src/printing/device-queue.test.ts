@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { store, stored } from '../core/storage'
+import { replace } from '../terminal/records'
+import { abreGaveta, ChamaPrintOutrosComprovantesImpressoraCaixa } from './cash-desk'
+import { imprimiCupomLocal, iniciaJsonPrintLocal } from './device-queue'
+
+/** What the device was asked for, and what it does: `fails` by the name of a step, once each; `silent` never answers. */
+let asked: string[]
+let fails: string[]
+let silent: string[]
+
+function device(operation: string) {
+  return (...parameters: unknown[]) => {
+    const [failed, done] = [parameters.pop(), parameters.pop()] as ((reply: string) => void)[]
+    const [options = {}] = parameters as Record<string, unknown>[]
+    const { modeloDispositivo, dados, avanco } = options
+    asked.push(
+      [operation, modeloDispositivo ?? dados ?? avanco].filter((text) => text !== undefined).join(' '),
+    )
+    const index = fails.indexOf(operation)
+    if (index >= 0) failed!(fails.splice(index, 1)[0]!)
+    else if (!silent.includes(operation)) done!('')
+  }
+}
+
+const printer = new Proxy({}, { get: (_, operation: string) => device(operation) })
+const waiting = (): string[] =>
+  JSON.parse(stored('jsonPrintLocal') || '[]').map(({ xml }: { xml: string }) => xml)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  ;[asked, fails, silent] = [[], [], []]
+  vi.stubGlobal('cordova', {
+    plugins: { QuelvaraPluginsIntegration: { ElginM10Terminal: printer, TecToySumniD2Mini: printer } },
+  })
+  store('jsonPrintLocal', '')
+  store('configImpressoraLocal', 1)
+  iniciaJsonPrintLocal()
+  replace.jsonImpressorasCaixa([
+    { ID: 5, Nome: 'Caixa', Caixa: 1, Boqueta: 0, Entrega: 0, LinhasAntesCorte: 3 },
+  ])
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+const open = 'AbreConexaoImpressora'
+const close = 'FechaConexaoImpressora'
+
+test.each<[model: number, text: string, tipoDoc: number, steps: string[]]>([
+  [1, 'um|qbr|dois|qbr|', -1, [`${open} M10`, 'ImpressaoTextoKivPrint um\ndois\n', 'Corte 3', close]],
+  [1, '<g></g>', -1, [`${open} M10`, 'ImpressaoTextoKivPrint <g></g>', close]],
+  [19, '<?xml sat', 1, [`${open} M10`, 'ImprimeXMLSAT <?xml sat', 'Corte 3', close]],
+  [21, '<?xml nfce', 2, [`${open} POSGO`, 'ImprimeXMLNFCe <?xml nfce', 'Corte 3', close]],
+  [22, 'DANFE', 2, [`${open} MK`, 'ImpressaoTextoKivPrint DANFE', 'Corte 3', close]],
+  [8, '<?xml sat', 1, ['Initialize D2_MINI', 'ImpressaoTextoKivPrint <?xml sat', 'Corte']],
+  [14, 'um', -1, ['Initialize K2_MINI', 'ImpressaoTextoKivPrint um']],
+  [9, '<g></g>', -1, []],
+  [1, 'um', 3, []],
+])('model %i prints %j of kind %i', async (model, text, tipoDoc, steps) => {
+  store('configImpressoraLocal', model)
+  imprimiCupomLocal(text, tipoDoc)
+  await vi.advanceTimersByTimeAsync(3500)
+  expect(asked).toEqual(steps)
+  expect(waiting()).toEqual([])
+})
+
+test('after a failure every job prints once, in order, also when the application was restarted', async () => {
+  const told = vi.spyOn(console, 'info').mockImplementation(() => {})
+  fails = ['ImpressaoTextoKivPrint', 'ImpressaoTextoKivPrint']
+  ChamaPrintOutrosComprovantesImpressoraCaixa('um')
+  ChamaPrintOutrosComprovantesImpressoraCaixa('dois')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(told.mock.lastCall).toEqual([
+    expect.stringContaining('Erro no impresso local\nVerifique a impressora e a bobina'),
+  ])
+  iniciaJsonPrintLocal()
+  abreGaveta()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(told).toHaveBeenCalledTimes(2)
+  const printed = asked.filter((step) => step.startsWith('Impressao')).map((step) => step.split(' ')[1])
+  expect(printed).toEqual(['um', 'um', 'um', 'dois', '<g></g>'])
+  expect(waiting()).toEqual([])
+})
+
+test('a job stays until the printer has closed, and nothing else goes to the printer before', async () => {
+  silent = [close]
+  ChamaPrintOutrosComprovantesImpressoraCaixa('um')
+  await vi.advanceTimersByTimeAsync(10_000)
+  ChamaPrintOutrosComprovantesImpressoraCaixa('dois')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(waiting()).toEqual(['um', 'dois'])
+  expect(asked.filter((step) => step.startsWith(open))).toHaveLength(1)
+  // A printer that never answers doesn't stand still for ever.
+  silent = []
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(waiting()).toEqual([])
+  expect(asked.filter((step) => step.endsWith(' um'))).toHaveLength(1)
+})
