@@ -77,8 +77,8 @@ export interface Withdrawal extends SessionRecord {
 }
 export const withdrawals = sessionRecords<Withdrawal>('sangrias')
 
-export const withdrawalReceipt = (title: string, { Motivo, Valor, ValorTroco }: Withdrawal): string =>
-  paper(title, [
+export const withdrawalReceipt = ({ Retirada, Motivo, Valor, ValorTroco }: Withdrawal, what = ''): string =>
+  paper((Retirada ? 'RETIRADA' : 'SANGRIA') + what, [
     ['Motivo', Motivo],
     ['Valor', formataValor(Valor + ValorTroco)],
   ])

@@ -29,11 +29,11 @@ interface Sold {
 /** What a sale sold: the items of its account, or else what the cart held. */
 export function linesOf(
   venue: Venue,
-  { ID }: Pick<Sale, 'ID'>,
+  { GUID }: Pick<Sale, 'GUID'>,
   sold: readonly Sold[],
   withService: boolean,
 ): Line[] {
-  const ofAccount = venue.find(items, { Venda: ID })
+  const ofAccount = venue.find(items, { Venda: GUID })
   if (!ofAccount.length)
     return sold.map(({ IDProduto, Qtde, Preco, FracaoDiferenca = 0 }) => ({
       Nome: venue.get(products, IDProduto)?.Nome ?? String(IDProduto),

@@ -44,8 +44,8 @@ export interface Item extends SentItem {
   Conta: Account['ID']
   /** The order that it came with. */
   Envio: string
-  /** The sale that it was paid with. */
-  Venda: number
+  /** The GUID of the sale that it was paid with. */
+  Venda: string
   Hora: number
   /** Somebody cancelled, moved or changed a part of it since it came. */
   Alterado: boolean

@@ -54,7 +54,7 @@ export function book(venue: Venue, Envio: string, sent: readonly SentItem[], ter
       IDFracao: fraction(item.IDFracao),
       Conta: account.ID,
       Envio,
-      Venda: 0,
+      Venda: '',
       Hora: Date.now(),
       Alterado: false,
     }

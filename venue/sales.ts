@@ -53,14 +53,14 @@ export function payAccount(
   const account = servingAccount(venue, place)
   // Whoever sits at the table by now has nothing to do with a sale that was numbered before.
   if (again)
-    for (const item of venue.find(items, { Envio, Venda: sale.ID }))
-      venue.put(items, { ...item, Venda: 0, Alterado: false })
+    for (const item of venue.find(items, { Envio, Venda: sale.GUID }))
+      venue.put(items, { ...item, Venda: '', Alterado: false })
   else mayServe(account, sale.Terminal)
   if (sent.length) book(venue, Envio, sent, sale.Terminal)
 
   const paid = again ? venue.find(items, { Envio }) : itemsOf(venue, account)
   if (!paid.length && !again) throw new Refusal('Nenhum item nesta conta!')
-  for (const item of paid) changeItem(venue, item, { Conta: '', Venda: sale.ID })
+  for (const item of paid) changeItem(venue, item, { Conta: '', Venda: sale.GUID })
   if (again) return
   venue.remove(partials, ...partialsOf(venue, account))
   for (const left of [account, ...members(venue, account)]) {
@@ -83,7 +83,7 @@ const chosenOf = ({ GUIDOriginal, GUID, QtdeOriginal, Qtde }: PaidItem): Chosen 
 /** Pays chosen items and leaves the account open for the others. */
 export function payItems(venue: Venue, sale: Sale, again: boolean, sent: readonly PaidItem[]): void {
   if (again) {
-    const paid = venue.find(items, { Venda: sale.ID })
+    const paid = venue.find(items, { Venda: sale.GUID })
     const same = sent.every((item) =>
       paid.some(
         ({ GUID, GUIDOriginal, Qtde }) => (GUIDOriginal ?? GUID) === item.GUIDOriginal && Qtde === item.Qtde,
@@ -95,6 +95,6 @@ export function payItems(venue: Venue, sale: Sale, again: boolean, sent: readonl
   for (const item of sent) {
     const chosen = chosenOf(item)
     const part = split(venue, chosenItem(venue, chosen, sale.Terminal), chosen)
-    changeItem(venue, part, { Conta: '', Venda: sale.ID, GUIDOriginal: item.GUIDOriginal })
+    changeItem(venue, part, { Conta: '', Venda: sale.GUID, GUIDOriginal: item.GUIDOriginal })
   }
 }

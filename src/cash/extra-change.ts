@@ -13,7 +13,7 @@ import { Toast } from '../ui/toast'
 import { valorEmDinheiro } from './amount'
 import { verificaCaixaAberto, verificaVendasOffLine } from './open-check'
 import { ImpressoraLocal, imprimeRecibo, leResposta } from './receipt'
-import { JsonCaixaAberto } from './session'
+import { caixaAberto, JsonCaixaAberto } from './session'
 
 /** Who authorised it. */
 let itUsuarioTrocoExtra = -1
@@ -56,7 +56,7 @@ export function AdicionaTrocoExtra(valor: number): void {
 
 /** Adds to what the session holds now: another terminal of the register may have changed it meanwhile. */
 export function AdicionaTrocoExtraCaixaAberto(): void {
-  novoValorTroco = fomataValorNumerico(JsonCaixaAberto[0]!.Troco + ValorTrocoAdicionado)
+  novoValorTroco = fomataValorNumerico(caixaAberto().Troco + ValorTrocoAdicionado)
   ChamaServicoAjax('AtualizaTrocoExtra2', 'retornaAdicionaTrocoExtra', {
     JsonAbertura: JSON.stringify(JsonCaixaAberto),
     IDParceiro: jsonConfiguracoes.IDParceiro,
@@ -80,6 +80,6 @@ export function retornaAdicionaTrocoExtra(texto: string, _chamada: Call): void {
 }
 
 export function AdicionaTrocoExtraFinal(): void {
-  JsonCaixaAberto[0]!.Troco = novoValorTroco
+  caixaAberto().Troco = novoValorTroco
   Toast('Troco adicionado com sucesso')
 }

@@ -41,6 +41,19 @@ export function defineCaixaAberto(caixa: CaixaAberto[]): void {
   JsonCaixaAberto = caixa
 }
 
+/** The open session, for steps that work on its money. */
+export function caixaAberto(): CaixaAberto {
+  const [caixa] = JsonCaixaAberto
+  if (!caixa) throw new Error('NENHUM CAIXA ABERTO')
+  return caixa
+}
+
+/** Counts what was put into the change of the drawer; below 0 it was taken out. */
+export function mudaTroco(valor: number): void {
+  const caixa = caixaAberto()
+  caixa.Troco = fomataValorNumerico(caixa.Troco + valor)
+}
+
 /** By these fields a record belongs to the open session: `{ ID, GUID, …, ...doCaixa() }`. */
 export function doCaixa(): DoCaixa {
   // Money that changed hands is recorded whatever has become of the session.

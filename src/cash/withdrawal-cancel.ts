@@ -1,7 +1,7 @@
 // Taking a withdrawal back: the money lies in the drawer again.
 import './withdrawal-cancel.css'
 import { type Call, ChamaServicoAjax } from '../core/link'
-import { fomataValorNumerico, formataValor } from '../core/money'
+import { formataValor } from '../core/money'
 import type { Sangria } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import { ChamaPrintSangriaImpressoraCaixa } from '../printing/cash-desk'
@@ -17,7 +17,7 @@ import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { verificaVendasOffLine } from './open-check'
 import { ImpressoraLocal, imprimeRecibo, leResposta } from './receipt'
-import { JsonCaixaAberto, sangriasAEnviar } from './session'
+import { mudaTroco, sangriasAEnviar } from './session'
 
 let itSangriaCancelar = -1
 const sangria = (): Sangria => lists.jsonSangria[itSangriaCancelar]!
@@ -95,9 +95,8 @@ export function retornacancelaSangriaFinal(texto: string, _chamada: Call): void 
     partes: [, recibo],
   } = leResposta(texto)
   if (feito) {
-    const [caixa] = JsonCaixaAberto
     sangria().Cancelado = true
-    caixa!.Troco = fomataValorNumerico(caixa!.Troco + sangria().ValorTroco)
+    mudaTroco(sangria().ValorTroco)
     imprimeRecibo(recibo, ChamaPrintSangriaImpressoraCaixa)
     chamaMsgDaz('Cancelada com sucesso!')
   } else if (texto.trim())

@@ -20,7 +20,7 @@ import { verificaClick } from '../ui/touch'
 import { valorEmDinheiro } from './amount'
 import { carregaPagamentosSangria, type FormaSangria } from './available-cash'
 import { chamaRetornarDadosVendasGeral, verificaCaixaAberto } from './open-check'
-import { doCaixa, JsonCaixaAberto } from './session'
+import { caixaAberto, doCaixa, mudaTroco } from './session'
 
 let TipoSangriaRetirada: 0 | 1 = 0
 const tipo = (): string => (TipoSangriaRetirada ? 'Retirada' : 'Sangria')
@@ -96,7 +96,7 @@ let valorSangriaTroco = 0
 /** There is less cash than asked for: the rest may come out of the change. */
 function perguntaSeguirSangria(valor: number): void {
   const { Disponivel } = forma()
-  const { Troco } = JsonCaixaAberto[0]!
+  const { Troco } = caixaAberto()
   valorSangriaDinheiro = Disponivel
   valorSangriaTroco = fomataValorNumerico(valor - Disponivel)
   // A cashier who counts blind isn't told what there should be.
@@ -152,6 +152,5 @@ async function adicionaSangria(Valor: number, Motivo: string, ValorTroco: number
     Retirada: TipoSangriaRetirada,
   }
   await keep({ jsonSangria: [sangria] })
-  const [caixa] = JsonCaixaAberto
-  caixa!.Troco = fomataValorNumerico(caixa!.Troco - ValorTroco)
+  mudaTroco(-ValorTroco)
 }

@@ -85,7 +85,7 @@ export function cancelaSangria2(p: Parameters, venue: Venue): string {
     MotivoCancelamento: p.text('MotivoCancelamento'),
   })
   addChange(venue, withdrawal.GUIDAbertura, withdrawal.ValorTroco)
-  const receipt = withdrawalReceipt('CANCELAMENTO', withdrawal)
+  const receipt = withdrawalReceipt(withdrawal, ' CANCELADA')
   printAtDesk(venue, p, receipt, 4)
   return [1, receipt].join('|clnpr|')
 }

@@ -68,7 +68,7 @@ export function InserirMovimentacao(p: Parameters, venue: Venue): string {
 
 export function InserirSangrias2(p: Parameters, venue: Venue): string {
   const withdrawal = one<Withdrawal>(p, 'jsonSangria')
-  const receipt = withdrawalReceipt(withdrawal.Retirada ? 'RETIRADA' : 'SANGRIA', withdrawal)
+  const receipt = withdrawalReceipt(withdrawal)
   if (!venue.get(withdrawals, withdrawal.GUID)) {
     add(venue, withdrawals, { Cancelado: false, ...withdrawal })
     addChange(venue, withdrawal.GUIDAbertura, -withdrawal.ValorTroco)
