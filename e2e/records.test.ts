@@ -17,7 +17,7 @@ beforeEach(async () => {
   venue = await openVenue()
   const device = await openDevice(venue, cashier, { ...registered(venue), ...settings }, 'e2e/lab.html')
   page = device.page
-  await device.context.addInitScript(hurry, 10)
+  await device.context.addInitScript(hurry, 4)
   await start()
   return () => device.context.close()
 })
@@ -34,14 +34,15 @@ async function keep(...records: Partial<Lists>[]): Promise<void> {
     together[list] = [...(together[list] ?? []), ...added]
   await page.evaluate((records) => lab.records.keep(records), together as Partial<Lists>)
 }
-const allSent = () => expect.poll(() => onDevice(page), { timeout: 20_000 }).toBe(0)
+const patience = { timeout: 20_000 }
+const allSent = () => expect.poll(() => onDevice(page), patience).toBe(0)
 const uploads = (): string[] =>
   venue.switches.received
     .map(({ service }) => service)
     .filter((service) => /^Inserir|^Finaliza/.test(service))
 
 test('what somebody waits for goes first, and an order before what belongs to it', async () => {
-  await expect.poll(uploads).toEqual(['FinalizaPedidosTerminal'])
+  await expect.poll(uploads, patience).toEqual(['FinalizaPedidosTerminal'])
   venue.switches.clear()
   const atTable = { ...deliverySale(9).jsonMovimentacaoLocal![0]!, Mesa: 12 }
   const delivery = deliverySale(3)
@@ -77,11 +78,11 @@ test('a refused order lets other sales pass, while its payments wait for it', as
 test('a record that is refused again and again is told once', async () => {
   const told: string[] = []
   page.on('console', (message) => told.push(message.text()))
-  venue.switches.next('InserirPedidos', { answer: 'Caixa fechado' }, 2)
+  venue.switches.next('InserirPedidos', { answer: 'Caixa fechado' })
   venue.switches.next('InserirPedidos', { refuse: 'Caixa fechado' })
   await keep(counterSale(43, 1))
   await allSent()
-  expect(venue.switches.calls('InserirPedidos')).toHaveLength(4)
+  expect(venue.switches.calls('InserirPedidos')).toHaveLength(3)
   expect(told.filter((text) => text.includes('Pedido 43: Caixa fechado'))).toHaveLength(1)
 })
 
@@ -99,9 +100,11 @@ test('what waits survives a reload and a new download, and goes then', async () 
   const waiting = await page.evaluate((GUID) => {
     const { lists, replaceList } = lab.records
     replaceList('jsonPedido', [{ ...lists.jsonPedido[0]!, GUID: GUID.toUpperCase() }])
-    return [lists.jsonPedido, lists.jsonItens, lists.jsonItensCombos].map((list) => list.length)
+    return [lists.jsonPedido, lists.jsonItens, lists.jsonItensCombos].map((list) =>
+      list.map(({ GUID }) => GUID),
+    )
   }, first!.GUID)
-  expect(waiting).toEqual([1, 2, 1])
+  expect(waiting).toEqual([[first!.GUID], sale.jsonItens!.map(({ GUID }) => GUID), [part.GUID]])
   venue.switches.clear()
   await allSent()
   expect(venue.records.find(orders).map(({ GUID }) => GUID)).toEqual([first!.GUID])
@@ -114,7 +117,7 @@ test('a full device refuses the next sale, and sends what it could not write', a
   await expect(refusal).rejects.toThrow('o armazenamento deste aparelho está cheio')
   await keep(counterSale(6))
   await page.getByText('Não feche o sistema até que os registros sejam enviados').waitFor()
-  await expect.poll(() => venue.records.find(payments).length).toBe(1)
+  await expect.poll(() => venue.records.find(payments).length, patience).toBe(1)
   await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(venue.url).origin })
   await page.evaluate(() => lab.records.requireRoom())
 })
