@@ -3,15 +3,22 @@ import './fitted.css'
 import { html, type Markup } from './html'
 
 let pen: CanvasRenderingContext2D | null | undefined
+/** Words come again and again on a menu. */
+const widths = new Map<string, number>()
 
-/** How wide a text is, measured in its own size. */
-function widthOf(text: string): number {
+/** How wide a word is, measured in its own size. */
+function widthOf(word: string): number {
   if (pen === undefined) {
     pen = document.createElement('canvas').getContext('2d')
     if (pen) pen.font = `600 100px ${getComputedStyle(document.body).fontFamily}`
   }
-  // Where nothing is painted, any width will do.
-  return pen ? pen.measureText(text).width / 100 : text.length / 2
+  let width = widths.get(word)
+  if (width === undefined) {
+    // Where nothing is painted, any width will do.
+    width = pen ? pen.measureText(word).width / 100 : word.length / 2
+    widths.set(word, width)
+  }
+  return width
 }
 
 const blank = 0.28
