@@ -1,0 +1,64 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import * as calls from '../core/calls'
+import * as link from '../core/link'
+import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
+import * as toast from '../ui/toast'
+import { retornaVerificaCaixaAberto, verificaCaixaAberto } from './open-check'
+import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from './session'
+
+const run = vi.spyOn(calls as { executarFuncao: (step: string) => void }, 'executarFuncao').mockReturnValue()
+const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
+const told = vi.spyOn(toast, 'Toast').mockReturnValue()
+
+const own = { ID: 7, GUID: 'abc', Troco: 50, Situacao: false } as CaixaAberto
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  replaceVenueSettings({ IDParceiro: 1 })
+  replaceTerminalSettings({ PDV: 1, IDPDV: 1 })
+  defineCaixaAberto([own])
+})
+
+const check = (step: 'chamaTelaPagamentoFinal' | 'chamaListaSangriaFinal', server: object[]): void => {
+  verificaCaixaAberto(step)
+  const [servico, resposta, Parametros] = asked.mock.calls[0]!
+  retornaVerificaCaixaAberto(JSON.stringify(server), {
+    servico,
+    resposta,
+    Parametros: Parametros!,
+    bloqTela: 1,
+    tempoEspera: 0,
+  })
+}
+
+test.each([
+  [
+    'the same session, whose change has grown',
+    { ...own, GUID: 'ABC', Troco: 60 },
+    { GUID: 'ABC', Troco: 60 },
+  ],
+  ['another session', { ...own, ID: 8 }, own],
+  ['the session, closed', { ...own, Situacao: true }, own],
+  ['the session, not to be worked in', { ...own, Troco: 60, CaixaOK: false }, own],
+])('a withdrawal goes on in the session at hand when the server has %s', (_, server, held) => {
+  check('chamaListaSangriaFinal', [server])
+  expect(run.mock.calls).toEqual([['chamaListaSangriaFinal']])
+  expect(JsonCaixaAberto).toMatchObject([held])
+})
+
+test('a payment begins in the session that the server has, and in none when it has none', () => {
+  check('chamaTelaPagamentoFinal', [{ ...own, ID: 8, GUID: 'other' }])
+  expect(run.mock.calls).toEqual([['chamaTelaPagamentoFinal']])
+  expect(JsonCaixaAberto).toMatchObject([{ ID: 8, CaixaOK: false }])
+  expect(() => check('chamaTelaPagamentoFinal', [])).toThrow('Nenhum caixa aberto')
+  expect(run).toHaveBeenCalledTimes(1)
+})
+
+test('without a session a cash register stops, and an order pad goes on', () => {
+  defineCaixaAberto([])
+  verificaCaixaAberto('chamaListaSangriaFinal')
+  expect([run.mock.calls, told.mock.calls]).toEqual([[], [['NENHUM CAIXA ABERTO']]])
+  replaceTerminalSettings({ PDV: 0 })
+  verificaCaixaAberto('chamaListaSangriaFinal')
+  expect(run.mock.calls).toEqual([['chamaListaSangriaFinal']])
+})

@@ -1,0 +1,101 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import * as link from '../core/link'
+import { stored } from '../core/storage'
+import * as login from '../terminal/login'
+import { defineUsuarioLogado } from '../terminal/operators'
+import { type Operador, replace } from '../terminal/records'
+import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
+import { buildForms, control, isShown } from '../ui/form'
+import * as toast from '../ui/toast'
+import { liberaClick } from '../ui/touch'
+import {
+  IniciaPeriodoCaixa,
+  periodoDaHora,
+  respondePerguntaAbrirCaixa,
+  retornaRetornaUltimoCaixaFechado,
+} from './opening'
+import { retornasubirCaixaAberto } from './opening-request'
+import { defineCaixaAberto, JsonCaixaAberto } from './session'
+
+const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
+const told = vi.spyOn(toast, 'Toast').mockReturnValue()
+const sells = vi.spyOn(login, 'chamaFormVendas').mockReturnValue()
+const screen = { id: 'frmAberturaCaixa' }
+
+/** The last closing left 30,00 in the drawer. */
+function open(typed: string, VersaoConcentrador = '1.40.00'): void {
+  replaceTerminalSettings({ PDV: 1, IDPDV: 3, VersaoConcentrador })
+  retornaRetornaUltimoCaixaFechado(JSON.stringify([{ Saldo: 30 }]), {} as link.Call)
+  control<HTMLInputElement>('txtTrocoAbertura').value = typed
+  liberaClick()
+  IniciaPeriodoCaixa()
+}
+
+beforeAll(() => buildForms(document.body))
+beforeEach(() => {
+  vi.clearAllMocks()
+  localStorage.clear()
+  localStorage.setItem('IDAbertura', '41')
+  replaceVenueSettings({ IDParceiro: 1 })
+  replace.jsonOperadores([{ ID: 5, Nome: 'CAIO' } as Operador])
+  defineUsuarioLogado(0)
+  defineCaixaAberto([])
+})
+
+test('the period is that of the hour', () => {
+  expect([5, 6, 10, 11, 17, 18].map(periodoDaHora)).toEqual([3, 1, 1, 2, 2, 3])
+})
+
+test.each([
+  ['', '30,00'],
+  ['12,5', '42,50'],
+  ['1000', '1030,00'],
+])('"%s" beside what was left asks for %s', (typed, total) => {
+  open(typed)
+  expect(control('lblMensagemTexto').textContent).toContain(`Confirma abrir caixa com R$ ${total} de troco?`)
+})
+
+test.each(['dez', '1.000', '1.000,00'])('"%s" is no change to open with', (typed) => {
+  open(typed)
+  expect(told.mock.calls).toEqual([['Valor de troco incorreto']])
+  expect(asked).not.toHaveBeenCalled()
+})
+
+/** Confirms, and gives the server's answer to what was sent. */
+function answer(texto: string): Record<string, unknown> {
+  respondePerguntaAbrirCaixa('Sim')
+  const [servico, resposta, Parametros] = asked.mock.calls[0]!
+  asked.mockClear()
+  const call = { servico, resposta, Parametros: Parametros!, bloqTela: 1, tempoEspera: 0 }
+  retornasubirCaixaAberto(texto, call)
+  return { servico, ...JSON.parse(String(Parametros!.JsonAbertura))[0] }
+}
+
+test('the server numbers the session, and the sales begin', () => {
+  open('100')
+  const session = { ID: 50, GUID: 'a', Troco: 130, Data: `/Date(${new Date(2024, 2, 5, 9).getTime()})/` }
+  const sent = answer(`50|clnpr|${JSON.stringify([session])}|clnpr|recibo`)
+  expect(sent).toMatchObject({ servico: 'InserirAberturaCaixaNew', IDCaixa: 3, Troco: 130, Operador: 5 })
+  expect(sent).not.toHaveProperty('GUID')
+  expect(JsonCaixaAberto).toMatchObject([{ ...session, Data: '05/03/2024 09:00:00', DataCaixa: '5/3/2024' }])
+  expect([stored('IDAbertura'), isShown(screen), sells.mock.calls]).toEqual(['50', false, [[true]]])
+})
+
+test('a server of before 1.3.44 leaves the number to the terminal', () => {
+  open('100', '1.3.43.9')
+  const sent = answer('42|clnpr|recibo')
+  expect(sent).toMatchObject({ servico: 'InserirAberturaCaixa2', ID: 42 })
+  expect(JsonCaixaAberto).toMatchObject([{ ID: 42, GUID: sent.GUID, Data: sent.DatVoltar, Troco: 130 }])
+})
+
+test.each([
+  ['Caixa em fechamento', 'Caixa em fechamento', []],
+  ['', 'Erro ao subir abertura de Caixa!', ['RetornaAberturaCaixa']],
+  ['50|clnpr|[{"ID":|clnpr|', 'Erro ao subir abertura de Caixa!', ['RetornaAberturaCaixa']],
+])('"%s" opens nothing by itself', (texto, why, services) => {
+  vi.spyOn(console, 'error').mockReturnValueOnce()
+  open('100')
+  answer(texto)
+  expect([told.mock.calls, asked.mock.calls.map(([servico]) => servico)]).toEqual([[[why]], services])
+  expect([JsonCaixaAberto, isShown(screen)]).toEqual([[], true])
+})

@@ -1,0 +1,93 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Caixa, Pedido, Sangria } from '../core/records/kinds'
+import * as store from '../core/records/store'
+import { defineUsuarioLogado } from '../terminal/operators'
+import { type FormaDePagamento, type Operador, replace } from '../terminal/records'
+import { replaceVenueSettings } from '../terminal/settings'
+import { buildForms, control, topForm } from '../ui/form'
+import { confirmaPergunta } from '../ui/prompt'
+import * as toast from '../ui/toast'
+import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from './session'
+import { chamaListaSangriaFinal, defineValorSanria, respostaFazerSangriaTroco } from './withdrawal'
+
+const told = vi.spyOn(toast, 'Toast').mockReturnValue()
+const kept = vi.spyOn(store, 'keep').mockResolvedValue()
+
+const cash = { ID: 3, Tipo: 1, Nome: 'DINHEIRO' } as FormaDePagamento
+const paid = (IDPedido: number, Valor: number | string, IDFormaPagamento = cash.ID) =>
+  ({ IDPedido, Valor, IDFormaPagamento }) as Caixa
+const taken = (Valor: number, Cancelado = false) =>
+  ({ ID: 4, IDFormaPagamento: cash.ID, Valor, ValorTroco: 9, Cancelado }) as Sangria
+
+beforeAll(() => buildForms(document.body))
+
+/** 70,00 of takings can be taken out, and 100,00 of change. */
+beforeEach(() => {
+  vi.clearAllMocks()
+  replaceVenueSettings({ IDParceiro: 1 })
+  replace.jsonOperadores([{ ID: 5 } as Operador])
+  defineUsuarioLogado(0)
+  replace.jsonFormasDePagamento([{ ID: 2, Tipo: 3 } as FormaDePagamento, cash])
+  defineCaixaAberto([{ ID: 1, GUID: 'a', DataCaixa: '5/3/2024', Troco: 100 } as CaixaAberto])
+  store.lists.jsonPedido = [{ ID: 1 }, { ID: 2, Cancelado: true }] as Pedido[]
+  store.lists.jsonCaixa = [paid(1, '100.00'), paid(2, 50), paid(1, 80, 2)]
+  store.lists.jsonSangria = [taken(30), taken(20, true)]
+  chamaListaSangriaFinal()
+})
+
+const message = () => (topForm()?.id === 'frmMensagem' ? control('lblMensagemTexto').textContent?.trim() : '')
+
+test.each([
+  ['  ', 'Valor em Branco'],
+  ['dez', 'Valor inválido'],
+  ['1.000', 'Valor inválido'],
+  ['1.000,00', 'Valor inválido'],
+  ['-5', 'Valor inválido'],
+  ['0,00', 'Valor inválido'],
+])('"%s" is asked for again: %s', (typed, why) => {
+  defineValorSanria(typed)
+  expect([told.mock.calls, topForm()?.id]).toEqual([[[why]], 'frmTecladoNumericoModal'])
+})
+
+test.each([
+  ['170,01', false, 'Disponivel no maximo (Saldo Dinheiro + Troco) : 170,00'],
+  ['170,01', true, 'Valor em dinheiro indisponível no caixa!'],
+  ['120', false, 'Esta sangria irá utilizar (50,00) do suprimento de caixa, deseja continuar?'],
+  ['120', true, 'Esta sangria irá utilizar valores do suprimento de caixa, deseja continuar?'],
+])('%s, counted blind %s: %s', (typed, FechamentoCaixaEscuro, text) => {
+  replaceVenueSettings({ IDParceiro: 1, FechamentoCaixaEscuro })
+  defineValorSanria(typed)
+  expect(message()).toBe(text)
+  expect(kept).not.toHaveBeenCalled()
+})
+
+async function because(reason: string): Promise<void> {
+  control<HTMLInputElement>('txtPergunta').value = reason
+  confirmaPergunta()
+  await new Promise((resolve) => setTimeout(resolve))
+}
+
+test('what the takings lack comes out of the change, once there is a reason', async () => {
+  defineValorSanria('120')
+  respostaFazerSangriaTroco('Sim')
+  await because('  ')
+  expect(told).toHaveBeenLastCalledWith('Motivo invalido')
+  await because('Gelo')
+  expect(kept.mock.calls).toMatchObject([
+    [
+      {
+        jsonSangria: [
+          { ID: 5, Valor: 70, ValorTroco: 50, Troco: true, Retirada: 0, Motivo: 'Gelo', Operador: 5 },
+        ],
+      },
+    ],
+  ])
+  expect(JsonCaixaAberto[0]!.Troco).toBe(50)
+})
+
+test('"cancelar" as the reason takes nothing out', async () => {
+  defineValorSanria('10')
+  await because(' cancelar ')
+  expect(told).toHaveBeenLastCalledWith('Sangria cancelada!')
+  expect(kept).not.toHaveBeenCalled()
+})
