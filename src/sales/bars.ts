@@ -1,44 +1,117 @@
-// The bars of buttons below the sale: what can be done with it next.
-
+// The bars of buttons below the sale: what can be done with it next. Red leaves, green goes on, and orange is what may
+// be done beside it.
+import './bars.css'
+import back from 'lucide-static/icons/arrow-left.svg'
+import transfer from 'lucide-static/icons/arrow-right-left.svg'
+import receive from 'lucide-static/icons/banknote.svg'
 import check from 'lucide-static/icons/check.svg'
 import review from 'lucide-static/icons/list-checks.svg'
+import waiting from 'lucide-static/icons/list-clock.svg'
+import search from 'lucide-static/icons/search.svg'
 import send from 'lucide-static/icons/send.svg'
 import close from 'lucide-static/icons/x.svg'
 import { emPagamento } from '../checkout/open'
-import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
-import { state as delivery } from '../delivery/state'
-import { mapaAberto, retMesaAtual } from '../tables/account'
-import { ehComanda } from '../terminal/kinds'
+import { ehBalcao, ehCartao, ehEntrega } from '../core/state'
+import { state as delivery, EntregadorJaSaiu } from '../delivery/state'
+import { jsonMesaMovimentacao, mapaAberto, retMesaAtual, statusMesaFechada } from '../tables/account'
+import { ehComanda, ehPDV, ehTerminalLancamento } from '../terminal/kinds'
 import { glyph } from '../ui/builders'
 import { drawChanges } from '../ui/changes'
-import { control } from '../ui/form'
+import { control, isShown } from '../ui/form'
 import { action, html, type Markup } from '../ui/html'
+import { JCarrinho } from './cart'
 import { TemVendasCarrinho } from './modes'
+import { frmVendasConferenciaVertical, tipoConfVertical } from './review'
+import { state } from './state'
 
-const leave = (): Markup =>
-  html`<button type="button" class="danger" ${action('ClickcancelaOperacaoAtual')}>${glyph(close)}Sair</button>`
-const goOn = (): Markup =>
-  html`<button type="button" class="primary" ${action('chamaFormConferenciaComanda', ehBalcao() ? 0 : 1)}>${glyph(review)}Conferência</button>`
+const button = (look: 'danger' | 'primary' | 'beside', icon: string, text: string, touch: Markup) =>
+  html`<button type="button" class="${look}" ${touch}>${glyph(icon)}${text}</button>`
 
-const select = (): Markup =>
-  html`<button type="button" class="primary" ${action('ClickSelecionaMesaMapaFinal')}>${glyph(check)}Selecionar</button>`
-const sendOrder = (): Markup =>
-  html`<button type="button" class="primary" ${action('clickFinalizaVendaMesa')}>${glyph(send)}Enviar</button>`
+const leave = () => button('danger', close, 'Sair', action('ClickcancelaOperacaoAtual'))
+const goBack = () => button('danger', back, 'Voltar', action('clickMenufechafrmVendasConferenciaVertical'))
+const sendOrder = () => button('primary', send, 'Enviar', action('clickFinalizaVendaMesa'))
+const takeMoney = (look: 'primary' | 'beside' = 'primary') =>
+  button(look, receive, 'Receber', action('ClickabreTelaPagamento'))
 
-function saleButtons(): Markup[] {
+/** Buttons that show under a condition. */
+const when = (condition: boolean, ...buttons: Markup[]): Markup[] => (condition ? buttons : [])
+
+/** Whether the cart holds items of another table than the one in service. */
+const temMultiplasMesas = (): boolean => JCarrinho.some(({ Mesa }) => Mesa !== retMesaAtual())
+
+function accountButtons(): Markup[] {
+  if (retMesaAtual() <= 0) return when(ehTerminalLancamento(), leave())
   const entered = TemVendasCarrinho()
-  const inService = ehEntrega() ? delivery.indiceClienteSelecionado >= 0 : retMesaAtual() > 0
+  const closed = statusMesaFechada()
+  const toBePaid = closed || (!entered && jsonMesaMovimentacao().length > 0)
   return [
-    ...(entered || inService ? [leave()] : []),
-    ...(entered && ehComanda() ? [goOn()] : []),
-    ...(entered && ehMesaCartao() && !ehComanda() ? [sendOrder()] : []),
+    leave(),
+    ...when(
+      !closed && ehComanda(),
+      button('beside', search, 'Pesquisar', action('ClickchamaTelaBuscaProdutos')),
+    ),
+    ...when(ehPDV() && toBePaid, takeMoney()),
+    ...when(ehPDV() && !ehComanda() && !closed && entered && !temMultiplasMesas(), takeMoney('beside')),
+    ...when(!closed && entered, sendOrder()),
   ]
 }
 
-/** Draws the bar of the sales screens, or of the map. It is empty while there is nothing to do, and during a payment. */
+function deliveryButtons(): Markup[] {
+  if (delivery.indiceClienteSelecionado < 0) return []
+  return [leave(), ...when(EntregadorJaSaiu() && ehPDV(), takeMoney())]
+}
+
+/** The counter, on the sales screen and on the order pad's review of it. */
+function carregaRodapeVendasBalcao(): Markup[] {
+  const reviewing = isShown(frmVendasConferenciaVertical)
+  const way = reviewing ? goBack() : leave()
+  const hasLines = JCarrinho.length > 0
+  const named = state.NomeBalcaoAtual !== ''
+  if (!TemVendasCarrinho() && !named)
+    return [
+      ...when(reviewing, way),
+      button('beside', waiting, 'Lista Pendentes', action('ChamaListaPendentes')),
+    ]
+  // Without a cash register the sale is only taken down here.
+  const last = ehPDV() ? 'beside' : 'primary'
+  const setAside = button(last, waiting, 'Pendente', action('clickFinalizaVendaMesa', 1))
+  const look = button(last, review, 'Conferência', action('chamaFormConferenciaComanda', 0))
+  return [
+    way,
+    ...when(ehComanda() && !reviewing, look),
+    ...when(hasLines && (!ehComanda() || reviewing), setAside),
+    ...when(ehPDV() && (hasLines || named), takeMoney()),
+  ]
+}
+
+/** The order pad's review: the new items before they are sent, or the whole bill. */
+function reviewButtons(): Markup[] {
+  if (ehBalcao()) return carregaRodapeVendasBalcao()
+  const isOrder = tipoConfVertical === 1
+  const another = button(
+    'beside',
+    transfer,
+    ehCartao() ? 'Cartão' : 'Mesa',
+    action('clickVerificaChamaCameraleBarrasMesaCartao'),
+  )
+  return [
+    goBack(),
+    ...when(isOrder, another),
+    ...when(ehPDV(), takeMoney(isOrder ? 'beside' : 'primary')),
+    ...when(isOrder && TemVendasCarrinho(), sendOrder()),
+  ]
+}
+
+const mapButtons = (): Markup[] =>
+  when(retMesaAtual() > 0, button('primary', check, 'Selecionar', action('ClickSelecionaMesaMapaFinal')))
+
+const saleButtons = (): Markup[] =>
+  ehBalcao() ? carregaRodapeVendasBalcao() : ehEntrega() ? deliveryButtons() : accountButtons()
+
+/** Draws the bar of the screen that shows. It is empty while there is nothing to do, and during a payment. */
 export function carregabtVendasRodape(): void {
-  const onMap = retMesaAtual() > 0 ? [select()] : []
-  const buttons = emPagamento() ? [] : mapaAberto() ? onMap : saleButtons()
-  const bars = mapaAberto() ? ['btVendasRodapeMapa'] : ['btVendasRodape', 'btVendasRodapeVertical']
-  for (const bar of bars) drawChanges(control(bar), buttons)
+  const draw = (bar: string, buttons: Markup[]) => drawChanges(control(bar), emPagamento() ? [] : buttons)
+  if (mapaAberto()) draw('btVendasRodapeMapa', mapButtons())
+  else if (isShown(frmVendasConferenciaVertical)) draw('btVendasConferenciaVertical', reviewButtons())
+  else draw(ehComanda() ? 'btVendasRodapeVertical' : 'btVendasRodape', saleButtons())
 }

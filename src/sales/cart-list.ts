@@ -43,7 +43,8 @@ function rowOf(item: ItemCarrinho): Markup {
       Adicionais: retornaTextoAdicionais(combo),
       qtde: item.Qtde,
       unidade: product?.UnidadeVenda ?? '',
-      valorUnitario: item.Preco - item.FracaoDiferenca + retornaValorAdicionais(combo),
+      valorUnitario:
+        item.Preco - (item.IDFracao > 0 ? item.FracaoDiferenca : 0) + retornaValorAdicionais(combo),
       valorTotal: valorDoItem(item),
       horario: item.DataHoraVenda.slice(11, 16),
       atendente: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',

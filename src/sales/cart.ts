@@ -48,7 +48,7 @@ export interface ItemCarrinho {
   /** The promotion that holds for the product, and the position of the entry that set the price; −1 for none. */
   IDPromocao: number
   IndiceEmPromo: number
-  /** Taken off the line's amount, so that the parts of one item add up to its price. */
+  /** Taken off the line's amount, so that the parts of one item add up to its price, and a label costs what it says. */
   FracaoDiferenca: number
   tipoChamadaSelecionaMesa: number
   ImprimeValorProducao: Flag
@@ -75,6 +75,7 @@ export interface NovoItem {
   jsonCombo?: ComboVendido
   ProdutoConsumacao?: 0 | 1
   IndiceEmPromo?: number
+  FracaoDiferenca?: number
   Aplicacao?: SaleContext
 }
 
@@ -156,7 +157,7 @@ function newLine(product: Produto, novo: NovoItem): ItemCarrinho {
     ProdutoConsumacao: novo.ProdutoConsumacao ?? 0,
     IDPromocao: promotion?.IDPromocao ?? -1,
     IndiceEmPromo: novo.IndiceEmPromo ?? -1,
-    FracaoDiferenca: 0,
+    FracaoDiferenca: novo.FracaoDiferenca ?? 0,
     tipoChamadaSelecionaMesa: state.tipoChamadaSelecionaMesa,
     ImprimeValorProducao: product.ImprimeValorProducao,
     DestacaProdutoProducao: product.DestacaProdutoProducao,

@@ -3,13 +3,14 @@ import { registerFunctions } from '../core/calls'
 import { modules } from '../functions'
 import { type ItemEnviado, state as tables } from '../tables/state'
 import { defineLeiaute } from '../terminal/kinds'
-import { type Produto, replace } from '../terminal/records'
+import { jsonProdutos, type Produto, replace } from '../terminal/records'
 import { replaceVenueSettings } from '../terminal/settings'
 import { buildForms } from '../ui/form'
 import { JCarrinho } from './cart'
 import { vendeItensFinal4, vendeProdutoTouchFinal } from './entry'
 import { defineVendaQuantidade } from './quantity'
 import { state } from './state'
+import { valorDoItem } from './totals'
 
 registerFunctions(modules)
 buildForms(document.body)
@@ -105,9 +106,15 @@ test('a promotion sets the price and may double what is sold', () => {
   expect(JCarrinho).toMatchObject([{ IDPromocao: 7, IndiceEmPromo: 0 }])
 })
 
-test('a label with a price sells what the price stands for', () => {
-  vendeItensFinal4(weighed, 0, 0, '', 12.34)
-  expect(sold()).toEqual(['1.234 P5 10'])
+test.each([
+  [10, 12.34, '1.234 P5 10'],
+  // Four decimals of the weight are worth a cent and more.
+  [189.9, 12.35, '0.065 P5 189.9'],
+])('at %d a kilogram, goods labelled %d cost just that', (Preco, price, line) => {
+  jsonProdutos[weighed]!.Preco = Preco
+  vendeItensFinal4(weighed, 0, 0, '', price)
+  expect(sold()).toEqual([line])
+  expect(valorDoItem(JCarrinho[0]!)).toBe(price)
 })
 
 test('with the scale mode on, the first touch chooses what is weighed, and another product is sold', () => {

@@ -3,7 +3,7 @@
 import { temCombo } from '../catalogue/combos'
 import { ProdutoemPromo, retornaPrecoVendaProdutoFinal } from '../catalogue/promotions'
 import { callLater } from '../core/later'
-import { fomataValorNumerico } from '../core/money'
+import { fomataValorNumerico, MultiplicaValorNumerico } from '../core/money'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
 import { state as delivery, EntregadorJaSaiu } from '../delivery/state'
@@ -113,15 +113,19 @@ export function vendeItensFinal4(it: number, qtde: number, IDFracao = 0, Obs = '
   const Qtde = valorEtiqueta
     ? fomataValorNumerico(valorEtiqueta / Preco, 4)
     : qtde * factorOf(jsonProdutosPromocoes[IndiceEmPromo])
+  const FracaoDiferenca = valorEtiqueta
+    ? fomataValorNumerico(MultiplicaValorNumerico(Qtde, Preco) - valorEtiqueta)
+    : 0
   if (lacksCustomer()) Toast(noCustomer)
   else if (product.ApenasPromo && !inPromotion) Toast('Não permitido!! Produto fora do horario promocional!')
-  else vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, IndiceEmPromo })
+  else vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, IndiceEmPromo, FracaoDiferenca })
 }
 
 /** Puts a priced item into the cart and shows it. */
 export function vendeItensFinal5(novo: NovoItem): void {
   if (!adicionaItemCarrinho(novo)) return
   recarregaTelaPosItemVendido()
-  if (ehComanda()) Toast(JCarrinho.at(-1)!.Nome)
+  // At the top it covers none of the products.
+  if (ehComanda()) Toast(JCarrinho.at(-1)!.Nome, 1)
   guardaCarrinho()
 }

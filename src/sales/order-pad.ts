@@ -2,19 +2,24 @@
 import './order-pad.css'
 import menu from 'lucide-static/icons/menu.svg'
 import { emPagamento } from '../checkout/open'
-import { callLater } from '../core/later'
 import { formataValor } from '../core/money'
-import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
+import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
 import { state as delivery } from '../delivery/state'
-import { retMesaAtual } from '../tables/account'
+import { jsonMesaMovimentacao, retMesaAtual } from '../tables/account'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
-import { control, form, isShown } from '../ui/form'
+import { control, form } from '../ui/form'
 import { action, draw, html } from '../ui/html'
 import { verificaClick } from '../ui/touch'
 import { carregabtVendasRodape } from './bars'
 import { JCarrinho } from './cart'
 import { carregaCarrinho } from './cart-list'
+import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
+import { atualizaInfoVenda } from './info'
+import { chamaTecladoNumerico, escondeTecladoNumerico, keypadKeys } from './keypad'
+import { chamaTecladoTrocaMesa } from './keypad-entry'
+import { vendeSoPorCodigo } from './keypad-layout'
+import { montaMenu } from './menu'
 import { atualizaBotoesMenuTelaVendas } from './mode-bar'
 import { menuPlaceVertical } from './products'
 import { iniciarfrmVendas } from './screen'
@@ -30,6 +35,9 @@ export const frmVendasVertical = form({
     <footer id="btVendasRodapeVertical" class="buttons"></footer>
     <p id="ftbVendasVerticalOperador" class="elipse"></p>`,
   onShow: startOrderPad,
+  focus: focartxtTecladoNumerico,
+  onKey: recebeTecla,
+  keys: () => [...keypadKeys(), scannedKey],
 })
 
 let NoLoadVert = false
@@ -41,22 +49,29 @@ export function mantemTelaVertical(): void {
 function startOrderPad(): void {
   const asItWas = NoLoadVert
   NoLoadVert = false
-  if (asItWas) return
-  // Nothing is delivered from an order pad.
-  if (ehEntrega()) store('telaVenda', 3)
-  iniciarfrmVendas()
+  if (asItWas) {
+    // The review may have shown the new items alone.
+    carregaCarrinho()
+    carregabtVendasRodape()
+  } else {
+    // Nothing is delivered from an order pad.
+    if (ehEntrega()) store('telaVenda', 3)
+    iniciarfrmVendas()
+  }
 }
 
 /** Draws what depends on whom the sale is for: the order pad's header, the cart and the bars. */
 export function montaTelaVenda(): void {
   const account = retMesaAtual()
-  if (ehBalcao()) drawHeader('Balcão')
-  else if (ehMesaCartao()) drawHeader(account > 0 ? `#${account}` : '', 'ClickChamaTecladoTrocaMesa')
+  if (ehMesaCartao() && account > 0) drawHeader(`#${account}`, 'ClickChamaTecladoTrocaMesa')
+  else drawHeader(ehBalcao() ? 'Balcão' : ehCartao() ? 'Cartão' : 'Mesa')
   const missing = ehMesaCartao()
     ? account <= 0 && stored('modoBalanca') !== '1'
     : ehEntrega() && delivery.indiceClienteSelecionado < 0
-  const selling = isShown(frmVendasVertical) || isShown({ id: 'frmVendas' })
-  if (selling && (missing || stored('TipoOperacaoTeclado') === '1')) callLater('chamaTecladoNumerico')
+  control('lblVendasVerticalResumo').hidden = missing
+  if (missing || vendeSoPorCodigo()) chamaTecladoNumerico()
+  else escondeTecladoNumerico()
+  atualizaInfoVenda()
   carregaCarrinho()
   atualizaBotoesMenuTelaVendas()
   carregabtVendasRodape()
@@ -76,20 +91,23 @@ const drawHeader = (title: string, switches: 'ClickChamaTecladoTrocaMesa' | '' =
   )
 
 export function ClickChamaTecladoTrocaMesa(): void {
-  if (verificaClick() && retMesaAtual() > 0) callLater('chamaTecladoTrocaMesa')
+  if (verificaClick()) chamaTecladoTrocaMesa()
 }
 
 export function ClickMenuVertical(): void {
-  if (!emPagamento()) callLater('montaMenu')
+  if (!emPagamento()) montaMenu()
 }
 
 /** Shows the item sold last and the total, so that nobody has to open the review to see them. */
 export function atualizaResumoVertical(): void {
   const last = JCarrinho.at(-1)
+  const text = last
+    ? `${String(last.Qtde).replace('.', ',')} × ${last.Nome}`
+    : jsonMesaMovimentacao().length && 'Total da conta'
   draw(
     control('lblVendasVerticalResumo'),
-    last
-      ? html`<span class="grow elipse">${String(last.Qtde).replace('.', ',')} × ${last.Nome}</span>
+    text
+      ? html`<span class="grow elipse">${text}</span>
           <b class="total">${formataValor(state.totalContaGeral - state.totalParcial)}</b>`
       : html`<span class="hint">Nenhum item</span>`,
   )

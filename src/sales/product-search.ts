@@ -1,5 +1,4 @@
 // The field of the cashier screen that searches the menu while it is typed in, and sells with Enter what it found.
-import { callLater } from '../core/later'
 import { ehMesaCartao } from '../core/state'
 import { retMesaAtual } from '../tables/account'
 import { jsonConfiguracoesTerminal } from '../terminal/settings'
@@ -7,6 +6,7 @@ import { control } from '../ui/form'
 import { html, type Markup } from '../ui/html'
 import { verificaClick } from '../ui/touch'
 import { vendeProdutoTouchFinal } from './entry'
+import { chamTelaFinalizacao } from './finishing'
 import { vendeProdutoEtiqueta } from './labels'
 import { carregaProdutos } from './products'
 import { state } from './state'
@@ -65,9 +65,10 @@ export function selecionaProdutoFiltro(): void {
  */
 export function verificaVendeProdutoEnterPesquisa(): void {
   const text = field().value.trim()
-  if (!verificaClick(text ? 'vendeProdutoTouch' : undefined)) return
+  // No code is ever refused. It holds the lock, so that a second Enter finishes nothing.
+  const accepted = verificaClick(text ? 'vendeProdutoTouch' : undefined)
   if (!text) {
-    callLater('chamTelaFinalizacao')
+    if (accepted) chamTelaFinalizacao()
     return
   }
   selecionaProdutoFiltro()

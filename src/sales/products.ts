@@ -21,11 +21,17 @@ import { state } from './state'
 const columns = (): number | undefined =>
   Math.max(Number(jsonConfiguracoesTerminal.Colunas) || 0, 0) || undefined
 const groupButtons = { label: 'Grupos', look: 'cells', cell: botaoVendaSubGrupo, columns } as const
+/** The few products of a small group get large buttons. What is searched for keeps one size while it is typed. */
+function productColumns(products: number): number | undefined {
+  const most = columns()
+  const large = Math.max(3, Math.ceil(products / 3))
+  return bySearch || large > (most ?? 4) ? most : large
+}
 const productButtons = {
   label: 'Produtos',
   look: 'cells',
   cell: productButton,
-  columns,
+  columns: productColumns,
   empty: 'Nenhum produto',
 } as const
 
@@ -60,6 +66,7 @@ export const menuPlaceVertical = (): Markup =>
 export let ultimoSubgrupoSelecionado = -1
 /** The products that show, before it is asked which of them are on sale: those of a group, or those found. */
 let looked: readonly number[] = []
+let bySearch = false
 
 export function botaoVendaSubGrupo(it: number): Markup {
   const { Nome, CorBotao, CorFonte } = jsonSubgrupos[it]!
@@ -76,8 +83,9 @@ function productButton(it: number): Markup {
 
 /** The positions of a group's products. */
 function positionsOf({ indiceInicio, indiceFim }: Subgrupo): number[] {
-  if (indiceInicio < 0) return []
-  return Array.from({ length: Math.max(indiceFim - indiceInicio, 1) }, (_, index) => indiceInicio + index)
+  const end = Math.min(Math.max(indiceFim, indiceInicio + 1), jsonProdutos.length)
+  if (indiceInicio < 0 || end <= indiceInicio) return []
+  return Array.from({ length: end - indiceInicio }, (_, index) => indiceInicio + index)
 }
 
 /** Whether a product is sold at this kind of terminal. */
@@ -104,7 +112,8 @@ export function carregaSubgrupos(): void {
  */
 export function carregaProdutos(grupo: number | string): void {
   const text = typeof grupo === 'string' ? grupo.replaceAll('#', '').trim() : ''
-  if (text) {
+  bySearch = text !== ''
+  if (bySearch) {
     const found = finder(text)
     looked = [...jsonProdutos.keys()].filter(found)
   } else {

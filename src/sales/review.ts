@@ -1,13 +1,14 @@
 // What an order pad is about to send, or the whole bill, as a list with its total.
 import './review.css'
-import back from 'lucide-static/icons/arrow-left.svg'
-import send from 'lucide-static/icons/send.svg'
 import { ehBalcao } from '../core/state'
-import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
+import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, showForm } from '../ui/form'
-import { action, draw, html } from '../ui/html'
+import { draw, html } from '../ui/html'
 import { verificaClick } from '../ui/touch'
+import { carregabtVendasRodape } from './bars'
 import { carregaCarrinho } from './cart-list'
+import { chamaTecladoTrocaMesa } from './keypad-entry'
+import { TemVendasCarrinho } from './modes'
 import { frmVendasVertical, mantemTelaVertical } from './order-pad'
 
 /** 0: the bill, or an order at the counter. 1: the new items alone, before they are sent. */
@@ -22,10 +23,7 @@ export const frmVendasConferenciaVertical = form({
       <ol id="GridVendasConferenciaVertical" class="cart scroll"></ol>
     </main>
     <div id="lblVendasConferenciaVerticalTotalTotal" role="status"></div>
-    <footer id="btVendasConferenciaVertical" class="buttons">
-      <button type="button" ${action('clickMenufechafrmVendasConferenciaVertical')}>${glyph(back)}Voltar</button>
-      <button type="button" class="primary" ${action('clickFinalizaVendaMesa')}>${glyph(send)}Enviar</button>
-    </footer>`,
+    <footer id="btVendasConferenciaVertical" class="buttons"></footer>`,
   onShow: () => {
     const title = tipoConfVertical === 0 ? 'Conta' : 'Conferência'
     draw(
@@ -33,11 +31,12 @@ export const frmVendasConferenciaVertical = form({
       montaHeader1LinhaPadrao('', title, 'clickMenufechafrmVendasConferenciaVertical'),
     )
     carregaCarrinho(tipoConfVertical)
+    carregabtVendasRodape()
   },
   onCancel: fechafrmVendasConferenciaVertical,
 })
 
-export function chamaFormConferenciaComanda(tipo = ehBalcao() ? 0 : 1): void {
+export function chamaFormConferenciaComanda(tipo = ehBalcao() || !TemVendasCarrinho() ? 0 : 1): void {
   tipoConfVertical = tipo
   showForm(frmVendasConferenciaVertical)
 }
@@ -50,4 +49,11 @@ export function clickMenufechafrmVendasConferenciaVertical(): void {
 export function fechafrmVendasConferenciaVertical(): void {
   mantemTelaVertical()
   showForm(frmVendasVertical)
+}
+
+/** "Mesa" and "Cartão": the order goes to another account than the one that it was taken for. */
+export function clickVerificaChamaCameraleBarrasMesaCartao(): void {
+  if (!verificaClick('colocaTexto')) return
+  fechafrmVendasConferenciaVertical()
+  chamaTecladoTrocaMesa()
 }

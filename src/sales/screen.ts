@@ -1,7 +1,6 @@
 // The sales screen of a cash register: the cart at the left, the menu at the right.
 import './screen.css'
 import menu from 'lucide-static/icons/menu.svg'
-import { chamaTelaBuscaProdutos } from '../catalogue/search'
 import { callLater } from '../core/later'
 import { ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
@@ -12,15 +11,16 @@ import { action, html } from '../ui/html'
 import { scrollArrows } from '../ui/scroll'
 import { verificaClick } from '../ui/touch'
 import { carregabtVendasRodape } from './bars'
-import { cacelaOperacaoF8, cancelaUltimoItenVenda } from './cancel'
 import { carregaCarrinho } from './cart-list'
 import { focartxtTecladoNumerico, recebeTecla } from './focus'
-import { modes, mudarTelaVenda, type TelaVenda, TemVendasCarrinho, telaVendaAtual } from './modes'
+import { keypadKeys, keypadPanel } from './keypad'
+import { salesKeys } from './keys'
+import { montaMenu } from './menu'
+import { mudarTelaVenda, type TelaVenda, TemVendasCarrinho, telaVendaAtual } from './modes'
 import { montaTelaVenda } from './order-pad'
 import { emptySearch, selecionaProdutoFiltro } from './product-search'
 import { carregaDefaultTelaVendas, menuPlace } from './products'
-import { defineVendaQuantidade, mudaQuantidade } from './quantity'
-import { abreTelaEscolheBalanca } from './scales'
+import { defineVendaQuantidade } from './quantity'
 import { atualizaFooterVendas, statusLine } from './status-line'
 
 export const frmVendas = form({
@@ -41,21 +41,14 @@ export const frmVendas = form({
         <div id="lblVendasTotal" role="status" ${action('ClickChamaFuncaoContaMais')}></div>
         <div id="btVendasRodape" class="buttons"></div>
       </section>
-      ${menuPlace()}
+      ${menuPlace()}${keypadPanel()}
     </main>
     <aside id="PanelVendas" hidden></aside>
     ${statusLine()}`,
   onShow: () => iniciarfrmVendas(),
   focus: focartxtTecladoNumerico,
   onKey: recebeTecla,
-  keys: () => [
-    { key: 'NumpadMultiply', text: 'Quantidade', run: mudaQuantidade },
-    { key: 'NumpadSubtract', text: 'Cancelar o último item', run: () => cancelaUltimoItenVenda() },
-    { key: 'Ctrl+C', text: 'Buscar produto', run: () => chamaTelaBuscaProdutos() },
-    { key: 'Ctrl+B', text: 'Balança', run: abreTelaEscolheBalanca },
-    { key: 'F8', text: 'Cancelar a operação', run: cacelaOperacaoF8 },
-    ...modes.map(({ key, name, tela }) => ({ key, text: name, run: () => mudarTelaVenda(tela) })),
-  ],
+  keys: () => [...keypadKeys(), ...salesKeys()],
 })
 
 /** Makes the sales screen ready. At the start it also enters the way of selling that was used last. */
@@ -84,7 +77,7 @@ export function recarregaTelaPosItemVendido(ComScroll = 1): void {
 }
 
 export function clickmontaMenu(): void {
-  if (verificaClick()) callLater('montaMenu')
+  if (verificaClick()) montaMenu()
 }
 
 /** A touch on the totals tells more about the account of a table, while nothing new was entered. */

@@ -20,8 +20,8 @@ interface Declaration<T> {
   look: 'cells' | 'strip' | 'rows'
   /** One record as one element, usually a button with an action. */
   cell: (record: T, index: number) => Markup
-  /** How many cells stand side by side, where the venue decides it. Otherwise as many as fit. */
-  columns?: () => number | undefined
+  /** How many of so many cells stand side by side. Otherwise as many as fit. */
+  columns?: (cells: number) => number | undefined
   /** What the filter box of keyboard users looks through. Without it there is no such box. */
   text?: (record: T) => string
   /** What a list without records says. */
@@ -74,8 +74,7 @@ export function atualizaLista<T>(list: List<T>, records: readonly T[] = list.rec
 function show<T>(list: List<T>, records: readonly T[], count: number): void {
   const panel = seen(list)
   for (const id of [list.touch, list.grid]) if (id) control(id).hidden = id !== panel.id
-  const columns = list.columns?.()
-  if (columns) panel.style.setProperty('--columns', String(columns))
+  panel.style.setProperty('--columns', String(list.columns?.(records.length) ?? ''))
   const focused = [...panel.children].findIndex((cell) => cell.contains(document.activeElement))
   list.records = records
   list.found = find(list)

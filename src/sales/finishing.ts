@@ -1,0 +1,27 @@
+// Enter on an empty field: the sale goes on to where it is finished.
+import { emPagamento } from '../checkout/open'
+import { abreFechaTelaPagamento } from '../checkout/opening'
+import { callLater } from '../core/later'
+import { state as core, ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
+import { state as delivery } from '../delivery/state'
+import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
+import { ChamaMapaMesa } from '../tables/map'
+import { finalizaVendaMesa } from '../tables/sending'
+import { jsonConfiguracoes } from '../terminal/settings'
+import { JCarrinho } from './cart'
+
+/** Sends the order of the table or card in service; anything else is paid. */
+export function chamTelaFinalizacao(): void {
+  if (ehMesaCartao() && retMesaAtual() > 0) finalizaVendaMesa()
+  else verificaChamaTelaPagamento()
+}
+
+/** Pays what is being sold. With no account in service it shows the open ones. */
+export function verificaChamaTelaPagamento(): void {
+  if (!core.loginOK || emPagamento()) return
+  const hasItems = JCarrinho.length > 0 || jsonMesaMovimentacao().length > 0
+  if (ehEntrega() && delivery.indiceClienteSelecionado >= 0) callLater('abreFechaTelaFinalizaEntrega')
+  else if (!ehBalcao() && !(ehMesaCartao() && retMesaAtual() > 0)) ChamaMapaMesa()
+  else if (hasItems || statusMesaFechada()) abreFechaTelaPagamento()
+  else if (ehCartao() && jsonConfiguracoes.Portaria) callLater('perguntaLiberarCartaoPortaria')
+}

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import { type ItemEnviado, state as tables } from '../tables/state'
+import { type Operador, replace } from '../terminal/records'
+import { replaceVenueSettings } from '../terminal/settings'
+import { draw } from '../ui/html'
+import { montaCbcMesa } from './info'
+import { state } from './state'
+
+const box = document.createElement('div')
+const sent = (time: string, more: Partial<ItemEnviado> = {}) =>
+  ({ Mesa: 12, DataHoraVenda: `05/03/2024 ${time}`, ...more }) as ItemEnviado
+
+interface Account {
+  sent?: ItemEnviado[]
+  grouped?: string
+  name?: string
+  promoter?: number
+  telaVenda?: number
+}
+test.each<[string, Account, string]>([
+  ['nothing sent', {}, 'Conta aberta 12'],
+  ['a name and nothing sent', { name: 'Ana' }, 'Conta aberta 12 ANA'],
+  [
+    'a group that ordered for over an hour',
+    // The server lists the items in an order of its own.
+    { grouped: '13|14', sent: [sent('21:10:00'), sent('20:05:00')] },
+    'Conta aberta 12 13,14 20:05 1:5 hrs',
+  ],
+  ['one hour', { sent: [sent('20:05:00'), sent('21:05:59')] }, 'Conta aberta 12 20:05 60 min'],
+  [
+    'two names',
+    { name: 'Ana', sent: [sent('9:05:00', { NomeMesa: 'Ana' }), sent('9:05:00', { NomeMesa: 'Rui' })] },
+    'Conta aberta 12 9:05 0 min ANA, RUI',
+  ],
+  [
+    'a closed bill',
+    { sent: [sent('20:05:00', { StatusMesa: 2 })] },
+    'Conta fechada 12 Conta fechada 20:05 0 min',
+  ],
+  ['a promoter', { promoter: 7 }, 'Conta aberta 12 CAIO'],
+  [
+    'a card whose holder sits at a table',
+    { telaVenda: 4, sent: [sent('20:05:00', { naMesa: 7 })] },
+    'Conta aberta 12 20:05 0 min 7',
+  ],
+])(
+  'the box tells of %s',
+  (_name, { sent = [], grouped = '', name = '', promoter, telaVenda = 3 }, expected) => {
+    localStorage.setItem('telaVenda', String(telaVenda))
+    localStorage.setItem('MesaAtual', '12')
+    replaceVenueSettings({ IDParceiro: 1, EntregaNaMesa: true })
+    replace.jsonOperadores([{ ID: 7, Nome: 'Caio' } as Operador])
+    Object.assign(tables, {
+      jsonMovimentacao: sent,
+      jsonMesasAgrupadas: [{ MesasAgrupadas: grouped }],
+      nomeMesaAtual: name,
+    })
+    state.IDPromoterMesaCartaoAtual = promoter ?? ''
+    draw(box, montaCbcMesa())
+    const words = `${box.querySelector('img')!.alt} ${box.textContent}`
+    expect(words.replace(/\s+/g, ' ').trim()).toBe(expected)
+  },
+)

@@ -1,0 +1,26 @@
+// Whether a terminal sells with the buttons of the menu or by code alone. The device remembers it.
+import { store, stored } from '../core/storage'
+import { chamaMsgDaz } from '../ui/message'
+import { fecharPainelGeral } from '../ui/side-menu'
+import { verificaClick } from '../ui/touch'
+import { montaTelaVenda } from './order-pad'
+
+/** Whether the keypad stays in the place of the menu. */
+export const vendeSoPorCodigo = (): boolean => stored('TipoOperacaoTeclado') === '1'
+
+export function ClickfuncaoTecladoPrincipal(): void {
+  if (!verificaClick()) return
+  fecharPainelGeral()
+  funcaoTecladoPrincipal()
+}
+
+export function funcaoTecladoPrincipal(): void {
+  const other = vendeSoPorCodigo() ? 'botões touch' : 'teclado na tela'
+  chamaMsgDaz('continuaFuncaoTecladoPrincipal', `Mudar leiaute para ${other}?`, 'Sim,Não', 'Leiaute')
+}
+
+export function continuaFuncaoTecladoPrincipal(resposta: string): void {
+  if (resposta === 'Não') return
+  store('TipoOperacaoTeclado', Number(!vendeSoPorCodigo()))
+  montaTelaVenda()
+}

@@ -1,0 +1,34 @@
+// Counter sales that were set aside under their customers' names.
+
+import { retornaMovimentacao } from '../tables/movement'
+import { retornaStatusMesa } from '../tables/opening'
+import type { ItemEnviado } from '../tables/state'
+import { state as tables } from '../tables/state'
+import { chamaListaModal } from '../ui/list-dialog'
+import { listKind } from '../ui/list-kinds'
+
+/** The first item of each sale, in the server's order. */
+function pendingSales(): ItemEnviado[] {
+  const sales = new Map<string, ItemEnviado>()
+  for (const item of tables.jsonMovimentacao)
+    if (item.GUIDBalcao && !sales.has(item.GUIDBalcao)) sales.set(item.GUIDBalcao, item)
+  return [...sales.values()].sort((one, other) => one.Row - other.Row)
+}
+
+listKind('SelecionaBalcaoPendente', {
+  rows: pendingSales,
+  text: ({ NomeBalcao }) => NomeBalcao ?? '',
+  icon: 'usuario_branco.png',
+})
+
+/** Asks the server for the sales, and lists them. */
+export const ChamaListaPendentes = (): void => retornaMovimentacao('ChamaListaPendentesFinal')
+
+export const ChamaListaPendentesFinal = (): void =>
+  chamaListaModal('SelecionaBalcaoPendente', 'Lista Pendentes')
+
+/** Goes on with a sale. */
+export function SelecionaBalcaoPendente(it: number): void {
+  const sale = pendingSales()[it]
+  if (sale) retornaStatusMesa(3, false, sale.GUIDBalcao!)
+}
