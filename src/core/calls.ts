@@ -1,6 +1,7 @@
 // Calls by name. Dialogs, requests and markup name the function that goes on; its name is data, and what it is
 // given is data too: nothing here ever interprets a text.
 import { Toast } from '../ui/toast'
+import { liberaClick } from '../ui/touch'
 import type { Arguments, Name } from './names'
 
 type Step = (...args: unknown[]) => unknown
@@ -52,6 +53,8 @@ export function runActions(root: Document): void {
     const touched = (event.target as Element | null)?.closest?.<HTMLElement>('[data-action]')
     if (!touched || touched.matches(':disabled, [aria-disabled="true"]')) return
     const { action, args } = touched.dataset
+    // Only fingers tap twice: a button that is pressed by its key acts at once.
+    if (event.detail === 0) liberaClick()
     if (action) call(action, JSON.parse(args || '[]'))
   })
 }
