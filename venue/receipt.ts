@@ -1,44 +1,23 @@
-// Texts for the venue's printers: 40 columns, or 20 in the large and in the white-on-black letters.
+// Texts that the server composes for the venue's printers.
+import { fixoLista, fli, fliFundoPreto, fliRisco, formataTextoFixo } from '../src/printing/markup'
 
-const columns = 40
-const end = '|qbr|'
+export const plain = (text: string): string => fli(text)
+export const bold = (text: string): string => fli(text, false, true, true)
+export const rule = fliRisco
 
-/** Lines of at most so many characters, broken between words. */
-function wrapped(text: string, width: number): string[] {
-  const lines = ['']
-  for (const word of text.split(' ')) {
-    const last = lines.at(-1)!
-    if (last && last.length + 1 + word.length > width) lines.push(word)
-    else lines[lines.length - 1] = last ? `${last} ${word}` : word
-  }
-  return lines.flatMap((line) => line.match(new RegExp(`.{1,${width}}`, 'g')) ?? [''])
-}
-
-const centred = (text: string, width: number): string =>
-  text.padStart(Math.floor((width + text.length) / 2)).padEnd(width)
-
-const each = (lines: string[], open: string, close: string): string =>
-  lines.map((line) => `${open}${line}${close}${end}`).join('')
-
-export const plain = (text: string): string => each(wrapped(text, columns), '<n>', '</n>')
-export const bold = (text: string): string => each(wrapped(text, columns), '<n><b>', '</b></n>')
-export const large = (text: string): string =>
-  each(
-    wrapped(text, columns / 2).map((line) => centred(line, columns / 2)),
-    '<e>',
-    '</e>',
-  )
-export const inverse = (text: string): string =>
-  each(
-    wrapped(text, columns / 2).map((line) => centred(line, columns / 2)),
-    '<f>',
-    '</f>',
-  )
-export const rule = (sign: string): string => plain(sign.repeat(columns))
+/** Lines in the middle, in the letters of which 20 fill one. */
+const centred =
+  (line: (text: string) => string) =>
+  (text: string): string =>
+    fixoLista(text, 20)
+      .map((part) => line(formataTextoFixo(part, 20)))
+      .join('')
+export const large = centred((text) => fli(text, true))
+export const inverse = centred(fliFundoPreto)
 
 /** A name at the left and its value at the right. */
 export const pair = (name: string, value: string | number): string =>
-  plain(name + String(value).padStart(columns - name.length))
+  plain(name + String(value).padStart(40 - name.length))
 
 /** A title and lines of a name and a value. */
 export const paper = (title: string, lines: [name: string, value: string | number][]): string =>

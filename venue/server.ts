@@ -18,6 +18,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { scalesPage } from './devices/scales'
+import { terminalPage } from './devices/terminal'
 import { answer, waits } from './long-requests'
 import { type PageFile, pageFile } from './page'
 import { printersPage } from './paper/pages'
@@ -143,6 +144,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     let file: PageFile | undefined
     if (program === 'impressoras') file = printersPage(venue, address)
     else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))
+    else if (program === 'aparelho') file = await terminalPage(page, address.pathname, await body(request))
     else file = await pageFile(page, address.pathname)
     if (file) response.setHeader('Content-Type', file.type).end(file.content)
     else response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Página não encontrada')

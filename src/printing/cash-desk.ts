@@ -54,26 +54,23 @@ export function ChamaPrintImpressoraCaixa(
   }
 }
 
-export const ChamaPrintComprovantePagtoImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.comprovantePagamento)
-export const ChamaPrintSuprimentoImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.suprimento)
-export const ChamaPrintSangriaImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.sangria)
-export const ChamaPrintFechamentoCaixaImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.fechamentoCaixa)
-export const ChamaPrintCalculadoraImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.calculadora)
-export const ChamaPrintOutrosComprovantesImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.outrosComprovantes)
-export const ChamaPrintAssinadasImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.assinadas)
-export const ChamaPrintContaMesaCartaoImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.contaMesaCartao)
-export const ChamaPrintTicket1a1ImpressoraCaixa = (textoImpressao: string): void =>
-  ChamaPrintImpressoraCaixa(textoImpressao, tipos.ticket1a1)
+type Print = (textoImpressao: string) => void
+const prints =
+  (tipo: keyof typeof tipos): Print =>
+  (textoImpressao) =>
+    ChamaPrintImpressoraCaixa(textoImpressao, tipos[tipo])
+
+export const ChamaPrintComprovantePagtoImpressoraCaixa: Print = prints('comprovantePagamento')
+export const ChamaPrintSuprimentoImpressoraCaixa: Print = prints('suprimento')
+export const ChamaPrintSangriaImpressoraCaixa: Print = prints('sangria')
+export const ChamaPrintFechamentoCaixaImpressoraCaixa: Print = prints('fechamentoCaixa')
+export const ChamaPrintCalculadoraImpressoraCaixa: Print = prints('calculadora')
+export const ChamaPrintOutrosComprovantesImpressoraCaixa: Print = prints('outrosComprovantes')
+export const ChamaPrintAssinadasImpressoraCaixa: Print = prints('assinadas')
+export const ChamaPrintContaMesaCartaoImpressoraCaixa: Print = prints('contaMesaCartao')
+export const ChamaPrintTicket1a1ImpressoraCaixa: Print = prints('ticket1a1')
 /** A ticket for this device's own printer alone. */
-export const ChamaPrintTicket1a1ImpressoraCaixaPOS = (textoImpressao: string): void =>
+export const ChamaPrintTicket1a1ImpressoraCaixaPOS: Print = (textoImpressao) =>
   ChamaPrintImpressoraCaixa(textoImpressao, tipos.ticket1a1, true, false)
 
 /** Opens the cash drawer. */

@@ -1,19 +1,15 @@
 // The scales that the server reads, as a page: `/balancas/` puts a weight on them.
 import { html } from '../../src/ui/html'
-import type { PageFile } from '../page'
+import { type PageFile, programPage } from '../page'
 import { putOn, scales, weightOn } from '../scales'
 import type { Venue } from '../store'
 
 /** The page, after what its form says was done. */
 export function scalesPage(venue: Venue, form: URLSearchParams): PageFile {
   for (const [scale, weight] of form) putOn(venue, Number(scale), Math.max(Number(weight), 0) || 0)
-  const page = html`<!doctype html>
-    <html lang="pt-BR">
-      <meta charset="utf-8" />
-      <meta name="viewport" content="width=device-width" />
-      <title>Balanças</title>
-      <link rel="stylesheet" href="/impressoras/paper.css" />
-      <header><a aria-current="page">Balanças</a><a href="/impressoras/">Impressoras</a></header>
+  return programPage(
+    'Balanças',
+    html`<header><a aria-current="page">Balanças</a><a href="/impressoras/">Impressoras</a></header>
       <main>
         ${venue.find(scales, { Tipo: 3 }).map(
           ({ ID, Nome }) => html`<form method="post">
@@ -21,7 +17,6 @@ export function scalesPage(venue: Venue, form: URLSearchParams): PageFile {
             <button>Colocar na balança</button>
           </form>`,
         )}
-      </main>
-    </html>`
-  return { type: 'text/html; charset=utf-8', content: Buffer.from(String(page)) }
+      </main>`,
+  )
 }

@@ -20,7 +20,8 @@ export interface ShellLog {
 }
 
 export function shell({ uuid, camera = 'granted', plugins = {} }: ShellOptions): void {
-  if (top !== window) return
+  // Not in the frame that reads the server's replies, which belongs to nobody.
+  if (origin === 'null') return
   const log: ShellLog = { exited: false, statusBar: '' }
   type Answer = (value: string) => void
   const diagnostic = {

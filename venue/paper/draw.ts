@@ -24,9 +24,8 @@ const barcode = (content: string): Markup => {
 }
 
 const run = (size: string, content: string): Markup => {
-  const text = content.replace(/<\/?rd>/g, '')
-  const heavy = /^<b>(.*)<\/b>$/s.exec(text)
-  return html`<span class="${size}${heavy ? ' b' : ''}">${heavy ? heavy[1] : text}</span>`
+  const [, device, heavy, text] = /^(<rd>)?(<b>)?(.*?)(?:<\/b>)?(?:<\/rd>)?$/s.exec(content)!
+  return html`<span class="${size}${device && ' rd'}${heavy && ' b'}">${text}</span>`
 }
 
 function line(text: string): Markup {

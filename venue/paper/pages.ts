@@ -3,7 +3,7 @@
 import { readFileSync } from 'node:fs'
 import { html, type Markup } from '../../src/ui/html'
 import { dateOf, dayAndTime } from '../dates'
-import type { PageFile } from '../page'
+import { type PageFile, programPage } from '../page'
 import { type Place, printPlaces } from '../places'
 import { printJobs, type Sent } from '../records'
 import type { Venue } from '../store'
@@ -28,20 +28,19 @@ const printer = ({ ID, Nome }: Place): Markup => html`<section data-printer="${I
   <div class="papers" tabindex="0" role="log" aria-label="${Nome}"></div>
 </section>`
 
-function page(places: readonly Place[], chosen: number): Markup {
+function page(places: readonly Place[], chosen: number): PageFile {
   const link = (ID: number, name: string) =>
     html`<a href="/impressoras/${ID || ''}" ${ID === chosen && html`aria-current="page"`}>${name}</a>`
   const open = places.filter((place) => !chosen || place.ID === chosen)
-  return html`<!doctype html>
-    <html lang="pt-BR">
-      <meta charset="utf-8" />
-      <meta name="viewport" content="width=device-width" />
-      <title>Impressoras</title>
-      <link rel="stylesheet" href="/impressoras/paper.css" />
-      <header>${link(0, 'Todas')}${places.map((place) => link(place.ID, place.Nome))}</header>
+  return programPage(
+    'Impressoras',
+    html`<header>
+        ${link(0, 'Todas')}${places.map((place) => link(place.ID, place.Nome))}
+        <a href="/aparelho/">Terminal com impressora</a>
+      </header>
       <main>${open.map(printer)}</main>
-      <script type="module" src="/impressoras/live.js"></script>
-    </html>`
+      <script type="module" src="/impressoras/live.js"></script>`,
+  )
 }
 
 const file = (name: string, type: string): PageFile => ({
@@ -63,5 +62,5 @@ export function printersPage(venue: Venue, { pathname, searchParams }: URL): Pag
   }
   const places = venue.find(printPlaces)
   if (name && !places.some((place) => place.ID === Number(name))) return undefined
-  return { type: 'text/html; charset=utf-8', content: Buffer.from(String(page(places, Number(name)))) }
+  return page(places, Number(name))
 }

@@ -17,7 +17,7 @@ test('a print text is drawn run by run, and no text becomes markup', () => {
   const paper = String(
     drawPaper('<n>Op: </n><n><rd><b>ANA</b></rd></n>|qbr|<e>MESA</e>|qbr|<n><img src=x></n>|qbr|'),
   )
-  expect(paper).toContain('<p><span class="n">Op: </span><span class="n b">ANA</span></p>')
+  expect(paper).toContain('<p><span class="n">Op: </span><span class="n rd b">ANA</span></p>')
   expect(paper).toContain('<span class="e">MESA</span>')
   expect(paper).toContain('&lt;img src=x&gt;')
 })
