@@ -9,6 +9,7 @@ import { ehMesaCartao } from '../core/state'
 import { ClickChamaTecladoCPF } from '../fiscal/consumer'
 import { state as tables } from '../tables/state'
 import { jsonConfiguracoes } from '../terminal/settings'
+import { html } from '../ui/html'
 import { type MenuEntry, showMenu } from '../ui/side-menu'
 import { ClickIniciaPagamentoParcial } from './partial'
 import { clickChamaMudarPessoasPagamento } from './people'
@@ -29,5 +30,10 @@ export function montaMenuPagamento(): void {
 
 const serviceEntry = (): MenuEntry =>
   tables.ComServicoMesa
-    ? { icon: servico, look: 'off', text: 'Sem Serviço', run: () => ClickPosTiraServico(0) }
+    ? {
+        icon: servico,
+        look: 'off',
+        text: html`<span style="color: var(--danger)">Sem Serviço</span>`,
+        run: () => ClickPosTiraServico(0),
+      }
     : { icon: servico, look: 'on', text: 'Com Serviço', run: () => ClickPosTiraServico(1) }
