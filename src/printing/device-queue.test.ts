@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { store, stored } from '../core/storage'
 import { replace } from '../terminal/records'
 import { abreGaveta, ChamaPrintOutrosComprovantesImpressoraCaixa } from './cash-desk'
-import { imprimiCupomLocal, iniciaJsonPrintLocal } from './device-queue'
+import { imprimiCupomLocal, iniciaJsonPrintLocal, verificaPrintInicialImpressoraPOS } from './device-queue'
 
 /** What the device was asked for, and what it does: `fails` by the name of a step, once each; `silent` never answers. */
 let asked: string[]
@@ -99,4 +99,11 @@ test('a job stays until the printer has closed, and nothing else goes to the pri
   await vi.advanceTimersByTimeAsync(60_000)
   expect(waiting()).toEqual([])
   expect(asked.filter((step) => step.endsWith(' um'))).toHaveLength(1)
+})
+
+test('a terminal that loses its first prints gets empty ones, once', async () => {
+  vi.stubGlobal('cordova', { plugins: { QuelvaraPluginsIntegrationStone: { StoneSumni: {} } } })
+  verificaPrintInicialImpressoraPOS()
+  verificaPrintInicialImpressoraPOS()
+  expect(waiting()).toEqual(['<n></n>|qbr|', '<n></n>|qbr|'])
 })

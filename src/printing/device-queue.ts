@@ -4,12 +4,13 @@ import { desbloqueiaForm } from '../core/blocking'
 import { callLater } from '../core/later'
 import { restored } from '../core/restored'
 import { store, stored } from '../core/storage'
+import { ehRedeL400, ehStoneSumni } from '../device/models'
 import { ehApp } from '../device/plugins'
 import { hasDrawer, type PrintJob, printerOf } from '../device/printers'
 import { ehPinPadPOS } from '../terminal/kinds'
 import { jsonImpressorasCaixa } from '../terminal/records'
 import { messageText, Toast } from '../ui/toast'
-import { GavetaFinal } from './markup'
+import { fli, GavetaFinal } from './markup'
 
 let jsonPrintLocal: PrintJob[] = []
 /** A job is with the printer. */
@@ -87,5 +88,19 @@ function erroRetIniciaImpressora(error: unknown): void {
   } else {
     Toast('Erro no impresso local\nVerifique a impressora e a bobina')
     habiliatimerRefPrintLocal(10000)
+  }
+}
+
+let javerificouPrintInicialImpressoraPOS = false
+
+/** Some card terminals lose what they print first after a start: it is an empty line, or two. */
+export function verificaPrintInicialImpressoraPOS(): void {
+  const lines = ehStoneSumni() ? 2 : Number(ehRedeL400())
+  if (javerificouPrintInicialImpressoraPOS || !lines || !temPrintLocal()) return
+  javerificouPrintInicialImpressoraPOS = true
+  try {
+    for (let line = 0; line < lines; line++) imprimiCupomLocal(fli(''), -1)
+  } catch (error) {
+    console.warn(error)
   }
 }

@@ -1,6 +1,7 @@
 // The scale that weighs for this terminal: one of the venue's.
 import { callLater } from '../core/later'
 import { store, stored } from '../core/storage'
+import { esqueceBalancaPlugin } from '../device/elgin-scale'
 import { jsonBalancas } from '../terminal/records'
 import { html } from '../ui/html'
 import { chamaListaModal } from '../ui/list-dialog'
@@ -30,5 +31,6 @@ export function selecionaBalancaFinal(it: number): void {
   const balanca = jsonBalancas[it]!
   store('IDBalancaselecionada', balanca.ID)
   store('jsonBalancaselecionada', JSON.stringify(balanca))
+  esqueceBalancaPlugin()
   Toast(`${balanca.Nome} Selecionada`)
 }

@@ -7,6 +7,7 @@ import { ReativaSobeVendas } from '../core/records/upload'
 import { state } from '../core/state'
 import { stored } from '../core/storage'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
+import { verificaPrintInicialImpressoraPOS } from '../printing/device-queue'
 import { frmVendasVertical } from '../sales/order-pad'
 import { frmVendas } from '../sales/screen'
 import { hideForm, showForm } from '../ui/form'
@@ -59,6 +60,7 @@ export function chamaFormVendas(inicio = false): void {
   if (inicio) {
     ReativaSobeVendas(1000)
     state.loginOK = true
+    verificaPrintInicialImpressoraPOS()
   }
   const terminal = jsonConfiguracoesTerminal
   defineLeiaute(terminal.IDLeiaute)
