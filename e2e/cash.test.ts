@@ -112,9 +112,9 @@ test('terminals that share a register count what the other one did', async () =>
   const venue = await openBar()
   changeSettings(venue.records, { TemCaixaUnificado: 1 })
   changeTerminal(venue.records, 2, { IDPDV: 1 })
-  const [one, two] = [await register(venue), await register(venue, 2)]
+  const one = await register(venue)
   await open(one, '100')
-  await two.reload()
+  const two = await register(venue, 2)
   await logIn(two)
   await sell(two)
   expect(await held(one)).toBe('200,00')

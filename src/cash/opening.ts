@@ -53,7 +53,7 @@ const frmAberturaCaixa = form({
       </ul>
       <label class="field">Período<select id="cbPeriodoAbertura"></select></label>
       <div class="field">
-        <label for="txtTrocoAbertura">Dinheiro na gaveta (R$)</label>
+        <label for="txtTrocoAbertura">Troco que você põe (R$)</label>
         <div class="line">
           <input id="txtTrocoAbertura" placeholder="Troco" ${action('clickTrocoAbertura')}
             ${preparaInputBox({ mascara: '#####,##', tammax: 9, enter: true })} />
