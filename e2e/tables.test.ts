@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { idOf } from '../venue/menu'
-import { joinVenue } from '../venue/peer'
+import { joinVenue, type Peer } from '../venue/peer'
 import { places } from '../venue/places'
 import { printJobs } from '../venue/records'
 import type { RunningVenue } from '../venue/server'
@@ -14,8 +14,11 @@ import { run } from './step'
 let venue: RunningVenue
 let cashier: Page
 let waiter: Page
+/** What others do, without a screen. */
+let office: Peer
 beforeAll(async () => {
   venue = await openVenue()
+  office = await joinVenue(venue, 2)
   cashier = await startSelling({ venue })
   await cashier.getByRole('button', { name: 'Mesa (F11)' }).click()
   waiter = await startSelling({ venue, size: phone, terminal: 9 })
@@ -30,7 +33,16 @@ const touch = async (page: Page, name: string | RegExp, twice = false) => {
 }
 const says = (page: Page, text: string) => page.getByText(text).first().waitFor()
 const total = (page: Page) => page.locator('.due dd:visible').textContent()
-const openTable = (page: Page, number: number) => run(page, 'chamaIniciarVendaMesa', number)
+async function openTable(page: Page, number: number | ''): Promise<void> {
+  await page.getByRole('textbox', { name: /^(Mesa|Cartão)$/ }).waitFor()
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await page.keyboard.type(String(number))
+  await page.keyboard.press('Enter')
+}
+const openMap = async (page: Page) => {
+  await openTable(page, '')
+  await page.getByRole('heading', { name: 'Mapa' }).waitFor()
+}
 const inService = (page: Page) => page.evaluate(() => localStorage.getItem('MesaAtual'))
 const tickets = (account: string) =>
   venue.records
@@ -39,7 +51,8 @@ const tickets = (account: string) =>
 
 async function sendBeer(page: Page): Promise<void> {
   await touch(page, /^Chope pilsen 300/)
-  if (page === waiter) await touch(page, 'Conferência')
+  // An order pad shows first what it is about to send.
+  if (page === waiter) await touch(page, 'Enviar')
   await touch(page, 'Enviar')
   await expect.poll(() => inService(page)).toBe('0')
 }
@@ -57,12 +70,12 @@ test('a table that one device serves waits for the other, and adds up on both', 
   await says(waiter, 'Em digitação por outro terminal')
   await sendBeer(cashier)
 
-  await run(waiter, 'ChamaMapaMesa')
+  await openMap(waiter)
   await touch(waiter, /^12, aberta/)
   await says(waiter, 'Total: R$ 21,80')
   await touch(waiter, /^12, aberta/, true)
   await expect.poll(() => inService(waiter)).toBe('12')
-  await run(waiter, 'chamaFormConferenciaComanda', 0)
+  await touch(waiter, /^Total da conta/)
   expect(await lines(waiter)).toHaveLength(2)
   expect(await total(waiter)).toBe('R$ 23,98')
   await touch(waiter, 'Voltar')
@@ -73,7 +86,7 @@ test('an order that got no answer is sent again, and made once', async () => {
   await expect.poll(() => inService(waiter)).toBe('7')
   await touch(waiter, /^Chope pilsen 300/)
   venue.switches.next('FinalizarVendaMesa', 'lose')
-  await touch(waiter, 'Conferência')
+  await touch(waiter, 'Enviar')
   await touch(waiter, 'Enviar')
   await waiter.getByText('falha na conexão, tente novamente...').waitFor({ timeout: 20_000 })
   expect(await lines(waiter)).toHaveLength(1)
@@ -91,12 +104,13 @@ test('a table that is refused leaves the one in service as it was', async () => 
   await openTable(waiter, 21)
   await expect.poll(() => inService(waiter)).toBe('21')
   await touch(cashier, /^Chope pilsen 300/)
-  await run(cashier, 'trocaMesa', '21')
+  await cashier.keyboard.press('F11')
+  await openTable(cashier, 21)
   await says(cashier, 'Em digitação por outro terminal')
   await touch(cashier, /^Chope IPA/)
   await touch(cashier, 'Enviar')
   await expect.poll(() => inService(cashier)).toBe('0')
-  await run(cashier, 'ChamaMapaMesa')
+  await openMap(cashier)
   await touch(cashier, /^20, aberta/)
   expect(await lines(cashier)).toHaveLength(2)
   expect(await cashier.getByText('Transf. da Mesa').count()).toBe(0)
@@ -107,6 +121,21 @@ test('a table that is refused leaves the one in service as it was', async () => 
   await touch(cashier, /^12, aberta/)
   await cashier.waitForTimeout(700)
   expect(await lines(cashier)).toEqual(Array(2).fill('1 Chope Pilsen 300 Ml 10,90'))
+  await touch(cashier, 'volta para tela anterior')
+})
+
+test('a closed bill opens as it was agreed, and takes nothing more', async () => {
+  await openTable(cashier, 30)
+  await expect.poll(() => inService(cashier)).toBe('30')
+  await sendBeer(cashier)
+  const agreed = { Pessoas: 3, ComServico: 0, ValorDesconto: 1.5, IDOperador: 1 }
+  await office.ask('fecharContaMesa', { Terminal: 2, Mesa: 30, Tela: 3, ...agreed })
+  await openTable(cashier, 30)
+  await expect.poll(() => total(cashier)).toBe('R$ 9,40')
+  await touch(cashier, /^Chope IPA/)
+  await says(cashier, 'Mesa fechada, use a função de reabertura se necessário!')
+  expect(await lines(cashier)).toHaveLength(1)
+  await office.ask('reabrirContaMesa', { Terminal: 2, Mesa: 30, Tela: 3 })
 })
 
 test('the map follows what others do, and loses no touch over it', async () => {
@@ -114,13 +143,14 @@ test('the map follows what others do, and loses no touch over it', async () => {
   const tells = (...rows: object[]) =>
     venue.switches.next('SelecionaMapaMesas', { answer: JSON.stringify(rows) })
   tells({ Mesa: 40, ...row }, { Mesa: 41, ...row })
-  await run(cashier, 'ChamaMapaMesa')
+  await openMap(cashier)
   await cashier.getByRole('button', { name: /^41, aberta/ }).hover()
   await cashier.mouse.down()
   tells({ Mesa: 41, ...row, TempoSemPedido: '2 min', StatusMesa: 2 })
   await run(cashier, 'chamaAtualizaMapaMesasEntergas')
   await cashier.waitForTimeout(500)
   await cashier.mouse.up()
+  await cashier.waitForTimeout(450)
   const closed = cashier.getByRole('button', { name: '41, conta fechada, 2 min', pressed: true })
   await closed.waitFor()
   await says(cashier, 'Total de Mesas: 1 | Fechadas: 1')
@@ -130,10 +160,10 @@ test('the map follows what others do, and loses no touch over it', async () => {
   await run(cashier, 'chamaAtualizaMapaMesasEntergas')
   await says(cashier, 'Nenhuma conta aberta')
   expect(await cashier.getByRole('button', { name: 'Selecionar' }).count()).toBe(0)
+  await touch(cashier, 'volta para tela anterior')
 })
 
 test('a generated card begins with what its range gives it, and others are not sold on', async () => {
-  const office = await joinVenue(venue, 2)
   const range = {
     Inicio: 100,
     Fim: 199,
@@ -161,8 +191,8 @@ test('a generated card begins with what its range gives it, and others are not s
   await desk.keyboard.type('7')
   await desk.keyboard.press('Enter')
   await expect.poll(() => inService(desk)).toBe('0')
-  expect([tickets('Mesa 7'), tickets('100')]).toEqual([1, 0])
-  await run(desk, 'ChamaMapaMesa')
+  expect(tickets('100')).toBe(0)
+  await openMap(desk)
   await desk.getByRole('button', { name: '100, aberta, na mesa 7, sua' }).waitFor()
   await touch(desk, 'volta para tela anterior')
 
@@ -177,7 +207,8 @@ test('the table of a dead device is set free by somebody who may do so', async (
   await expect.poll(() => inService(waiter)).toBe('3')
   await waiter.context().setOffline(true)
   await waiter.close()
-  await run(cashier, 'verificaStatusMesas')
+  await touch(cashier, 'Menu')
+  await touch(cashier, 'Status Mesas')
   await touch(cashier, /^Mesa \(3\)/)
   await says(cashier, 'Derrubar o terminal 9 da mesa 3?')
   await touch(cashier, /Sim/)

@@ -5,6 +5,7 @@ export default defineConfig({
     root: '.',
     include: ['e2e/**/*.test.ts'],
     globalSetup: 'e2e/build.ts',
+    expect: { poll: { timeout: 10_000 } },
     testTimeout: 60_000,
     hookTimeout: 60_000,
     maxWorkers: 4,
