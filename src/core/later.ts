@@ -11,6 +11,7 @@ export const later = {
   chamaTelafrmOBSQtdeComanda: 'Observação e quantidade',
   chamaTelaFracao: 'Venda fracionada',
   pegarPesoBalanca: 'Pesagem',
+  vendeItemBalancaFinal: 'Pesagem',
   ChamaFuncaoContaMais: 'Resumo da conta',
   validaCartaoPortaria: 'Limite do cartão',
   retornaSituacaoCartaoPortaria: 'Conferência do cartão na portaria',

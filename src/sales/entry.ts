@@ -5,7 +5,6 @@ import { ProdutoemPromo, retornaPrecoVendaProdutoFinal } from '../catalogue/prom
 import { callLater } from '../core/later'
 import { fomataValorNumerico, MultiplicaValorNumerico } from '../core/money'
 import { ehEntrega, ehMesaCartao } from '../core/state'
-import { stored } from '../core/storage'
 import { state as delivery, EntregadorJaSaiu } from '../delivery/state'
 import { validaCartaoOK } from '../door/card-check'
 import { contaFechada, retMesaAtual, statusMesaFechada, temMesasAgrupadas } from '../tables/account'
@@ -20,6 +19,7 @@ import { atualizaProdutos } from './products'
 import { ehQtdeFracao, passouQtdeMaximo } from './quantity'
 import { recarregaTelaPosItemVendido } from './screen'
 import { state } from './state'
+import { emModoBalanca } from './weighing'
 
 /** An order pad sells on a table or card only once one is in service. */
 export const jaSelecionouMesaComanda = (): boolean => !ehComanda() || retMesaAtual() !== 0
@@ -70,22 +70,19 @@ export function vendeProduto(it: number, Obs = ''): void {
     state.qtdeTeclado = 1
     atualizaBotoesMenuTelaVendas()
   } else if (passouQtdeMaximo(it, qtde)) atualizaBotoesMenuTelaVendas()
-  else if (Fracionado && !inScaleMode()) {
+  else if (Fracionado && !emModoBalanca()) {
     state.indiceProdutoSelecionado = it
     callLater('chamaTelaFracao')
   } else vendeItensFinal(it, qtde, 0, Obs)
 }
 
-/** A table or card where one product after the other is put on the scale. */
-const inScaleMode = (): boolean => ehMesaCartao() && stored('modoBalanca') === '1'
-
 /** With the scale mode on, the first touch chooses the product that is weighed, and another one takes it back. */
 export function vendeItensFinal(it: number, qtde: number, IDFracao = 0, Obs = ''): void {
   if (!validaCartaoOK()) return
   const chosen = state.indiceProdutoBalancaselecionado
-  if (!inScaleMode() || (chosen !== -1 && chosen !== it)) vendeItensFinal3(it, qtde, IDFracao, Obs)
+  if (!emModoBalanca() || (chosen !== -1 && chosen !== it)) vendeItensFinal3(it, qtde, IDFracao, Obs)
   else state.indiceProdutoBalancaselecionado = chosen === it ? -1 : it
-  if (inScaleMode()) atualizaProdutos()
+  if (emModoBalanca()) atualizaProdutos()
 }
 
 /** What is sold by weight goes on the scale first. */

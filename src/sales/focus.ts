@@ -5,12 +5,16 @@ import { ehPraFocar } from '../ui/usage'
 import { tecladoAberto } from './keypad'
 import { chamaSelecionaMesa } from './keypad-entry'
 import { frmVendas } from './screen'
+import { emModoBalanca, vendeItemBalanca } from './weighing'
 
-/** The field that takes it: the keypad's, or the search of the cashier screen. An order pad's menu has none. */
+/**
+ * The field that takes it: the keypad's, or the search of the cashier screen. An order pad's menu has none, and in the
+ * scale mode a hand touches the search first: anything else is a card.
+ */
 const place = (): HTMLElement | undefined =>
   tecladoAberto()
     ? control('txtTecladoNumerico')
-    : isShown(frmVendas)
+    : isShown(frmVendas) && !emModoBalanca()
       ? control('txtVendasProcura')
       : undefined
 
@@ -48,6 +52,7 @@ export const scannedKey: Key = {
   run: () => {
     const code = scanned
     scanned = ''
-    chamaSelecionaMesa(code)
+    if (emModoBalanca()) vendeItemBalanca(code)
+    else chamaSelecionaMesa(code)
   },
 }

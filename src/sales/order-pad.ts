@@ -4,7 +4,7 @@ import menu from 'lucide-static/icons/menu.svg'
 import { emPagamento } from '../checkout/open'
 import { formataValor } from '../core/money'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
-import { store, stored } from '../core/storage'
+import { store } from '../core/storage'
 import { state as delivery } from '../delivery/state'
 import { jsonMesaMovimentacao, retMesaAtual } from '../tables/account'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
@@ -24,6 +24,7 @@ import { atualizaBotoesMenuTelaVendas } from './mode-bar'
 import { menuPlaceVertical } from './products'
 import { iniciarfrmVendas } from './screen'
 import { state } from './state'
+import { emModoBalanca } from './weighing'
 
 export const frmVendasVertical = form({
   id: 'frmVendasVertical',
@@ -66,7 +67,7 @@ export function montaTelaVenda(): void {
   if (ehMesaCartao() && account > 0) drawHeader(`#${account}`, 'ClickChamaTecladoTrocaMesa')
   else drawHeader(ehBalcao() ? 'Balcão' : ehCartao() ? 'Cartão' : 'Mesa')
   const missing = ehMesaCartao()
-    ? account <= 0 && stored('modoBalanca') !== '1'
+    ? account <= 0 && !emModoBalanca()
     : ehEntrega() && delivery.indiceClienteSelecionado < 0
   control('lblVendasVerticalResumo').hidden = missing
   if (missing || vendeSoPorCodigo()) chamaTecladoNumerico()

@@ -3,8 +3,6 @@ import './products.css'
 import { botaoVenda } from '../catalogue/button'
 import { finder, isOffered } from '../catalogue/find'
 import { ProdutoemPromo, runningPromotions } from '../catalogue/promotions'
-import { ehMesaCartao } from '../core/state'
-import { stored } from '../core/storage'
 import { ehComanda, ehPDV } from '../terminal/kinds'
 import { jsonProdutos, jsonSubgrupos, type Subgrupo } from '../terminal/records'
 import { jsonConfiguracoesTerminal } from '../terminal/settings'
@@ -17,6 +15,7 @@ import { verificaClick } from '../ui/touch'
 import { vendeProdutoTouchFinal } from './entry'
 import { followTyping, leaveSearch, searchField } from './product-search'
 import { state } from './state'
+import { emModoBalanca } from './weighing'
 
 const columns = (): number | undefined =>
   Math.max(Number(jsonConfiguracoesTerminal.Colunas) || 0, 0) || undefined
@@ -76,8 +75,7 @@ export function botaoVendaSubGrupo(it: number): Markup {
 
 function productButton(it: number): Markup {
   const emPromo = ProdutoemPromo(it, 1)
-  const weighing =
-    it === state.indiceProdutoBalancaselecionado && ehMesaCartao() && stored('modoBalanca') === '1'
+  const weighing = it === state.indiceProdutoBalancaselecionado && emModoBalanca()
   return weighing ? botaoVenda(it, emPromo, 'white', 'black') : botaoVenda(it, emPromo)
 }
 

@@ -12,7 +12,7 @@ import { scrollArrows } from '../ui/scroll'
 import { verificaClick } from '../ui/touch'
 import { carregabtVendasRodape } from './bars'
 import { carregaCarrinho } from './cart-list'
-import { focartxtTecladoNumerico, recebeTecla } from './focus'
+import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
 import { keypadKeys, keypadPanel } from './keypad'
 import { salesKeys } from './keys'
 import { montaMenu } from './menu'
@@ -48,7 +48,7 @@ export const frmVendas = form({
   onShow: () => iniciarfrmVendas(),
   focus: focartxtTecladoNumerico,
   onKey: recebeTecla,
-  keys: () => [...keypadKeys(), ...salesKeys()],
+  keys: () => [...keypadKeys(), scannedKey, ...salesKeys()],
 })
 
 /** Makes the sales screen ready. At the start it also enters the way of selling that was used last. */

@@ -53,7 +53,8 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
 }
 
 function begin(): void {
-  if (abertura.tipoRetStatus === 2) callLater('chamatelaEditarMesaEntregaFinal')
+  if (abertura.tipoRetStatus === 1) callLater('vendeItemBalancaFinal')
+  else if (abertura.tipoRetStatus === 2) callLater('chamatelaEditarMesaEntregaFinal')
   else {
     geraGuidPedido()
     carregaProdutos(ultimoSubgrupoSelecionado)
