@@ -58,7 +58,7 @@ export function testDocument(sale: Omit<Sale, 'Comprovante'>, lines: readonly Li
   const name = names[sale.tipoDoc]
   if (!name) return ''
   const subtotal = total(lines.map(({ Valor }) => Valor))
-  const service = total(lines.map(({ Servico }) => Servico))
+  const service = total([...lines.map(({ Servico }) => Servico), sale.ServicoMenor])
   const due = fomataValorNumerico(subtotal + service - sale.Desconto)
   const kept = sale.Pagamentos.map(({ Valor, ValorMaior }) => Valor - Number(ValorMaior))
   return [

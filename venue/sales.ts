@@ -20,6 +20,8 @@ export interface Sale {
   Terminal: number
   Operador: number
   Desconto: number
+  /** What the guests left unpaid of the service charge, below 0. */
+  ServicoMenor: number
   tipoDoc: number
   Pagamentos: SalePayment[]
   Hora: number

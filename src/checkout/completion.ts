@@ -1,5 +1,6 @@
 // The sale has its number: it is recorded, the drawer opens, what belongs to it is printed, and the screen is free for
 // the next customer.
+import { desbloqueiaForm } from '../core/blocking'
 import { callLater } from '../core/later'
 import { formataValor } from '../core/money'
 import type { Pedido } from '../core/records/kinds'
@@ -60,6 +61,8 @@ function finalizaVendaFinal(pedido: Pedido): void {
   const sold = !state.emRepique
   fechaTelaPagamento()
   limpaVendasCompleto()
+  // The next customer's first item may be under the scanner already.
+  desbloqueiaForm(1)
   // The screen is the next customer's by now, while the change is still being counted.
   if (sold && change > 0) Toast(`Troco: R$ ${formataValor(change)}`)
 }

@@ -66,10 +66,6 @@ export function procuraPagamento(): void {
   preencheNomePagamento()
 }
 
-export function chamaExecutaPagamento(): void {
-  if (verificaClick('chamaExecutaPagamento')) executaPagamento()
-}
-
 /** Enter: accepts the amount, or pays it in the form whose code was typed. */
 export function executaPagamento(): void {
   if (!takesCode()) mudarTextoPagamentoParaCodigo()

@@ -8,7 +8,6 @@ import { control } from '../ui/form'
 import { action, draw, html, type Markup } from '../ui/html'
 import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
-import { verificaClick } from '../ui/touch'
 import { totalDaConta } from './balance'
 import { iniciaPagamento } from './finish'
 
@@ -27,9 +26,8 @@ export function carregaFooterPagamento(): void {
   draw(control('btPagamentoRodape'), (offered.length ? offered : [finalizar]).map(button))
 }
 
-export function ClickIniciaPagamento(tipoDoc: number): void {
-  if (verificaClick('ClickIniciaPagamento')) iniciaPagamento(tipoDoc)
-}
+/** The last touch of a sale follows fast on the one before it. A second one finds the screen covered. */
+export const ClickIniciaPagamento = (tipoDoc: number): void => iniciaPagamento(tipoDoc)
 
 /** Finishes a sale that is paid, from the keyboard. Only a choice is asked for. */
 export function perguntaTipoDocPagamento(): void {

@@ -2,6 +2,7 @@
 // fit for a sale, and the device has room to keep one.
 
 import { verificaCaixaAberto } from '../cash/open-check'
+import { desbloqueiaForm } from '../core/blocking'
 import { callLater } from '../core/later'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { requireRoom } from '../core/records/store'
@@ -78,6 +79,8 @@ export function chamaTelaPagamentoFinal2(): void {
   // Prices may only show now.
   carregaCarrinho()
   carregaPagamentoSelecionado()
+  // The keys of a practised cashier follow at once.
+  desbloqueiaForm(1)
 }
 
 export function iniciarfrmPagamento(): void {

@@ -2,6 +2,7 @@
 // comes again.
 import { chosen } from '../catalogue/add-ons'
 import type { Parameters } from '../core/address'
+import { whenFailed } from '../core/failures'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { MultiplicaValorNumerico } from '../core/money'
 import { configTerminal, ehBalcao, ehMesaCartao } from '../core/state'
@@ -104,6 +105,9 @@ const pedido = (): Parameters => ({
     jsonClienteNFe: JSON.stringify(JSONClienteNfceEmail),
   }),
 })
+
+// Whether the sale counts is told below, and matters more than what became of the connection.
+whenFailed('retornachamaWsretornaNumeroPedido', { silent: () => true })
 
 export async function chamaWsretornaNumeroPedidoFinal(): Promise<void> {
   if (ehBalcao()) store('MesaAtual', counterAccount)

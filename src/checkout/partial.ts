@@ -13,7 +13,6 @@ import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { jsonOperadores } from '../terminal/records'
 import { isShown } from '../ui/form'
 import { chamaMsgDaz } from '../ui/message'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { calculaTotalPagamentoSelecionado } from './balance'
@@ -27,7 +26,6 @@ export function ClickIniciaPagamentoParcial(): void {
 }
 
 export function chamaIniciaPagamentoParcial(): void {
-  fecharPainelGeral()
   if (calculaTotalPagamentoSelecionado().totalPagamentoSelecinadoSemParcial <= 0) {
     Toast('Digite algum valor para pagamento')
     focartxtPagamento()

@@ -5,16 +5,13 @@ import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { jsonConfiguracoes } from '../terminal/settings'
 import { chamaTecladoNumericoModal } from '../ui/keypad'
 import { keypadFor } from '../ui/keypad-for'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 
 keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'usuario_branco.png' })
 
 export function clickChamaMudarPessoasPagamento(): void {
-  if (!verificaClick()) return
-  fecharPainelGeral()
-  ChamaMudarPessoasPagamento()
+  if (verificaClick()) ChamaMudarPessoasPagamento()
 }
 
 export function ChamaMudarPessoasPagamento(it = indiceUsuarioLogado): void {

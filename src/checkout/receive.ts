@@ -7,7 +7,6 @@ import { selecionaMesaMapaVenda } from '../tables/map-selection'
 import { finalizaVendaMesa } from '../tables/sending'
 import { ehPDV } from '../terminal/kinds'
 import { logar } from '../terminal/operators'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { verificaClick } from '../ui/touch'
 import { abreFechaTelaPagamento, chamaTelaPagamento } from './opening'
 import { state } from './state'
@@ -22,7 +21,6 @@ export function ClickabreTelaPagamento(tipo = 0): void {
 
 /** A tip that is paid by itself, for the attendant who is named. */
 export function perguntaRepique(): void {
-  fecharPainelGeral()
   if (ehPDV() && !ehBalcao() && !TemVendaEmAndamento()) logar('defineRepique', 1, 'Atendente')
 }
 

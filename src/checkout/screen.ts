@@ -15,7 +15,6 @@ import { digitKeys } from '../ui/keyboard'
 import { listLayout } from '../ui/lists'
 import { verificaClick } from '../ui/touch'
 import {
-  chamaExecutaPagamento,
   escreveValorQueFalta,
   executaPagamento,
   focartxtPagamento,
@@ -74,7 +73,7 @@ export const frmPagamento = form({
   focus: focartxtPagamento,
   onCancel: FechaTelaPagamentoManual,
   keys: () => [
-    { key: 'Enter', when: isTyping, run: chamaExecutaPagamento },
+    { key: 'Enter', when: isTyping, run: executaPagamento },
     { key: 'NumpadAdd', run: pagaEmDinheiro },
     { key: 'NumpadMultiply', when: podeEscreverValor, run: escreveValorQueFalta },
     { key: 'F1', run: ClickChamaTecladoCPF },

@@ -8,7 +8,6 @@ import { jsonOperadores } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
 import { chamaMsgDaz } from '../ui/message'
 import { perguntaTexto } from '../ui/prompt'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { calculaTotalPagamentoSelecionado } from './balance'
@@ -18,7 +17,6 @@ import { carregaPagamentoSelecionado } from './rows'
 /** From the menu: 1 puts the service charge on the bill, 0 takes it off. */
 export function ClickPosTiraServico(value: number): void {
   if (!verificaClick()) return
-  fecharPainelGeral()
   if (value) PoeTiraServicoFinal2(true)
   else analisaSeTemtrocoParaTirarServico()
 }

@@ -1,6 +1,7 @@
 // The layer that covers the screen while the user must wait. It takes no focus, so that whoever was typing goes on
 // where they were.
 import { ehPinPadPOS } from '../terminal/kinds'
+import { control, topForm } from '../ui/form'
 import { type Content, draw, element, html } from '../ui/html'
 import './blocking.css'
 
@@ -20,8 +21,11 @@ export function bloqueiaForm(image = 'preloader.gif', size = 70, text: Content =
     layer,
     html`<img src="imagens/${image}" width="${size}" height="${size}" alt="" />${text && html`<p>${text}</p>`}`,
   )
-  if (isBlocked()) return
-  document.body.append(layer)
+  // An open dialog takes every touch that isn't inside it.
+  const top = topForm()
+  const host = top?.modal ? control(top.id) : document.body
+  if (layer.parentElement === host) return
+  host.append(layer)
   layer.showPopover()
 }
 

@@ -24,6 +24,7 @@ function settle(p: Parameters, venue: Venue): Sale {
     Terminal: p.number('IDTerminal'),
     Operador: p.number('IDOperador'),
     Desconto: p.number('Desconto'),
+    ServicoMenor: p.number('ValorPagamentoServicoMenor'),
     tipoDoc: p.number('tipoDoc'),
     Pagamentos: p.list('jsonPagamentosSelecionados'),
     Hora: before?.Hora ?? Date.now(),

@@ -1,0 +1,178 @@
+// Taking money: at the counter, at a table and on a card, until the venue's books agree with what was handed over.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { fomataValorNumerico, formataValor } from '../src/core/money'
+import { orders, payments } from '../venue/cash'
+import { items as accountItems, amountOf } from '../venue/items'
+import { places } from '../venue/places'
+import { items as counterItems, printJobs } from '../venue/records'
+import { sales } from '../venue/sales'
+import type { RunningVenue } from '../venue/server'
+import { changeTerminal } from '../venue/settings'
+import { openVenue } from './harness'
+import { startSelling } from './selling'
+
+const touch = async (page: Page, ...names: (string | RegExp)[]) => {
+  for (const name of names) {
+    await page.getByRole('button', { name, exact: true }).click()
+    await page.waitForTimeout(450)
+  }
+}
+const answer = (page: Page, name: string | RegExp) =>
+  page.getByRole('dialog', { name: 'Mensagem' }).getByRole('button', { name }).click()
+const says = (page: Page, text: string) => page.getByText(text).first().waitFor()
+/** The largest figure on the payment screen, with its word: "Falta 49,70". */
+const balance = (page: Page) =>
+  page
+    .locator('.balance > :last-child')
+    .evaluate((amount) => [...amount.children].map((part) => part.textContent).join(' '))
+/** The sale is over, and the screen is free. */
+async function nextCustomer(page: Page): Promise<void> {
+  await expect.poll(() => page.locator('#lblVendasTotal .due dd').textContent()).toBe('R$ 0,00')
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+}
+
+const sum = (amounts: number[]) => fomataValorNumerico(amounts.reduce((total, amount) => total + amount, 0))
+
+interface Sold {
+  Qtde: number
+  Preco: number
+}
+
+/** What the venue knows of each order: what was sold, what is due, and what was paid. */
+function books({ records }: RunningVenue) {
+  return records.find(orders).map((order) => {
+    const ofCounter = records.find(counterItems, { GUIDPedido: order.GUID }) as unknown as Sold[]
+    const ofAccount = records.find(accountItems, { Venda: order.GUID })
+    const sold = sum([...ofCounter.map(({ Qtde, Preco }) => Qtde * Preco), ...ofAccount.map(amountOf)])
+    const {
+      ValorServicoCobrado = 0,
+      ValorServicoMenor = 0,
+      ValorDesconto = 0,
+    } = order as Record<string, number>
+    const paid = records
+      .find(payments, { GUIDAbertura: order.GUIDAbertura })
+      .filter(({ GUIDPedido }) => GUIDPedido === order.GUID)
+    return {
+      sold,
+      due: sum([sold, ValorServicoCobrado, -ValorServicoMenor, -ValorDesconto]),
+      paid: paid.map(({ Nome, Valor }) => `${Nome} ${formataValor(Number(Valor))}`),
+      total: sum(paid.map(({ Valor, ValorMaior }) => Number(Valor) - Number(ValorMaior))),
+    }
+  })
+}
+
+const printed = ({ records }: RunningVenue, kind: number) =>
+  records
+    .find(printJobs, { IDLocalImpressao: places.Caixa })
+    .filter(({ IDTipoImpressao }) => IDTipoImpressao === kind)
+
+test('cash at the counter is two touches, or two keys', async () => {
+  const venue = await openVenue()
+  const page = await startSelling({ venue })
+  await touch(page, /^Chope IPA/, 'Receber')
+  expect(await balance(page)).toBe('Falta 16,90')
+  await touch(page, 'Dinheiro')
+  await page.getByRole('button', { name: 'Finalizar' }).dblclick()
+  await nextCustomer(page)
+
+  await page.keyboard.type('101')
+  await page.keyboard.press('Enter')
+  await page.waitForTimeout(450)
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Pagamento' }).waitFor()
+  for (const key of ['NumpadAdd', 'Enter']) await page.keyboard.press(key)
+  await nextCustomer(page)
+
+  await expect
+    .poll(() => books(venue).map(({ paid }) => paid))
+    .toEqual([['Dinheiro 16,90'], ['Dinheiro 9,90']])
+  await expect.poll(() => printed(venue, 13)).toHaveLength(2)
+})
+
+/** Types an amount on the screen, and pays it in a form. */
+async function pay(page: Page, amount: string, form: string): Promise<void> {
+  const keys = page.getByRole('region', { name: 'Valor' })
+  for (const key of amount) await keys.getByRole('button', { name: key, exact: true }).click()
+  await touch(page, form)
+}
+
+async function open(page: Page, place: string, number: number): Promise<void> {
+  await page.getByRole('textbox', { name: place }).waitFor()
+  await page.keyboard.type(String(number))
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('MesaAtual'))).toBe(String(number))
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+}
+
+test('the books agree with the receipts: a counter sale, a table with service, and a card', async () => {
+  const venue = await openVenue()
+  changeTerminal(venue.records, 1, { NFCE: 1 })
+  const page = await startSelling({ venue })
+  const finish = /^NFCE/
+
+  await touch(page, /^Chope IPA/, /^Chope weiss/, 'Receber')
+  await pay(page, '100', 'Cartão de débito')
+  await says(page, 'Valores inaceitáveis (Troco somente em DINHEIRO)')
+  await touch(page, 'Limpar')
+  await pay(page, '12,8', 'Cartão de débito')
+  await pay(page, '50', 'Dinheiro')
+  expect(await balance(page)).toBe('Troco 30,00')
+  await touch(page, finish)
+  await says(page, 'Troco: R$ 30,00')
+  await nextCustomer(page)
+
+  // Two orders, one of them not sent yet; the guests leave less than the whole service charge.
+  await touch(page, 'Mesa (F11)')
+  await open(page, 'Mesa', 12)
+  await touch(page, /^Chope pilsen 500/, 'Enviar')
+  await open(page, 'Mesa', 12)
+  await touch(page, /^Torre de chope/, 'Receber')
+  expect(await balance(page)).toBe('Falta 105,38')
+  await pay(page, '100', 'Dinheiro')
+  await touch(page, finish)
+  await says(page, 'Valor do serviço incompleto, continuar?')
+  await answer(page, /Sim$/)
+  await nextCustomer(page)
+
+  // More than due on a card: a tip.
+  await touch(page, 'Cartão (F12)')
+  await open(page, 'Cartão', 501)
+  await touch(page, /^Chope escuro/, 'Receber')
+  await pay(page, '20', 'Cartão de crédito')
+  await says(page, 'Lançar repique de R$ 3.61 para o atendente?')
+  await answer(page, /Sim$/)
+  await touch(page, finish)
+  await nextCustomer(page)
+
+  await expect.poll(() => books(venue).flatMap(({ paid }) => paid)).toHaveLength(4)
+  const accounts = books(venue)
+  expect(accounts).toEqual([
+    { sold: 32.8, due: 32.8, total: 32.8, paid: ['Cartao de debito 12,80', 'Dinheiro 20,00'] },
+    { sold: 95.8, due: 100, total: 100, paid: ['Dinheiro 100,00'] },
+    { sold: 14.9, due: 16.39, total: 16.39, paid: ['Cartao de credito 20,00'] },
+  ])
+  const receipts = printed(venue, 2).map(({ Texto }) => /TOTAL R\$ ([\d,]+)/.exec(String(Texto))?.[1])
+  expect(receipts).toEqual(['32,80', '100,00', '16,39'])
+})
+
+test('refused, unanswered and then accepted, a sale is made once', async () => {
+  const venue = await openVenue()
+  const page = await startSelling({ venue })
+  await touch(page, /^Chope IPA/, 'Receber', 'Dinheiro')
+  venue.switches.next('retornaNumeroPedido', { refuse: 'Sem papel na impressora fiscal' })
+  await touch(page, 'Finalizar')
+  await says(page, 'Sem papel na impressora fiscal')
+  await answer(page, 'OK')
+  // The sale gets its number, and nobody hears of it.
+  venue.switches.next('RetornaSituacaoGetNumeroPedido', 'drop')
+  await touch(page, 'Finalizar')
+  await page.getByText('O servidor não confirmou esta venda.').waitFor({ timeout: 30_000 })
+  await answer(page, 'OK')
+  expect(await balance(page)).toBe('Pago 16,90')
+  await touch(page, 'Finalizar')
+  await nextCustomer(page)
+  await expect.poll(() => books(venue)).toMatchObject([{ due: 16.9, total: 16.9 }])
+  expect(venue.records.find(orders)[0]!.ID).toBe(1)
+  expect(venue.records.find(sales)).toHaveLength(1)
+})
