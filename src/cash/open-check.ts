@@ -4,7 +4,7 @@ import { executarFuncao } from '../core/calls'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import type { Name, Taking } from '../core/names'
 import { somethingWaits } from '../core/records/store'
-import { ReativaSobeVendas } from '../core/records/upload'
+import { impressoACaminho, ReativaSobeVendas } from '../core/records/upload'
 import { temCaixaUnificado } from '../sales/status-line'
 import { followedBy, followerOf } from '../tables/ask'
 import { recarregaCaixa } from '../terminal/download'
@@ -66,16 +66,17 @@ const run = (funcao: Name): void => (executarFuncao as (name: Name) => void)(fun
 
 /** Whether a step must be refused because records of this terminal are still on their way. Tells the user so. */
 export function verificaVendasOffLine(): boolean {
-  const waiting = somethingWaits(
-    'jsonImpressos',
-    'jsonSangria',
-    'jsonEntrega',
-    'jsonEntregaCaixa',
-    'jsonPedido',
-    'jsonCaixa',
-    'jsonMovimentacaoLocal',
-    'jsonItens',
-  )
+  const waiting =
+    impressoACaminho() ||
+    somethingWaits(
+      'jsonSangria',
+      'jsonEntrega',
+      'jsonEntregaCaixa',
+      'jsonPedido',
+      'jsonCaixa',
+      'jsonMovimentacaoLocal',
+      'jsonItens',
+    )
   if (waiting) {
     Toast('Não permitido, aguarde... Sincronizando com o servidor...')
     ReativaSobeVendas(10)

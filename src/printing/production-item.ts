@@ -1,5 +1,4 @@
 // How an item stands on the ticket of a place that makes it: the item, what was chosen in its combo, and its notes.
-
 import { formataValor } from '../core/money'
 import type { ItemCombo } from '../core/records/kinds'
 import { produtoDoItem } from '../sales/cart'

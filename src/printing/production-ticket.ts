@@ -108,7 +108,7 @@ export function producaoDoLocal(pedido: Pedido, place: LocalProducao, part: stri
   }
   const { pieces, shares } = singles(blocks)
   const total = pieces.length + (shares ? 1 : 0)
-  // Whoever reads these tickets knows their numbers with a point; only the shares at the end keep the comma.
+  // Single tickets are written with points; only the shares that end them keep their commas.
   const tickets = pieces.map((text, index) => ticket(text, `${index + 1}/${total}`).replaceAll(',', '.'))
   return { tickets: shares ? [...tickets, ticket(shares, `${total}/${total}`)] : tickets, boqueta }
 }

@@ -186,6 +186,10 @@ function printReceipt({ list }: Entry, comprovante: string): void {
   else if (list === 'jsonSangria' && imprimeNoAparelho()) ChamaPrintSangriaImpressoraCaixa(comprovante)
 }
 
+/** Whether a print job is on its way. One that the server refused waits without holding anything up. */
+export const impressoACaminho = (): boolean =>
+  [...waitingIn('jsonImpressos')].some((entry) => !refused.has(entry))
+
 /** Lets others pass for a while. The user learns it once. */
 function refuse(entry: Entry, texto: string): void {
   if (!refused.has(entry))
