@@ -82,7 +82,7 @@ function botaoMapa({ row, Mesa, nome, promoter, own }: Botao): Markup {
   ]
   return html`<button type="button" class="table ${grouped ? 'grouped' : look} ${own && 'own'}"
     aria-label="${label.filter(Boolean).join(', ')}" aria-pressed="${String(chosen)}" ${action('selecionaMesaMapa', row.Mesa)}>
-    <b class="number">${Mesa}${!grouped && sign && glyph(sign)}</b>
+    <b class="number ${Mesa > 999 && 'long'}">${Mesa}${!grouped && sign && glyph(sign)}</b>
     ${promoter && html`<span class="name elipse">${icon('promoter')}${promoter}</span>`}
     ${nome && html`<span class="name elipse">${icon('person')}${nome}</span>`}
     <span class="foot">${seat && html`<span>${icon('chair')}${seat}</span>`}<span>${row.TempoSemPedido}${icon('clock')}</span></span>

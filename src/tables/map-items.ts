@@ -7,6 +7,7 @@ import { carregabtVendasRodape } from '../sales/bars'
 import { valorDoItemEnviado } from '../sales/totals'
 import { drawChanges } from '../ui/changes'
 import { control } from '../ui/form'
+import { html } from '../ui/html'
 import { itensDaMesa, mapaAberto } from './account'
 import { ask, counts } from './ask'
 import { carregaJsonMovimentacao, tipoOrder } from './movement'
@@ -34,11 +35,14 @@ export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): vo
   carregabtVendasRodape()
 }
 
+const hint = () =>
+  html`<li class="empty">Toque numa conta para ver o que foi pedido, e duas vezes para abrir</li>`
+
 /** Draws the items of the chosen table, and what they come to. */
 export function carregaListaMapaMesaSelecionada(): void {
   const items = itensDaMesa(state.mapaMesaSelecionada)
   panel().ariaBusy = null
-  drawChanges(panel(), linhasEnviadas(items))
+  drawChanges(panel(), state.mapaMesaSelecionada > 0 ? linhasEnviadas(items) : [hint()])
   escreveTotalProdutos(items.reduce((sum, item) => sum + valorDoItemEnviado(item), 0))
 }
 
