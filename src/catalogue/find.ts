@@ -26,3 +26,8 @@ export function finder(text: string): (position: number) => 'code' | 'name' | un
     return !isNumber && known[position]!.includes(typed) ? 'name' : undefined
   }
 }
+
+/** Makes what searches look through, so that the first key needn't wait for it. */
+export function prepareFinder(): void {
+  finder('')
+}

@@ -1,4 +1,5 @@
 // The field of the cashier screen that searches the menu while it is typed in, and sells with Enter what it found.
+import { prepareFinder } from '../catalogue/find'
 import { ehMesaCartao } from '../core/state'
 import { retMesaAtual } from '../tables/account'
 import { jsonConfiguracoesTerminal } from '../terminal/settings'
@@ -35,6 +36,7 @@ export function leaveSearch(): void {
 
 /** Lets the field search a moment after the last key, and sell at once with Enter. */
 export function followTyping(): void {
+  prepareFinder()
   field().oninput = () => {
     clearTimeout(typing)
     typing = setTimeout(
