@@ -3,7 +3,6 @@ import { ChamaServicoAjax } from '../core/link'
 import { abreGaveta } from '../printing/cash-desk'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { jsonConfiguracoesTerminal } from '../terminal/settings'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { verificaClick } from '../ui/touch'
 
 /** Whoever presses twice opens it once. */
@@ -11,9 +10,7 @@ const tempoGaveta = 5000
 let podeAbrirGaveta = true
 
 export function clickAbrirGAveta(): void {
-  if (!verificaClick()) return
-  fecharPainelGeral()
-  chamaAbrirGAveta()
+  if (verificaClick()) chamaAbrirGAveta()
 }
 
 export function chamaAbrirGAveta(it: number = indiceUsuarioLogado): void {

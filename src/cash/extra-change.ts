@@ -8,7 +8,6 @@ import { jsonOperadores } from '../terminal/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
 import { chamaTecladoNumericoModal } from '../ui/keypad'
 import { keypadFor } from '../ui/keypad-for'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { Toast } from '../ui/toast'
 import { valorEmDinheiro } from './amount'
 import { verificaCaixaAberto, verificaVendasOffLine } from './open-check'
@@ -20,11 +19,6 @@ let itUsuarioTrocoExtra = -1
 let ValorTrocoAdicionado = 0
 /** The change in the drawer once the server has taken the amount in. */
 let novoValorTroco = 0
-
-export function clickChamaTrocoExtra(): void {
-  fecharPainelGeral()
-  chamaTecladoTrocoExtra()
-}
 
 export function chamaTecladoTrocoExtra(): void {
   // The server counts on from what it knows: first it gets to know what was taken out.

@@ -9,7 +9,6 @@ import type { Flag } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
 import { chamaTecladoNumericoModal } from '../ui/keypad'
 import { keypadFor } from '../ui/keypad-for'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { danfe } from './danfe'
@@ -46,7 +45,6 @@ export function ClickChamaTecladoCPF(): void {
 export function ChamaTecladoCPF<N extends Name = 'defineCPFConsumidor'>(
   resposta: N & Taking<N, [string]> = 'defineCPFConsumidor' as N & Taking<N, [string]>,
 ): void {
-  fecharPainelGeral()
   chamaTecladoNumericoModal<N>(resposta, 'CPF / CNPJ', '', CPFConsumidor)
 }
 

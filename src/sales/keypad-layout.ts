@@ -1,7 +1,6 @@
 // Whether a terminal sells with the buttons of the menu or by code alone. The device remembers it.
 import { store, stored } from '../core/storage'
 import { chamaMsgDaz } from '../ui/message'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { verificaClick } from '../ui/touch'
 import { montaTelaVenda } from './order-pad'
 
@@ -9,9 +8,7 @@ import { montaTelaVenda } from './order-pad'
 export const vendeSoPorCodigo = (): boolean => stored('TipoOperacaoTeclado') === '1'
 
 export function ClickfuncaoTecladoPrincipal(): void {
-  if (!verificaClick()) return
-  fecharPainelGeral()
-  funcaoTecladoPrincipal()
+  if (verificaClick()) funcaoTecladoPrincipal()
 }
 
 export function funcaoTecladoPrincipal(): void {

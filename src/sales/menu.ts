@@ -13,7 +13,7 @@ import sangrias from 'lucide-static/icons/scroll-text.svg'
 import produtos from 'lucide-static/icons/search.svg'
 import sangria from 'lucide-static/icons/wallet.svg'
 import { clickAbrirGAveta } from '../cash/drawer'
-import { clickChamaTrocoExtra } from '../cash/extra-change'
+import { chamaTecladoTrocoExtra } from '../cash/extra-change'
 import { clickChamaFuncaoSangriaRetirada } from '../cash/withdrawal'
 import { clickChamaFuncaoListaSangria } from '../cash/withdrawal-cancel'
 import { ClickchamaTelaBuscaProdutosDireto } from '../catalogue/search'
@@ -60,7 +60,7 @@ export function montaMenu(): void {
     ...modeEntries(tela),
     takesMoney && { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
     takesMoney && { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },
-    takesMoney && { icon: troco, text: 'Troco Extra', key: 'Ctrl+E', run: clickChamaTrocoExtra },
+    takesMoney && { icon: troco, text: 'Troco Extra', key: 'Ctrl+E', run: chamaTecladoTrocoExtra },
     takesMoney && !ehBalcao() && { icon: repique, text: 'Repique', key: 'Ctrl+R', run: perguntaRepique },
     takesMoney && { icon: gaveta, text: 'Gaveta', key: 'F2', run: clickAbrirGAveta },
     sells && { icon: balancas, text: 'Balanças', key: 'Ctrl+B', run: abreTelaEscolheBalanca },

@@ -19,7 +19,6 @@ import { html } from '../ui/html'
 import { chamaListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
 import { chamaMsgDaz } from '../ui/message'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from './account'
@@ -45,9 +44,7 @@ let jsonStatusMesa: StatusMesa[] = []
 let itStatusSelecionado = -1
 
 export function ClickverificaStatusMesas(): void {
-  if (!verificaClick()) return
-  fecharPainelGeral()
-  verificaStatusMesas()
+  if (verificaClick()) verificaStatusMesas()
 }
 
 export function verificaStatusMesas(): void {

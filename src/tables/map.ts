@@ -15,7 +15,6 @@ import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, showForm } from '../ui/form'
 import { action, draw, html } from '../ui/html'
 import { carregaListaJson, focoLista, listLayout } from '../ui/lists'
-import { fecharPainelGeral } from '../ui/side-menu'
 import { verificaClick } from '../ui/touch'
 import { ask, counts } from './ask'
 import { carregaMapaMesasFinal, defineMapaMesas, mesas } from './map-buttons'
@@ -51,7 +50,6 @@ const onChosenTable = (): boolean => Boolean(document.activeElement?.matches('.t
 
 /** Opens the map, once the server has told which tables are open. */
 export function ChamaMapaMesa(): void {
-  fecharPainelGeral()
   if (ehEntrega()) callLater('carregaMapaEntregas')
   else ask('SelecionaMapaMesas', 'retornaretornaMapaMesas', { tipoOrder: tipoOrder() })
 }

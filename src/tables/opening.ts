@@ -29,7 +29,10 @@ import { state } from './state'
  * the new one is open: an opening may be refused at any step.
  */
 export const abertura = {
-  /** 0 to sell on it, 1 to put there what stands on the scale, 2 to change what was already sent, 3 to go on with a counter sale that was set aside. */
+  /**
+   * 0 to sell on it, 1 to put there what stands on the scale, 2 to change what was already sent, 3 to go on with a
+   * counter sale that was set aside.
+   */
   tipoRetStatus: 0,
   /** The cart comes along from another account. */
   trocandoMesa: false,
