@@ -1,8 +1,27 @@
 // The delivery in hand: for whom it is, and the order once it was recorded.
 import type { Flag } from '../terminal/records'
 
+export interface TelefoneCliente {
+  ID: number
+  DDD: string | number
+  Telefone: string
+}
+
+export interface EnderecoCliente {
+  /** The kind of street, its name, the house and the flat. */
+  Tipo: string
+  Nome: string
+  Numero: string | number
+  Complemento: string
+}
+
 export interface ClienteEntrega {
   Nome: string
+  Telefone: string
+  JsonTelefones: TelefoneCliente[]
+  /** The one that the order came by. */
+  IDClienteTelefone: number
+  JsonEnderecos: EnderecoCliente[]
   /** Nothing is sold to this customer. */
   Restricao: Flag
 }
@@ -12,8 +31,13 @@ export interface PedidoEntrega {
   GUID: string
   /** The delivery fee. */
   Taxa: number
+  dataRegistro: string
+  /** The minutes that have passed since then, and those that were promised. */
+  TempoTotal: number
+  TempoEntrega: number
   /** The driver, once he has left with the order. */
   Entregador: number | null
+  EntregadorNome: string | null
   /** The order's name in the application that manages the deliveries, when it came from there. */
   IDAppGestaoEntregas?: string | null
 }
@@ -24,6 +48,8 @@ export const state = {
   indiceClienteSelecionado: -1,
   indiceRuaClienteSelecionado: -1,
   jsonEntregaSelecionada: [] as PedidoEntrega[],
+  /** How it is paid. */
+  jsonEntregasCaixa: [] as { Nome: string }[],
   /** The driver chosen for the step at hand; −1 for none. */
   indiceEntregadorSelecionado: -1,
 }

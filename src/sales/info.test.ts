@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { type ClienteEntrega, state as delivery, type PedidoEntrega } from '../delivery/state'
 import { type ItemEnviado, state as tables } from '../tables/state'
 import { type Operador, replace } from '../terminal/records'
 import { replaceVenueSettings } from '../terminal/settings'
 import { draw } from '../ui/html'
 import { montaCbcMesa } from './info'
+import { montaCbcEntrega } from './info-delivery'
 import { state } from './state'
 
 const box = document.createElement('div')
@@ -35,7 +37,7 @@ test.each<[string, Account, string]>([
   [
     'a closed bill',
     { sent: [sent('20:05:00', { StatusMesa: 2 })] },
-    'Conta fechada 12 Conta fechada 20:05 0 min',
+    'Conta fechada 12 20:05 0 min Conta fechada',
   ],
   ['a promoter', { promoter: 7 }, 'Conta aberta 12 CAIO'],
   [
@@ -61,3 +63,46 @@ test.each<[string, Account, string]>([
     expect(words.replace(/\s+/g, ' ').trim()).toBe(expected)
   },
 )
+
+const customer = {
+  Nome: 'MARIA DIAS',
+  Telefone: '1133334444',
+  JsonTelefones: [
+    { ID: 1, DDD: '011', Telefone: '987654321' },
+    { ID: 2, DDD: 0, Telefone: '1133334444' },
+    { ID: 3, DDD: 11, Telefone: '' },
+  ],
+  IDClienteTelefone: 1,
+  JsonEnderecos: [{ Tipo: 'RUA', Nome: 'AUGUSTA', Numero: 12, Complemento: 'AP 5' }],
+  Restricao: false,
+} as ClienteEntrega
+const phones = '(11) 98765-4321 / 3333-4444 / S/ Tel'
+const order = { dataRegistro: '05/03/2024 20:05:00', TempoTotal: 41, TempoEntrega: 40 } as PedidoEntrega
+
+test.each<[string, { street?: number; number?: number; order?: Partial<PedidoEntrega> }, string]>([
+  ['a new order', {}, `Novo pedido ${phones} Maria Dias Rua Augusta 12, Ap 5`],
+  ['a pick-up', { street: -1 }, `Novo pedido ${phones} Maria Dias Retirada em Balcão`],
+  [
+    'a late order',
+    { number: 77, order: {} },
+    `Atrasado ${phones} Maria Dias Rua Augusta 12, Ap 5 77 20:05 (41 min) Pix, Visa`,
+  ],
+  [
+    'a late order on its way',
+    { number: 77, order: { Entregador: 3, EntregadorNome: 'RUI' } },
+    `Entregador a caminho Rui ${phones} Maria Dias Rua Augusta 12, Ap 5 77 20:05 (41 min) Pix, Visa`,
+  ],
+])('the box of a delivery tells of %s', (_name, { street = 0, number = 0, order: more }, expected) => {
+  localStorage.setItem('IDPedidoAtual', String(number))
+  Object.assign(delivery, {
+    jsonClienteSelecionado: [customer],
+    indiceClienteSelecionado: 0,
+    indiceRuaClienteSelecionado: street,
+    jsonEntregaSelecionada: more ? [{ ...order, ...more }] : [],
+    jsonEntregasCaixa: [{ Nome: 'PIX' }, { Nome: 'VISA' }],
+  })
+  draw(box, montaCbcEntrega())
+  const words = `${box.querySelector('[role="img"]')!.getAttribute('aria-label')} ${box.textContent}`
+  expect(words.replace(/\s+/g, ' ').trim()).toBe(expected)
+  expect(box.querySelector('b')!.textContent).toBe('(11) 98765-4321')
+})

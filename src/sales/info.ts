@@ -7,7 +7,7 @@ import grouped from 'lucide-static/icons/layers.svg'
 import promoter from 'lucide-static/icons/megaphone.svg'
 import person from 'lucide-static/icons/user.svg'
 import { readDate } from '../core/dates'
-import { ehBalcao, ehCartao, ehMesaCartao } from '../core/state'
+import { ehBalcao, ehCartao, ehEntrega } from '../core/state'
 import { capitalize, preencherZeros } from '../core/text'
 import { jsonMesaMovimentacao, retMesaAtual, retNomeBalcaoAtual, statusMesaFechada } from '../tables/account'
 import { state as tables } from '../tables/state'
@@ -16,17 +16,19 @@ import { jsonConfiguracoes } from '../terminal/settings'
 import { glyph } from '../ui/builders'
 import { control } from '../ui/form'
 import { type Content, draw, html, type Markup } from '../ui/html'
+import { montaCbcEntrega } from './info-delivery'
 import { state } from './state'
 
 /** A line with its sign; nothing when it says nothing. */
-const line = (sign: string, text: Content, look = ''): Markup | '' =>
+export const line = (sign: string, text: Content, look = ''): Markup | '' =>
   text ? html`<p class="${look}">${glyph(sign)}<span class="elipse">${text}</span></p>` : ''
 
 /** The counter: the customer's name, once the sale was set aside under it. */
 export const montaCbcBalcao = (): Content => line(person, capitalize(retNomeBalcaoAtual()))
 
 /** How long guests have been ordering: 45 min, or 1:5 hrs. */
-function duration(minutes: number): string {
+function duration(from: Date, to: Date): string {
+  const minutes = Math.trunc((to.getTime() - from.getTime()) / 60_000)
   return minutes <= 60 ? `${minutes} min` : `${Math.trunc(minutes / 60)}:${minutes % 60} hrs`
 }
 
@@ -47,35 +49,44 @@ function names(): string {
 /** The table or card in service: how it stands, with whom it is grouped, who sits there and since when. */
 export function montaCbcMesa(): Markup {
   const account = retMesaAtual()
-  const served = account > 0
+  const closed = statusMesaFechada()
+  const [standing, look] =
+    account <= 0
+      ? [ehCartao() ? 'Nenhum cartão' : 'Nenhuma mesa', 'idle']
+      : closed
+        ? ['Conta fechada', 'alarm']
+        : ['Conta aberta', 'good']
+  const picture = html`<img class="standing ${look}" alt="${standing}"
+    src="imagens/${ehCartao() ? 'cartoes_branco' : 'atendente_branco'}.png" />`
+  if (account <= 0) return html`${picture}<span>${standing}</span>`
+
   const sent = sentInOrder()
   const [first, last] = [sent[0], sent.at(-1)]
-  const [standing, look] = !served
-    ? [ehCartao() ? 'Nenhum cartão' : 'Nenhuma mesa', 'none']
-    : statusMesaFechada()
-      ? ['Conta fechada', 'closed']
-      : ['Conta aberta', 'open']
-  const others = served && tables.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim().replaceAll('|', ',')
+  const others = tables.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim().replaceAll('|', ',')
   const ofPromoter = jsonOperadores.find(({ ID }) => ID === state.IDPromoterMesaCartaoAtual)
-  const minutes = first && last && Math.trunc((last.sold.getTime() - first.sold.getTime()) / 60_000)
+  const seat = ehCartao() && jsonConfiguracoes.EntregaNaMesa ? Number(last?.naMesa) : 0
   return html`
-    <img class="standing ${look}" alt="${standing}"
-      src="imagens/${ehCartao() ? 'cartoes_branco' : 'atendente_branco'}.png" />
-    ${served && html`<b class="account">${account}</b>`}
-    ${look !== 'open' && html`<span>${standing}</span>`}
-    ${served && line(grouped, others, 'grouped')}
+    ${picture}
+    <b class="account">${account}</b>
+    ${line(grouped, others, 'grouped')}
     ${first && line(clock, `${first.sold.getHours()}:${preencherZeros(first.sold.getMinutes())}`, 'times')}
-    ${first && line(span, duration(minutes!))}
+    ${first && last && line(span, duration(first.sold, last.sold))}
     <div>
-      ${served && line(person, names())}
-      ${served && line(promoter, ofPromoter?.Nome.toUpperCase())}
-      ${ehCartao() && jsonConfiguracoes.EntregaNaMesa && line(chair, Number(last?.naMesa) > 0 && last!.naMesa)}
+      ${closed && html`<b>${standing}</b>`}
+      ${line(person, names())}
+      ${line(promoter, ofPromoter?.Nome.toUpperCase())}
+      ${line(chair, seat > 0 && seat)}
     </div>`
 }
 
 /** Shows whom the sale is for. */
 export function atualizaInfoVenda(): void {
   const box = control('hbVendasInfo')
-  box.dataset.mode = ehBalcao() ? 'counter' : 'account'
-  draw(box, ehBalcao() ? montaCbcBalcao() : ehMesaCartao() && montaCbcMesa())
+  const [mode, content] = ehBalcao()
+    ? ['counter', montaCbcBalcao()]
+    : ehEntrega()
+      ? ['delivery', montaCbcEntrega()]
+      : ['account', montaCbcMesa()]
+  box.dataset.mode = mode
+  draw(box, content)
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { state as delivery } from '../delivery/state'
+import { state as delivery, type PedidoEntrega } from '../delivery/state'
 import { type ItemEnviado, type PagamentoParcial, state as tables } from '../tables/state'
 import { type Desconto, type Produto, replace } from '../terminal/records'
 import { type Configuracoes, replaceVenueSettings } from '../terminal/settings'
@@ -118,7 +118,7 @@ test('a combo costs what was chosen in it as well', () => {
 
 test('a delivery costs its fee instead of a service charge', () => {
   serve(2)
-  delivery.jsonEntregaSelecionada = [{ ID: 1, GUID: 'a', Taxa: 7, Entregador: null }]
+  delivery.jsonEntregaSelecionada = [{ ID: 1, GUID: 'a', Taxa: 7 } as PedidoEntrega]
   sell({})
   expect(totals()[1]).toBe(0)
   delivery.indiceRuaClienteSelecionado = 0
