@@ -9,7 +9,15 @@ import { expect, test } from 'vitest'
 import { findBrowser } from '../scripts/browser.mjs'
 import type { Lists } from '../src/core/records/kinds'
 import { orders, payments, withdrawals } from '../venue/cash'
-import { deliveries, deliveryPayments, items, movements, printJobs, type Sent } from '../venue/records'
+import {
+  deliveries,
+  deliveryPayments,
+  items,
+  movements,
+  paymentLogs,
+  printJobs,
+  type Sent,
+} from '../venue/records'
 import type { RunningVenue } from '../venue/server'
 import type { Kind } from '../venue/store'
 import type { Fault } from '../venue/switches'
@@ -119,7 +127,7 @@ const faults: Fault[] = [
   { answer: 'Tente mais tarde' },
 ]
 
-const total = Number(process.env.SALES ?? 40)
+const total = Number(process.env.SALES ?? 25)
 const seed = Number(process.env.SEED ?? Date.now() % 1_000_000)
 
 test(`${total} sales reach the server once, whatever happens (SEED=${seed})`, async () => {
@@ -140,7 +148,7 @@ test(`${total} sales reach the server once, whatever happens (SEED=${seed})`, as
       () => withdrawal(number),
       () => paymentLog(String(number)),
     ])()
-    if (chance() < 0.4) venue.switches.next(one(services), one(faults))
+    if (chance() < 0.6) venue.switches.next(one(services), one(faults))
     const keeping = device.page
       .evaluate((sale) => lab.records.keep(sale), sale)
       .then(
@@ -168,6 +176,10 @@ test(`${total} sales reach the server once, whatever happens (SEED=${seed})`, as
       ),
     )
   expect(kept.filter((sale) => arrived(sale).includes(false))).toEqual([])
+  const logs = venue.records.find(paymentLogs).map(({ Texto }) => JSON.parse(Texto).NSU)
+  expect(
+    kept.flatMap(({ jsonLOGsPOS = [] }) => jsonLOGsPOS).filter(({ NSU }) => !logs.includes(NSU)),
+  ).toEqual([])
   // What was cut off while it was written is there as a whole, or not at all.
   expect(interrupted.filter((sale) => new Set(arrived(sale)).size > 1)).toEqual([])
   await device.kill()

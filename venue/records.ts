@@ -27,3 +27,25 @@ export function add<T extends Sent>(venue: Venue, kind: Kind<T>, record: T): voi
   })
   venue.put(kind, { ...record, ...Object.fromEntries(read), dataRegistro: wireDate() })
 }
+
+/** What a card terminal or the card program answered. */
+export interface Log {
+  ID: number
+  Servico: 'POS' | 'TEF'
+  IDTerminal: string
+  Texto: string
+}
+
+export const paymentLogs = records('logsPagamento', (log: Log) => log.ID)
+/** The last one of each terminal and service. */
+const lastLogs = records('ultimosLogsPagamento', (log: Log) => `${log.Servico} ${log.IDTerminal}`)
+
+/** Logs carry no identity: one that says word for word what the last one said is that one, sent again. */
+export function addLog(venue: Venue, log: Omit<Log, 'ID'>): string {
+  const last = venue.get(lastLogs, `${log.Servico} ${log.IDTerminal}`)
+  if (last?.Texto === log.Texto) return String(last.ID)
+  const added = { ID: venue.next('logsPagamento'), ...log }
+  venue.put(paymentLogs, added)
+  venue.put(lastLogs, added)
+  return String(added.ID)
+}

@@ -12,7 +12,7 @@ import { wireDate } from '../dates'
 import type { Parameters } from '../parameters'
 import { printPlaces } from '../places'
 import { printAtDesk } from '../printing'
-import { add, deliveries, deliveryPayments, items, movements, printJobs, type Sent } from '../records'
+import { add, addLog, deliveries, deliveryPayments, items, movements, printJobs, type Sent } from '../records'
 import { type Kind, records, type Venue } from '../store'
 
 function one<T extends Sent>(p: Parameters, field: string): T {
@@ -103,26 +103,6 @@ export function RetornaStatusPOS(p: Parameters, venue: Venue): string {
     Tipo: p.text('Tipo'),
   })
   return '1'
-}
-
-interface Log {
-  ID: number
-  Servico: string
-  IDTerminal: string
-  Texto: string
-}
-const paymentLogs = records('logsPagamento', (log: Log) => log.ID)
-/** The last log of each terminal and service. */
-const lastLogs = records('ultimosLogsPagamento', (log: Log) => `${log.Servico} ${log.IDTerminal}`)
-
-/** Logs carry no identity: one that says word for word what the last one said is that one, sent again. */
-function addLog(venue: Venue, log: Omit<Log, 'ID'>): string {
-  const last = venue.get(lastLogs, `${log.Servico} ${log.IDTerminal}`)
-  if (last?.Texto === log.Texto) return String(last.ID)
-  const added = { ID: venue.next('logsPagamento'), ...log }
-  venue.put(paymentLogs, added)
-  venue.put(lastLogs, added)
-  return String(added.ID)
 }
 
 export function InserirLOGsPOS(p: Parameters, venue: Venue): string {

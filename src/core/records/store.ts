@@ -111,6 +111,9 @@ export function forgetSent(): void {
 export const somethingWaits = (...some: readonly ListName[]): boolean =>
   some.some((list) => lines.get(list)!.size > 0)
 
+/** Whether a record still waits for the server. */
+export const isWaiting = (entry: Entry): boolean => lines.get(entry.list)!.has(entry)
+
 /** What waits of a list, the oldest first. */
 export const waitingIn = (list: ListName): Iterable<Entry> => lines.get(list)!
 

@@ -19,7 +19,7 @@ import { ehNumerico } from '../text'
 import type { Entry } from './device'
 import { gravaLogJsonEntrega } from './journal'
 import { type Request, requests } from './requests'
-import { keep, lists, orderOf, sent, somethingWaits, waitingIn, waitsForOrder } from './store'
+import { isWaiting, keep, lists, orderOf, sent, somethingWaits, waitingIn, waitsForOrder } from './store'
 
 type Sendable = keyof typeof requests
 
@@ -34,6 +34,8 @@ const sales: readonly Sendable[] = [
   'jsonMovimentacaoLocal',
 ]
 
+/** How long a request holds back the next one. An answer that takes longer may never come. */
+const answerTime = 3000
 /** How long a refused record waits while others pass. */
 const refusalTime = 10000
 /** Until when refused records wait. One that stands here was told to the user. */
@@ -69,7 +71,7 @@ class Upload {
         // What was sold at a table is on the server already.
         if (entry.list === 'jsonMovimentacaoLocal' && entry.record.Mesa > 0) sent(entry)
         else {
-          this.#request(entry, now + patience)
+          this.#request(entry, now + answerTime)
           this.again(patience)
           return true
         }
@@ -190,8 +192,9 @@ function printReceipt({ list }: Entry, comprovante: string): void {
 export const impressoACaminho = (): boolean =>
   [...waitingIn('jsonImpressos')].some((entry) => !refused.has(entry))
 
-/** Lets others pass for a while. The user learns it once. */
+/** Lets others pass for a while. The user learns it once, and not when an earlier request brought the record there. */
 function refuse(entry: Entry, texto: string): void {
+  if (!isWaiting(entry)) return
   if (!refused.has(entry))
     Toast(`${requestOf(entry).nome(entry.record)}: ${texto || 'recusado pelo servidor'}`)
   wait(entry)
