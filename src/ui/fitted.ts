@@ -36,10 +36,14 @@ function linesOf(words: readonly number[], width: number): number {
   return lines
 }
 
+/** A number and its unit stay together: 600 ml. */
+const measure = /(\d+(?:,\d+)? (?:ml|l|g|kg|un)\b)/i
+
 /** A text in the largest letters that keep it on so many lines. */
 export function fitted(text: string, lines: number): Markup {
-  const words = text.split(/\s+/).map(widthOf)
+  const parts = text.split(measure)
+  const words = parts.flatMap((part, index) => (index % 2 ? part : part.trim().split(/\s+/))).map(widthOf)
   let width = Math.max(...words)
   while (linesOf(words, width) > lines) width *= 1.05
-  return html`<span class="fitted" style="--widest: ${width.toFixed(2)}">${text}</span>`
+  return html`<span class="fitted" style="--widest: ${width.toFixed(2)}">${parts.map((part, index) => (index % 2 ? html`<span>${part}</span>` : part))}</span>`
 }
