@@ -20,12 +20,11 @@ async function downloaded(page: Page, venue: RunningVenue): Promise<void> {
 /** The operator is asked for: everything that the terminal works from is there. */
 const asksOperator = (page: Page) => page.getByPlaceholder('Código', { exact: true }).waitFor()
 
-async function register(page: Page, port: number, password: string): Promise<void> {
+/** The server is the one that the page came from, so only the terminal's number is missing. */
+async function register(page: Page, password: string): Promise<void> {
   await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
   await page.getByLabel('Term').fill('1')
-  await page.getByLabel('Porta').fill(String(port))
-  await page.getByLabel('IP do Servidor').fill('127.0.0.1')
-  await page.keyboard.press('Enter')
+  await page.getByLabel('IP do Servidor').press('Enter')
   for (const typed of ['10', password]) {
     await page.keyboard.type(typed)
     await page.keyboard.press('Enter')
@@ -42,11 +41,11 @@ test.each([
   venue.switches.next('RetornaProdutos', { delay: 500 })
   const { page, errors } = await openDevice(venue, venueMode.size)
 
-  await register(page, venue.port, '9999')
+  await register(page, '9999')
   await says(page, 'Código ou senha inválidos!')
   expect(await page.evaluate(() => localStorage.getItem('serverConfigurado'))).toBeNull()
 
-  await register(page, venue.port, '1234')
+  await register(page, '1234')
   await says(page, 'Configurado com sucesso.')
   await page.locator('progress[value]').waitFor()
   await downloaded(page, venue)

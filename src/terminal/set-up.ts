@@ -72,7 +72,7 @@ const frmTrocaTerminal = form({
             <label id="lblIpNomeServidor" for="txtServer">IP do Servidor</label>
             <input id="txtServer" placeholder="000.000.000.000" spellcheck="false" aria-describedby="sobreServidor"
               ${preparaInputBox({ minuscula: true, tammax: 150, enter: true })} />
-            <span class="hint" id="sobreServidor">O endereço do servidor na rede da loja. ${pageServer()}</span>
+            <span class="hint" id="sobreServidor">O endereço do servidor na rede da loja.</span>
           </div>
           <div class="field wide" id="lblDescricaoImpressoraLocal">
             Impressora Local
@@ -98,11 +98,11 @@ const frmTrocaTerminal = form({
   ],
 })
 
-/** The venue's server usually serves this page too. */
-const pageServer = (): string =>
-  location.protocol === 'http:'
-    ? `Esta página veio de ${location.hostname}, porta ${location.port || 80}.`
-    : ''
+/** The venue's server usually serves this page too, so a new device is offered the address that it came from. */
+const offeredServer = (): { server: string; porta: string } =>
+  location.protocol === 'http:' && !ehApp()
+    ? { server: location.hostname, porta: location.port || '80' }
+    : { server: '', porta: '800' }
 
 export function chamaTrocaTerminal(): void {
   if (verificaClick()) chamaTrocaTerminal2()
@@ -111,9 +111,10 @@ export function chamaTrocaTerminal(): void {
 /** Opens the screen with what the device is set to. */
 export function chamaTrocaTerminal2(): void {
   adaptToDevice()
-  if (stored('portaSoket') === null) store('portaSoket', '800')
+  const offered = offeredServer()
+  if (stored('portaSoket') === null) store('portaSoket', offered.porta)
   terminal().value = configTerminal()
-  servidor().value = stored('server') ?? ''
+  servidor().value = stored('server') ?? offered.server
   porta().value = stored('portaSoket')!
   defineModelo(Number(stored('configImpressoraLocal')))
   control<HTMLInputElement>('lblFocarTXT').checked = ehPraFocar()
