@@ -3,18 +3,13 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { barcodeOf } from '../venue/menu'
 import { phone } from './harness'
-import { lines, startSelling } from './selling'
+import { asked, lines, startSelling } from './selling'
 import { run } from './step'
 
 /** As fast as a scanner types. */
 async function scan(page: Page, code: string): Promise<void> {
   await page.keyboard.type(code)
   await page.keyboard.press('Enter')
-}
-/** Waits until the field that asks for something has the focus, and the screen is free. */
-async function asked(page: Page, name: string): Promise<void> {
-  await page.locator(`:focus[placeholder="${name}"]`).waitFor()
-  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
 }
 
 test('fifty scanned items are fifty, though a product button has the focus', async () => {
@@ -56,5 +51,30 @@ test('an evening by number and code, without a product button', async () => {
   await asked(page, 'Código/Nome')
   expect(await lines(page)).toHaveLength(2)
   await page.keyboard.press('Enter')
+  await asked(page, 'Valor')
+})
+
+test('a counter sale waits under its customer until it is paid', async () => {
+  const page = await startSelling()
+  const touch = async (name: string) => {
+    // The screen takes no two touches within a moment.
+    await page.waitForTimeout(450)
+    await page.getByRole('button', { name, exact: true }).click()
+  }
+  for (const [customer, code] of [
+    ['Rui', '101'],
+    ['Ana', '102'],
+  ] as const) {
+    await scan(page, code)
+    await touch('Pendente')
+    await page.getByRole('textbox', { name: 'Digite o Nome do Cliente?' }).fill(customer)
+    await page.keyboard.press('Enter')
+    await page.getByRole('button', { name: 'Lista Pendentes' }).waitFor()
+  }
+  await touch('Lista Pendentes')
+  await touch('Rui')
+  await page.locator('#hbVendasInfo').getByText('Rui').waitFor()
+  expect(await lines(page)).toEqual(['1 Chope Pilsen 300 Ml 9,90'])
+  await touch('Receber')
   await asked(page, 'Valor')
 })

@@ -3,17 +3,12 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { sales } from '../venue/sales'
 import { openVenue } from './harness'
-import { lines, startSelling, switchOn } from './selling'
+import { asked, lines, startSelling, switchOn } from './selling'
 
 /** Types as fast as a practised hand. */
 const enter = async (page: Page, text: string) => {
   await page.keyboard.type(text, { delay: 80 })
   await page.keyboard.press('Enter')
-}
-/** Waits until something is asked for: its field has the focus, and the screen is free. */
-async function asked(page: Page, name: string): Promise<void> {
-  await page.locator(`:focus[placeholder="${name}"]`).waitFor()
-  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
 }
 
 test('from the login to a paid table', async () => {

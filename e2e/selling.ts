@@ -61,6 +61,12 @@ export async function identify(page: Page, app: Page | FrameLocator = page): Pro
   }
 }
 
+/** Waits until the field that asks for something has the focus, and the screen is free. */
+export async function asked(page: Page, name: string): Promise<void> {
+  await page.locator(`:focus[placeholder="${name}"]`).waitFor()
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+}
+
 /** Quantity, name and amount of each line of the cart. */
 export const lines = (page: Page): Promise<string[]> =>
   page

@@ -55,26 +55,17 @@ export function pedidoTeclado(): 'Código/Nome' | 'Quantidade' | 'Mesa' | 'Cart�
   return 'Código/Nome'
 }
 
-function title(): string {
-  const mode = modes.find(({ tela }) => tela === telaVendaAtual())!.name
-  if (ehComanda()) {
-    if (digitandoQuantidade) return 'Quantidade'
-    return ehMesaCartao() && retMesaAtual() > 0 ? 'Código' : mode
-  }
-  if (TemPortariaVendaRapida()) return 'Portaria Rápida'
-  return TemVendaRapida() ? 'Venda Rápida' : mode
-}
-
-/** Shows what is asked for. */
+/** Shows what is asked for, in which way of selling. The order pad has a header of its own. */
 export function definePlaceHolderTeclado(): void {
-  const { picture } = modes.find(({ tela }) => tela === telaVendaAtual())!
+  const { name, picture } = modes.find(({ tela }) => tela === telaVendaAtual())!
+  const quick = TemVendaRapida() && (TemPortariaVendaRapida() ? 'Portaria Rápida' : 'Venda Rápida')
   const header = control('hbTecladoNumerico')
-  header.classList.toggle('urgent', TemVendaRapida() && !ehComanda())
+  header.classList.toggle('urgent', Boolean(quick))
   draw(
     header,
     montaHeader1LinhaPadrao(
-      TemVendaRapida() ? 'imagens/rocket.png' : picture,
-      title(),
+      quick ? 'imagens/rocket.png' : picture,
+      quick || name,
       'ClickfecharTecladoMesa',
       'imagens/ico_close.png',
       '',

@@ -1,9 +1,10 @@
 // Counter sales that were set aside under their customers' names.
+import customer from 'lucide-static/icons/user.svg'
 
 import { retornaMovimentacao } from '../tables/movement'
 import { retornaStatusMesa } from '../tables/opening'
-import type { ItemEnviado } from '../tables/state'
-import { state as tables } from '../tables/state'
+import { type ItemEnviado, state as tables } from '../tables/state'
+import { glyph } from '../ui/builders'
 import { chamaListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
 
@@ -18,7 +19,7 @@ function pendingSales(): ItemEnviado[] {
 listKind('SelecionaBalcaoPendente', {
   rows: pendingSales,
   text: ({ NomeBalcao }) => NomeBalcao ?? '',
-  icon: 'usuario_branco.png',
+  mark: () => glyph(customer),
 })
 
 /** Asks the server for the sales, and lists them. */
