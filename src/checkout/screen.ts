@@ -5,7 +5,7 @@ import { chamaAbrirGAveta } from '../cash/drawer'
 import { ehMesaCartao } from '../core/state'
 import { ehApp } from '../device/plugins'
 import { ClickChamaTecladoCPF, CPFConsumidor } from '../fiscal/consumer'
-import { ehComanda } from '../terminal/kinds'
+import { ehComanda, ehPOS } from '../terminal/kinds'
 import { jsonOperadores } from '../terminal/records'
 import { montaHeaderPagamento } from '../ui/builders'
 import { control, form } from '../ui/form'
@@ -25,12 +25,7 @@ import {
 } from './entry'
 import { formasPagamento } from './forms'
 import { montaMenuPagamento } from './menu'
-import {
-  abreFechaTelaPagamento,
-  FechaTelaPagamentoManual,
-  iniciarfrmPagamento,
-  limpaPagamentosSelecionados,
-} from './opening'
+import { FechaTelaPagamentoManual, iniciarfrmPagamento, limpaPagamentosSelecionados } from './opening'
 import { chamaIniciaPagamentoParcial } from './partial'
 import { ChamaMudarPessoasPagamento } from './people'
 import { state } from './state'
@@ -78,8 +73,7 @@ export const frmPagamento = form({
     { key: 'NumpadMultiply', when: podeEscreverValor, run: escreveValorQueFalta },
     { key: 'F1', run: ClickChamaTecladoCPF },
     { key: 'F2', run: executaPagamento },
-    { key: 'F4', run: () => ChamaMudarPessoasPagamento() },
-    { key: 'F5', run: abreFechaTelaPagamento },
+    { key: 'F4', when: () => !ehPOS(), run: () => ChamaMudarPessoasPagamento() },
     { key: 'F6', when: ehMesaCartao, run: chamaIniciaPagamentoParcial },
     { key: 'F8', run: () => limpaPagamentosSelecionados(true) },
     { key: 'F9', run: () => chamaAbrirGAveta() },
