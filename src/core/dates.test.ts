@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import {
   dateText,
-  daysBetween,
   formataDataHora,
   formataDataHoraTexto,
   formatDateJson,
@@ -38,9 +37,4 @@ test.each([
   [undefined, ''],
 ])('the time %s is shown as %j', (time, expected) => {
   expect(formataDataHoraTexto(time)).toBe(expected)
-})
-
-test('days count by the calendar, not by 24 hours', () => {
-  expect(daysBetween(new Date(2024, 2, 1, 23), new Date(2024, 2, 3, 1))).toBe(2)
-  expect(daysBetween(new Date(2024, 2, 3, 1), new Date(2024, 2, 1, 23))).toBe(-2)
 })

@@ -53,10 +53,3 @@ export function formataDataHoraTexto(time: string | null | undefined): string {
   const [hour, minute] = (time ?? '').split(':')
   return minute === undefined ? '' : `${hour}:${minute.padStart(2, '0')}`
 }
-
-/** Days of the calendar from one date to another; negative when the second comes first. */
-export function daysBetween(first: Date, second: Date): number {
-  // In UTC every day has 24 hours.
-  const day = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000
-  return day(second) - day(first)
-}

@@ -49,4 +49,3 @@ export function sortJson<T extends object>(
     return a < b ? -direction : a > b ? direction : 0
   })
 }
-export const ordenaJson = sortJson

@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  capitalize,
-  createUUID,
-  ehNumerico,
-  formataUrl,
-  IsNullOrEmpty,
-  preencherZeros,
-  removerAcentos,
-} from './text'
+import { capitalize, createUUID, ehNumerico, IsNullOrEmpty, preencherZeros, removerAcentos } from './text'
 
 test.each([
   [[12, -3.5, 0, '12', ' -3.5 ', '.5', '7.'], true],
@@ -23,15 +15,6 @@ test('nothing is in an absent value, the empty text and zero, but blanks are som
 
 test('accents go, and letters that have no plain form stay', () => {
   expect(removerAcentos('Ação Çedilha, Œuvre ŕ × Þ')).toBe('Acao Cedilha, Ouvre ŕ × Þ')
-})
-
-test.each([
-  ["Açaí d'água", 'Acai%20dagua'],
-  ['a&b=c', 'a%26b%3Dc'],
-  [' 12.5 ', '12.5'],
-  [12.5, '12.5'],
-])('a request carries %j as %s', (value, expected) => {
-  expect(formataUrl(value)).toBe(expected)
 })
 
 test.each([

@@ -46,10 +46,6 @@ export const plain = (text: string): string => removerAcentos(text).toLowerCase(
 /** Whether a text holds what somebody typed, whatever the accents and the capitals. */
 export const holds = (text: string, typed: string): boolean => plain(text).includes(plain(typed))
 
-/** One value as a request carries it: without accents, quotes and blanks around it, and encoded. */
-export const formataUrl = (value: string | number): string =>
-  encodeURIComponent(removerAcentos(String(value)).replaceAll("'", '').trim())
-
 /** The text on exactly `width` places: zeros on the left, or its last characters. */
 export const preencherZeros = (text: string | number | null | undefined, width = 2): string =>
   String(text ?? '')
