@@ -78,5 +78,7 @@ export function testDocument(sale: Omit<Sale, 'Comprovante'>, lines: readonly Li
     ...sale.Pagamentos.map(({ Nome, Valor }) => pair(Nome, formataValor(Valor))),
     money('Troco', Math.max(fomataValorNumerico(total(kept) - due), 0)),
     inverse('SEM VALOR FISCAL'),
+    // Terminals leave the drawer to the document.
+    sale.Pagamentos.some(({ Tipo }) => Tipo === 1) ? '<g></g>' : '',
   ].join('')
 }

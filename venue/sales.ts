@@ -32,6 +32,7 @@ export interface Sale {
 /** A payment as the terminal lists it; whatever else it says is kept. */
 export interface SalePayment {
   Nome: string
+  Tipo: number
   Valor: number
   /** What it brought beyond the bill, and wasn't handed back. */
   ValorMaior: number | string

@@ -1,11 +1,12 @@
 // The sale has its number: it is recorded, the drawer opens, what belongs to it is printed, and the screen is free for
 // the next customer.
 import { desbloqueiaForm } from '../core/blocking'
+import { guard } from '../core/calls'
 import { callLater } from '../core/later'
 import { formataValor } from '../core/money'
 import type { Pedido } from '../core/records/kinds'
 import { keep } from '../core/records/store'
-import { ehBalcao } from '../core/state'
+import { ehBalcao, ehCartao } from '../core/state'
 import { danfe } from '../fiscal/danfe'
 import { documentos } from '../fiscal/documents'
 import { atualizaValoresBFN } from '../fiscal/mei-note'
@@ -24,7 +25,7 @@ import { adicionaGuid } from './order-record'
 import { adicionaPagamentos } from './payment-records'
 import { state } from './state'
 
-/** These leave the drawer shut: the money went another way, or the fiscal printer opens it. */
+/** The other documents bring the drawer open when they are printed. */
 const opensDrawer: readonly number[] = [documentos.nenhum, documentos.MEI, documentos.ECF]
 
 /** Ends a sale under the number that the server gave it. */
@@ -49,17 +50,25 @@ async function chamafinalizaVendaFinal3(ID: number, IDAleatorio: number): Promis
     jsonCaixa: adicionaPagamentos(pedido),
     ...(ofCounter && adicionaItens(pedido)),
   })
-  adicionaItensPrintMesaCartao()
-  finalizaVendaFinal(pedido)
+  // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
+  guard(() => print(pedido))
+  finalizaVendaFinal()
 }
 
-function finalizaVendaFinal(pedido: Pedido): void {
-  const { trocoRealPagamentoSelecionado: change } = calculaTotalPagamentoSelecionado()
+function print(pedido: Pedido): void {
+  adicionaItensPrintMesaCartao()
   if (ehBalcao()) ImprimirItens()
   if (pedido.Repique) callLater('imprimeComprovateRepiqueLocal')
   if (pedido.opcaoImprimiCupomBNF) callLater('imprimeCupomBalcaoNFCM')
+  const { ImprimirFreePassBalcao, ImprimirFreePassCartao } = jsonConfiguracoes
+  if ((ehBalcao() && ImprimirFreePassBalcao) || (ehCartao() && ImprimirFreePassCartao))
+    callLater('imprimeComprovanteFreePass')
+}
+
+function finalizaVendaFinal(): void {
+  const { trocoRealPagamentoSelecionado: change } = calculaTotalPagamentoSelecionado()
   const sold = !state.emRepique
-  fechaTelaPagamento()
+  fechaTelaPagamento(false)
   limpaVendasCompleto()
   // The next customer's first item may be under the scanner already.
   desbloqueiaForm(1)

@@ -97,7 +97,7 @@ export function retornareceberContaMesa(texto: string, _chamada: Call): void {
 
 /** The last check. From here on the sale can't be finished a second time while this one goes on. */
 function chamafinalizaVendaFinal(): void {
-  if (!permiteSeguirPagamento() || !validaDadosPagamento()) return
+  if (!validaDadosPagamento() || !permiteSeguirPagamento()) return
   if (state.emParcialMesa) chamafinalizaVendaParcial()
   else if (ehEntrega() && !state.emRepique) callLater('chamaWsreceberEntrega')
   else verificaCaixaAberto('chamaWsretornaNumeroPedidoFinal')

@@ -14,7 +14,7 @@ import { geraGuidPedido, JCarrinho } from '../sales/cart'
 import { carregaCarrinho } from '../sales/cart-list'
 import { montaTelaVenda } from '../sales/order-pad'
 import { state as sale } from '../sales/state'
-import { jsonMesaMovimentacao, statusMesaFechada } from '../tables/account'
+import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { state as tables } from '../tables/state'
 import { ehPDV } from '../terminal/kinds'
 import { jsonConfiguracoes } from '../terminal/settings'
@@ -53,9 +53,13 @@ export function chamaTelaPagamento(Repique = false, CredAssinada = false): void 
 
 /** Whether there is a whole sale to be paid. A closed bill may be paid without items. */
 export function PodeFinalizarPedido(Status = false): boolean {
+  const account = retMesaAtual()
+  const ofOthers = ehMesaCartao() && JCarrinho.some(({ Mesa }) => Mesa !== account)
   const reason = sale.JFracao.length
     ? 'Finalize ou cancele a fração em andamento'
-    : !Status && !JCarrinho.length && !jsonMesaMovimentacao().length && 'Pedido sem produtos'
+    : ofOthers
+      ? 'Envie primeiro os itens das outras contas'
+      : !Status && !JCarrinho.length && !jsonMesaMovimentacao().length && 'Pedido sem produtos'
   if (reason) Toast(reason)
   return !reason
 }
@@ -75,15 +79,13 @@ export function chamaTelaPagamentoFinal2(): void {
   // A sale has its identity from its first item. Sent twice, a tip or a credit is booked once.
   if (state.emRepique) geraGuidPedido()
   showForm(frmPagamento)
-  carregabtVendasRodape()
-  // Prices may only show now.
-  carregaCarrinho()
-  carregaPagamentoSelecionado()
   // The keys of a practised cashier follow at once.
   desbloqueiaForm(1)
 }
 
 export function iniciarfrmPagamento(): void {
+  carregabtVendasRodape()
+  carregaCarrinho()
   // Why a bill goes without its service charge holds for as long as it does.
   if (tables.ComServicoMesa) tables.MotivoServicoMenor = ''
   if (!ehMesaCartao()) definePessoasPagamentoFinal(1)
@@ -116,10 +118,10 @@ export function FechaTelaPagamentoManual(): void {
   if (verificaPendenciasPagamentosSelecionados()) fechaTelaPagamento()
 }
 
-/** Goes back to the sale. */
-export function fechaTelaPagamento(): void {
+/** Goes back to the sale, unless it is over. */
+export function fechaTelaPagamento(fechadoManualmente = true): void {
   hideForm(frmPagamento)
   Object.assign(state, { emRepique: false, emCredAssinada: false })
   iniciaCpfEmailConsumidor()
-  montaTelaVenda()
+  if (fechadoManualmente) montaTelaVenda()
 }

@@ -4,7 +4,7 @@ import type { Configuracoes } from '../terminal/settings'
 import { control, isShown } from '../ui/form'
 import { CLEAR, OK } from '../ui/keyboard'
 import { colocaTextoPagamento, pagaEmDinheiro, selecionaFormaPagamentoFinal, valorDigitado } from './entry'
-import { iniciarfrmPagamento } from './opening'
+import { limpaPagamentosSelecionados } from './opening'
 import { jsonPagamentosSelecionados } from './payments'
 import { verificaPendenciasPagamentosSelecionados } from './pending'
 import { ExluiPagamentoSelecionadoFinal } from './removal'
@@ -195,7 +195,7 @@ test('what was paid of an account stays paid, also in a form that is gone', () =
     { GUID: 'a', Mesa: 12, IDFormaPagamento: 1, Nome: 'Dinheiro', Valor: 40, Terminal: 2 },
     { GUID: 'b', Mesa: 12, IDFormaPagamento: 99, Nome: '', Valor: 10, Terminal: 2 },
   ] as PagamentoParcial[]
-  iniciarfrmPagamento()
+  limpaPagamentosSelecionados()
   expect([payments(), balance()]).toEqual([
     ['Dinheiro 40', 'Forma excluída 10'],
     ['Pago 50,00', 'Falta 50,00'],

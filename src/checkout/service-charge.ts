@@ -1,7 +1,7 @@
 // The service charge of a table or card while it is being paid: guests may go without it, or pay less than all of it.
 // Somebody allows that, and where the venue wants to know, says why.
+import { carregaCarrinho } from '../sales/cart-list'
 import { state as sale } from '../sales/state'
-import { montaTotais } from '../sales/totals'
 import { state as tables } from '../tables/state'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { jsonOperadores } from '../terminal/records'
@@ -39,7 +39,7 @@ function PoeTiraServicoFinal2(on: boolean): void {
   if (on) tables.MotivoServicoMenor = ''
   tables.ComServicoMesa = on
   for (const item of tables.jsonMovimentacao) item.ComServico = Number(on)
-  montaTotais()
+  carregaCarrinho()
   carregaPagamentoSelecionado()
   Toast(on ? 'Serviço Adicionado!' : 'Serviço Retirado!')
 }

@@ -8,6 +8,7 @@ import { type FormaDePagamento, type Operador, replace } from '../terminal/recor
 import { type Configuracoes, replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
 import { buildForms, showForm } from '../ui/form'
 import { jsonPagamentosSelecionados } from './payments'
+import { carregaPagamentoSelecionado } from './rows'
 import { selecionaFormaDePagamento } from './rules'
 import { frmPagamento } from './screen'
 import { state } from './state'
@@ -48,8 +49,9 @@ export function bill(total: number, telaVenda = 1, settings: Partial<Configuraco
   )
   Object.assign(tables, { jsonMovimentacao: [], jsonParcial: [], ComServicoMesa: true })
   Object.assign(state, { emRepique: false, emCredAssinada: false, emParcialMesa: false })
-  Object.assign(sale, { subTotalConta: total, totalAcrescimo: 0, totalDesconto: 0, totalContaGeral: total })
   showForm(frmPagamento)
+  Object.assign(sale, { subTotalConta: total, totalAcrescimo: 0, totalDesconto: 0, totalContaGeral: total })
+  carregaPagamentoSelecionado()
 }
 
 /** Pays amounts, each in a form: `pay(cash, 50, card, 20)`. */

@@ -40,6 +40,7 @@ export const later = {
   chamaWsreceberEntrega: 'Recebimento da entrega',
   imprimeComprovateRepiqueLocal: 'Comprovante do repique',
   imprimeCupomBalcaoNFCM: 'Comprovante MEI',
+  imprimeComprovanteFreePass: 'Free pass',
   chamaselecionarCartaoSaida: 'Conferência de saída',
   iniciaVendaPedidoDelivery: 'Entrega',
   chamaAgruparMesas: 'Agrupamento de mesas',
