@@ -4,6 +4,7 @@ import { guard } from '../core/calls'
 import { cancelTop, topForm } from './form'
 import { type Content, html } from './html'
 import './keys.css'
+import { usaGradeWindows } from './usage'
 
 export interface Key {
   /** A key as the browser names it (`F8`, `Enter`, `+`) or by its place (`NumpadAdd`), after `Ctrl+`, `Alt+` or `Shift+`. */
@@ -48,9 +49,9 @@ export function keyLabel(name: string): string {
   return [...parts, parts.length && (signs[last] || last.length > 1) ? `(${key})` : key].join(' + ')
 }
 
-/** The key beside what a menu or a footer offers, where the form on top has that key now. */
+/** The key beside what a menu or a footer offers: on terminals with a keyboard, when the form on top has it now. */
 export const keyHint = (name: string): Content =>
-  findKey((other) => other === name) && html`<kbd>${keyLabel(name)}</kbd>`
+  usaGradeWindows() && findKey((other) => other === name) && html`<kbd>${keyLabel(name)}</kbd>`
 
 /** A browser would reload, print, search or leave the page by these, in the middle of a sale. */
 const isBrowserCommand = ({ key, ctrlKey, altKey }: KeyboardEvent): boolean =>
