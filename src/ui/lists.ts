@@ -40,7 +40,7 @@ export interface List<T> extends Declaration<T> {
 export const list = <T>(declaration: Declaration<T>): List<T> => ({ ...declaration, records: [], found: [] })
 
 /** How many records are drawn at once. More follow when the user comes near the end: a long list costs no more. */
-const portion = 120
+const portion = 60
 
 const filterId = (touch: string): string => `${touch}Procurar`
 
@@ -61,8 +61,8 @@ const filterOf = <T>({ text, touch }: List<T>): HTMLInputElement | undefined =>
 export function carregaListaJson<T>(list: List<T>, records: readonly T[]): void {
   const filter = filterOf(list)
   if (filter) filter.value = ''
-  show(list, records, portion)
   seen(list).scrollTo({ top: 0, left: 0, behavior: 'instant' })
+  show(list, records, portion)
 }
 
 /** Shows what became of the same records: the list keeps its place, its filter and the focus. */
@@ -96,13 +96,20 @@ function find<T>(list: List<T>): number[] {
 
 /** Set at every drawing, so that a list needs no set-up of its own. */
 function listen<T>(list: List<T>, panel: HTMLElement): void {
-  panel.onscroll = () => {
-    const left = panel.scrollHeight - panel.scrollTop - panel.clientHeight
-    const drawn = panel.childElementCount
-    if (left >= panel.clientHeight || drawn >= list.found.length) return
-    drawMore(panel, cellsOf(list, drawn, drawn + portion))
-    for (const cell of [...panel.children].slice(drawn)) setStop(cell, -1)
+  /** Keeps another screen of the list ready below the one that shows, however large the window is. */
+  const fill = () => {
+    let drawn = panel.childElementCount
+    while (
+      drawn < list.found.length &&
+      panel.scrollHeight - panel.scrollTop - panel.clientHeight < panel.clientHeight
+    ) {
+      drawMore(panel, cellsOf(list, drawn, drawn + portion))
+      for (const cell of [...panel.children].slice(drawn)) setStop(cell, -1)
+      drawn = panel.childElementCount
+    }
   }
+  panel.onscroll = fill
+  fill()
   panel.onclick = ({ target }) => setCurrent(panel, (target as Element).closest(`#${panel.id} > *`))
   const filter = filterOf(list)
   panel.onkeydown = (event) => {
