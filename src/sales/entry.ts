@@ -122,7 +122,7 @@ export function vendeItensFinal4(it: number, qtde: number, IDFracao = 0, Obs = '
 export function vendeItensFinal5(novo: NovoItem): void {
   if (!adicionaItemCarrinho(novo)) return
   recarregaTelaPosItemVendido()
-  // At the top it covers none of the products.
+  // At the top it covers nothing that is needed next.
   if (ehComanda()) Toast(JCarrinho.at(-1)!.Nome, 1)
   guardaCarrinho()
 }

@@ -11,14 +11,14 @@ import { keypadFor } from '../ui/keypad-for'
 import { Toast } from '../ui/toast'
 import { vendeProdutoTouchFinal } from './entry'
 import { chamTelaFinalizacao } from './finishing'
-import { pedidoTeclado, produtoDigitado } from './keypad'
+import { keypadAsks, produtoDigitado } from './keypad'
 import { vendeProdutoEtiqueta } from './labels'
 import { defineVendaQuantidade } from './quantity'
 import { state } from './state'
 
 /** Acts on an entry. Kind 1 brings an order of the online menu to its table. */
 export function chamaSelecionaMesa(texto: string, tipo = 0): void {
-  const asked = pedidoTeclado()
+  const asked = keypadAsks()
   const entry = texto.trim()
   state.tipoChamadaSelecionaMesa = tipo
   if (ehTerminalDeSaida()) {

@@ -48,7 +48,7 @@ let orderKind = 0
 let digitandoQuantidade = false
 
 /** What the keypad asks for: whatever is typed means that. */
-export function pedidoTeclado(): 'Código/Nome' | 'Quantidade' | 'Mesa' | 'Cartão' | (typeof orderBy)[number] {
+export function keypadAsks(): 'Código/Nome' | 'Quantidade' | 'Mesa' | 'Cartão' | (typeof orderBy)[number] {
   if (digitandoQuantidade) return 'Quantidade'
   if (ehMesaCartao() && retMesaAtual() <= 0) return ehMesa() ? 'Mesa' : 'Cartão'
   if (ehEntrega() && delivery.indiceClienteSelecionado < 0) return orderBy[orderKind]!
@@ -72,7 +72,7 @@ export function definePlaceHolderTeclado(): void {
       'Sair',
     ),
   )
-  const asked = pedidoTeclado()
+  const asked = keypadAsks()
   panel().dataset.asked = asked
   control('lblDescricaoTecladoNumerico').dataset.hint =
     asked === 'Mesa' || asked === 'Cartão' ? 'OK sem número abre o mapa' : ''
@@ -112,7 +112,7 @@ export function limpaTelaTecladoNUmerico(): void {
 
 /** The product that a text stands for while products are asked for, by its position; −1 for none. */
 export const produtoDigitado = (texto = input().value.trim()): number =>
-  texto && pedidoTeclado() === 'Código/Nome' ? retornaIndiceProdutoPesquisa(texto) : -1
+  texto && keypadAsks() === 'Código/Nome' ? retornaIndiceProdutoPesquisa(texto) : -1
 
 /** Names the product whose code is being typed. */
 export function chamaPesquisaProdutoTeclado(): void {
@@ -150,7 +150,7 @@ function askQuantity(): void {
 
 /** Asks for the quantity of the next product, once there is somebody to sell it to. */
 export function defineQuantidadeVendaProduto(): void {
-  if (pedidoTeclado() !== 'Código/Nome' || input().value.trim()) return
+  if (keypadAsks() !== 'Código/Nome' || input().value.trim()) return
   digitandoQuantidade = true
   definePlaceHolderTeclado()
 }
@@ -165,7 +165,7 @@ export function buscaPedidoPorNumero(): void {
 /** Gives up what is being sold; with nothing to give up it leaves the sale. */
 export function ClickfecharTecladoMesa(): void {
   if (!verificaClick()) return
-  const waits = pedidoTeclado() !== 'Código/Nome' && !digitandoQuantidade
+  const waits = keypadAsks() !== 'Código/Nome' && !digitandoQuantidade
   if (waits) iniciaSair()
   else cacelaOperacaoF8()
 }
@@ -182,12 +182,12 @@ export const keypadKeys = (): Key[] =>
         { key: 'Escape', run: limpaTelaTecladoNUmerico },
         {
           key: 'F3',
-          when: () => (orderBy as readonly string[]).includes(pedidoTeclado()),
+          when: () => (orderBy as readonly string[]).includes(keypadAsks()),
           run: buscaPedidoPorNumero,
         },
         {
           key: 'Space',
-          when: () => pedidoTeclado() === 'Código/Nome' && !input().value.trim(),
+          when: () => keypadAsks() === 'Código/Nome' && !input().value.trim(),
           run: () => chamaTelaBuscaProdutos(),
         },
       ]
