@@ -9,8 +9,9 @@ import { items as counterItems, printJobs } from '../venue/records'
 import { sales } from '../venue/sales'
 import type { RunningVenue } from '../venue/server'
 import { changeTerminal } from '../venue/settings'
-import { openVenue } from './harness'
+import { openVenue, phone } from './harness'
 import { startSelling } from './selling'
+import { run } from './step'
 
 const touch = async (page: Page, ...names: (string | RegExp)[]) => {
   for (const name of names) {
@@ -154,6 +155,39 @@ test('the books agree with the receipts: a counter sale, a table with service, a
   ])
   const receipts = printed(venue, 2).map(({ Texto }) => /TOTAL R\$ ([\d,]+)/.exec(String(Texto))?.[1])
   expect(receipts).toEqual(['32,80', '100,00', '16,39'])
+})
+
+test('a waiter takes money where the guests sit, and what two of them leave counts for the rest', async () => {
+  const venue = await openVenue()
+  changeTerminal(venue.records, 8, { PDV: 1 })
+  const page = await startSelling({ venue, size: phone, terminal: 8 })
+  await run(page, 'mudarTelaVenda', 3)
+  await open(page, 'Mesa', 7)
+  await touch(page, /^Chope weiss/, 'Enviar', 'Enviar')
+  await open(page, 'Mesa', 7)
+  await touch(page, 'Receber')
+  const takes = async (form: string, amount: string, left: string) => {
+    await touch(page, form)
+    await page.getByRole('dialog', { name: 'Teclado' }).waitFor()
+    await page.keyboard.type(amount)
+    await page.keyboard.press('Enter')
+    await expect.poll(() => balance(page)).toBe(left)
+  }
+  await takes('Dinheiro', '5', 'Falta 12,49')
+  await takes('Pix', '6', 'Falta 6,49')
+  await touch(page, 'Menu Fiscal', /^Pgto Parcial/)
+  await answer(page, /Sim$/)
+  await says(page, 'Pagamento parcial adicionado com sucesso!')
+  await touch(page, 'volta para tela anterior')
+
+  await touch(page, 'Receber')
+  await takes('Cartão de crédito', '', 'Pago 17,49')
+  await touch(page, 'Finalizar')
+  await expect
+    .poll(() => books(venue))
+    .toEqual([
+      { sold: 15.9, due: 17.49, total: 17.49, paid: ['Dinheiro 5,00', 'Pix 6,00', 'Cartao de credito 6,49'] },
+    ])
 })
 
 test('refused, unanswered and then accepted, a sale is made once', async () => {

@@ -48,7 +48,7 @@ export const frmPagamento = form({
       <ol id="lblPagamentoSelecionado" class="scroll" aria-label="Pagamentos"></ol>
       <div id="lblPagamentoFalta" role="status"></div>
       ${listLayout(formasPagamento)}
-      <section id="lblPagamentoDigitado" class="typing" aria-label="Valor">
+      <section class="typing" aria-label="Valor">
         <input id="${field}" aria-label="Valor ou código" ${preparaInputBox({ tammax: maxDigits, enter: true })} />
         <output id="lblNomePagamento" class="elipse"></output>
         <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
@@ -61,8 +61,7 @@ export const frmPagamento = form({
     input.inputMode = 'none'
     input.disabled = ehApp()
     input.oninput = procuraPagamento
-    // An order pad asks for the amount of each form that is touched.
-    control('lblPagamentoDigitado').hidden = ehComanda()
+    control(frmPagamento.id).classList.toggle('comanda', ehComanda())
     iniciarfrmPagamento()
   },
   focus: focartxtPagamento,
