@@ -42,6 +42,7 @@ const register = (reply: string) => {
 test.each([
   ['', 'Erro ao gravar terminal'],
   ['ERRO;Terminal em uso', 'Terminal em uso'],
+  ['Terminal em uso', 'Terminal em uso'],
   ['OK;', 'Erro2 ao gravar terminal'],
 ])('the answer "%s" leaves the device as it was', (reply, message) => {
   const before = { ...localStorage }

@@ -227,8 +227,7 @@ export function retLoginConfig(_it: number): void {
 
 /** What the server refused with, in words for the user; empty when the device is a terminal now. */
 function refusal(word: string, rest: string): string {
-  if (!word && !rest) return 'Erro ao gravar terminal'
-  if (word.toUpperCase() !== 'OK') return rest
+  if (word.toUpperCase() !== 'OK') return rest || word || 'Erro ao gravar terminal'
   return rest ? '' : 'Erro2 ao gravar terminal'
 }
 
