@@ -1,0 +1,32 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import * as toast from '../ui/toast'
+import { registerFunctions } from './calls'
+import { ChamaServicoAjax } from './link'
+import { NoReply, type Reply } from './reply-frame'
+import * as transport from './transport'
+
+const retornaTeste = vi.fn()
+const named = 'retornaTeste' as 'retornaDadosCardapio'
+const said = vi.spyOn(toast, 'Toast').mockReturnValue()
+
+beforeAll(() => {
+  registerFunctions([{ retornaTeste }])
+  vi.useFakeTimers()
+})
+
+test.each([
+  ['an answer still reaches its function', { name: 'retornaTeste', text: 'tarde' }, 1],
+  ['a broken connection is no second failure', new NoReply('unreachable'), 0],
+])('after a call was given up, %s', async (_, ending, answered) => {
+  const late = new Promise<Reply>((resolve, reject) =>
+    setTimeout(() => (ending instanceof NoReply ? reject(ending) : resolve(ending)), 60000),
+  )
+  vi.spyOn(transport, 'get').mockReturnValue(late)
+  for (const mock of [said, retornaTeste]) mock.mockClear()
+  const asked = ChamaServicoAjax('RetornaIDGET', named, {}, 0)
+  await vi.advanceTimersByTimeAsync(15000)
+  expect(await asked).toBe('silent')
+  await vi.advanceTimersByTimeAsync(60000)
+  expect(retornaTeste).toHaveBeenCalledTimes(answered)
+  expect(said.mock.calls).toEqual([['falha na conexão, tente novamente...']])
+})
