@@ -11,6 +11,7 @@ import { contaFechada, retMesaAtual, statusMesaFechada, temMesasAgrupadas } from
 import { ehComanda } from '../terminal/kinds'
 import { jsonProdutos, jsonProdutosPromocoes, type ProdutoPromocao } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
+import { topForm } from '../ui/form'
 import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
 import { adicionaItemCarrinho, guardaCarrinho, JCarrinho, type NovoItem } from './cart'
@@ -122,7 +123,7 @@ export function vendeItensFinal4(it: number, qtde: number, IDFracao = 0, Obs = '
 export function vendeItensFinal5(novo: NovoItem): void {
   if (!adicionaItemCarrinho(novo)) return
   recarregaTelaPosItemVendido()
-  // At the top it covers nothing that is needed next.
-  if (ehComanda()) Toast(JCarrinho.at(-1)!.Nome, 1)
+  // The foot of the order pad names it, unless a dialog covers it.
+  if (ehComanda() && topForm()?.modal) Toast(JCarrinho.at(-1)!.Nome, 1)
   guardaCarrinho()
 }

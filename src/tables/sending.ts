@@ -90,7 +90,6 @@ export function finalizaVendaMesa4(): void {
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   guard(() => lembraMesas(JCarrinho.map(({ Mesa }) => Mesa)))
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
-  const quick = TemVendaRapida()
   cancelaOperacaoAtual()
-  if (quick) Toast('Pedido enviado!')
+  Toast('Pedido enviado!')
 }
