@@ -9,9 +9,12 @@ import type { Name } from './names'
 import type { Silence } from './reply-frame'
 import { carregaStatusComunicacao } from './status'
 
+/** Why a call has no answer: there is no reply, or the server never finished a long request. */
+export type Failure = Silence | 'unfinished'
+
 /** Each answers whether the user has been told all there is to know. */
 interface Failures {
-  silent?: (call: Call, reason: Silence) => boolean
+  silent?: (call: Call, reason: Failure) => boolean
   refused?: (texto: string, call: Call) => boolean
 }
 const declared = new Map<string, Failures>()
@@ -21,22 +24,24 @@ export function whenFailed(resposta: Name, failures: Failures): void {
   declared.set(resposta, failures)
 }
 
-export function reportSilence(call: Call, reason: Silence): void {
+export function reportSilence(call: Call, reason: Failure): void {
   console.warn(`${call.servico}: ${reason}`)
+  if (call.bloqTela === -1) return
   guard(() => {
     if (!declared.get(call.resposta)?.silent?.(call, reason)) exibeMsgSemInternet(reason)
   })
 }
 
+const reports: Partial<Record<Failure, string>> = {
+  garbled: 'Erro ao ler a resposta do servidor, tente novamente...',
+  unfinished: 'Sem respostas do servidor!!!',
+}
+
 /** The general report of a failed connection. */
-export function exibeMsgSemInternet(reason: Silence = 'silent'): void {
+function exibeMsgSemInternet(reason: Failure): void {
   desbloqueiaForm()
   carregaStatusComunicacao(2)
-  Toast(
-    reason === 'garbled'
-      ? 'Erro ao ler a resposta do servidor, tente novamente...'
-      : 'falha na conexão, tente novamente...',
-  )
+  Toast(reports[reason] ?? 'falha na conexão, tente novamente...')
   callByName('verificaCarregamentocardapioOK')
 }
 

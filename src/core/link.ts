@@ -4,7 +4,7 @@ import { ehApp } from '../device/plugins'
 import { Toast } from '../ui/toast'
 import { getAddress, type Parameters, targetOf } from './address'
 import { callByName } from './calls'
-import { callBackEX, reportSilence } from './failures'
+import { callBackEX, type Failure, reportSilence } from './failures'
 import { ChamaServicoAjaxPost } from './long-request'
 import type { Name, Taking } from './names'
 import { NoReply, type Reply, type Silence } from './reply-frame'
@@ -25,7 +25,7 @@ export interface Call {
 }
 
 /** How a request ended: with its answer, with the server's refusal, held back behind another one, or in silence. */
-export type Ending = 'answered' | 'refused' | 'busy' | Silence
+export type Ending = 'answered' | 'refused' | 'busy' | Failure
 
 // These close sales and deliveries: they always go as long requests, which nothing cuts short.
 const alwaysLong = [
@@ -91,7 +91,7 @@ function send(call: Call, address: string): Promise<Ending> {
       told = true
       endWatch()
       resolve(reason)
-      if (call.bloqTela !== -1) reportSilence(call, reason)
+      reportSilence(call, reason)
     }
     const endWatch = watch(call, () => fail('silent'))
     get(address, [call.resposta, 'callBackEX']).then(

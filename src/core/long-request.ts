@@ -41,9 +41,11 @@ export async function ChamaServicoAjaxPost(call: Call): Promise<Ending> {
   const endWatch = watch(call)
   try {
     const reply = await ask(call)
+    if (reply === 'unfinished') reportSilence(call, reply)
     return typeof reply === 'string' ? reply : deliver(call, reply)
   } catch (error) {
-    const reason = error instanceof NoReply ? error.reason : 'unreachable'
+    const unread = error instanceof SyntaxError ? 'garbled' : 'unreachable'
+    const reason = error instanceof NoReply ? error.reason : unread
     reportSilence(call, reason)
     return reason
   } finally {
@@ -66,7 +68,7 @@ async function ask(call: Call): Promise<Reply | Ending> {
   await pause(100)
   await post(`${mainTarget().origin}/`, postBody(call.servico, IDPost, call.Parametros))
   await pause(500)
-  for (let polls = call.tempoEspera / 1000; polls > 0; polls--) {
+  for (let polls = 1; ; polls++) {
     const reply = await poll(IDPost)
     if (reply?.name === 'callBackEX') return reply
     if (reply) {
@@ -81,10 +83,9 @@ async function ask(call: Call): Promise<Reply | Ending> {
       if (situation.StatusOK || situation.Exeption)
         return { name: call.resposta, text: (situation.Resposta ?? '').replaceAll("'", '') }
     }
+    if (polls >= call.tempoEspera / 1000) return 'unfinished'
     await pause(1000)
   }
-  Toast('Sem respostas do servidor!!!')
-  return 'silent'
 }
 
 /** Asks for the result. A network that was away for a moment doesn't end the request: the next poll asks again. */
