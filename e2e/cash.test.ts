@@ -136,3 +136,18 @@ test('an opening whose answer gets lost opens the cash once', async () => {
   await page.getByRole('region', { name: 'Cardápio' }).waitFor()
   expect(changeOf(venue)).toEqual([12.5])
 })
+
+test('extra change whose answer gets lost is counted once, and told', async () => {
+  const venue = await openVenue()
+  const { page } = await openDevice(venue, undefined, registered(venue))
+  await open(page, '100')
+  await page.getByRole('region', { name: 'Cardápio' }).waitFor()
+  venue.switches.next('AtualizaTrocoExtra2', 'break')
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await run(page, 'chamaTecladoTrocoExtra')
+  await dialog(page, 'Teclado').waitFor()
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await type(page, '50')
+  await page.getByText('Troco adicionado com sucesso').waitFor()
+  expect([await held(page), changeOf(venue)]).toEqual(['150,00', [150]])
+})

@@ -1,4 +1,5 @@
 // More change for the drawer, in the middle of a session.
+import { whenFailed } from '../core/failures'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { fomataValorNumerico } from '../core/money'
 import { somethingWaits } from '../core/records/store'
@@ -77,3 +78,15 @@ export function AdicionaTrocoExtraFinal(): void {
   caixaAberto().Troco = novoValorTroco
   Toast('Troco adicionado com sucesso')
 }
+
+/** The server may have counted the change although its answer got lost. */
+export function confereTrocoExtra(): void {
+  if (caixaAberto().Troco === novoValorTroco) AdicionaTrocoExtraFinal()
+}
+
+whenFailed('retornaAdicionaTrocoExtra', {
+  silent: () => {
+    setTimeout(() => verificaCaixaAberto('confereTrocoExtra'))
+    return false
+  },
+})

@@ -16,7 +16,7 @@ import { Toast } from '../ui/toast'
 import { fecharTelaAberturaCaixa } from './opening'
 import { chamaVerificaTemNfceResolver } from './pending-documents'
 import { ImpressoraLocal, imprimeRecibo, leResposta } from './receipt'
-import { aberturaCaixa, type CaixaAberto, defineCaixaAberto, leCaixas } from './session'
+import { aberturaCaixa, type CaixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from './session'
 
 /** Servers before version 1.3.44 leave it to the terminal to number the session. */
 const servidorAntigo = (): boolean =>
@@ -24,28 +24,26 @@ const servidorAntigo = (): boolean =>
   Number.parseInt((jsonConfiguracoesTerminal.VersaoConcentrador ?? '').replaceAll('.', ''), 10) < 13440
 
 /** What a terminal adds that numbers its sessions itself. */
-function numeracao(): Partial<CaixaAberto> {
-  const now = new Date()
-  return {
-    ID: Number(stored('IDAbertura')) + 1,
-    GUID: createUUID(),
-    DataCaixa: formataDataHora(now, false),
-    Data: formataDataHora(now),
-    DatVoltar: dateText(now),
-  }
-}
+const numeracao = (now: Date): Partial<CaixaAberto> => ({
+  ID: Number(stored('IDAbertura')) + 1,
+  GUID: createUUID(),
+  DataCaixa: formataDataHora(now, false),
+  Data: formataDataHora(now),
+})
 
 export function AbrirCaixa(Periodo: string, Troco: number): void {
   const { Nome, ID } = jsonOperadores[indiceUsuarioLogado]!
   const antigo = servidorAntigo()
+  const now = new Date()
   const caixa = {
-    ...(antigo && numeracao()),
+    ...(antigo && numeracao(now)),
     OperadorNome: Nome,
     Operador: ID,
     Upload: 0,
     IDCaixa: jsonConfiguracoesTerminal.IDPDV,
     Periodo,
     Troco,
+    ...(antigo && { DatVoltar: dateText(now) }),
   }
   ChamaServicoAjax(antigo ? 'InserirAberturaCaixa2' : 'InserirAberturaCaixaNew', 'retornasubirCaixaAberto', {
     JsonAbertura: JSON.stringify([caixa]),
@@ -83,12 +81,14 @@ function caixaDaResposta({ servico, Parametros }: Call, partes: string[]): Caixa
 }
 
 function comecaCaixa(caixa: CaixaAberto, recibo?: string): void {
+  imprimeRecibo(recibo, ChamaPrintSuprimentoImpressoraCaixa)
+  // The answer came so late that the session was found before it, and sales may go on in it.
+  if (JsonCaixaAberto.length) return
   // What the last session took in and gave out is none of this one's.
   forgetSent()
   defineCaixaAberto([caixa])
   store('IDAbertura', caixa.ID)
   fecharTelaAberturaCaixa()
-  imprimeRecibo(recibo, ChamaPrintSuprimentoImpressoraCaixa)
   setTimeout(chamaVerificaTemNfceResolver, 500)
 }
 

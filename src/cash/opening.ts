@@ -71,7 +71,13 @@ const frmAberturaCaixa = form({
   focus: () => focoCombo('txtTrocoAbertura'),
   onCancel: fecharTelaAberturaCaixa,
   keys: () => [
-    { key: 'Enter', when: () => document.activeElement === periodo(), run: () => troco().focus() },
+    {
+      key: 'Enter',
+      when: () => document.activeElement === periodo(),
+      run: () => {
+        if (validaPeriodo()) troco().focus()
+      },
+    },
     { key: 'Enter', when: () => document.activeElement === troco(), run: IniciaPeriodoCaixa },
   ],
 })
@@ -141,13 +147,17 @@ export function defineValorTrocoAbertura(texto: string): void {
   montaValorTrocoTotal()
 }
 
+function validaPeriodo(): boolean {
+  if (ConverteIndiceListaCombo('cbPeriodoAbertura') >= 0) return true
+  periodo().focus()
+  Toast('Período inválido')
+  return false
+}
+
 export function IniciaPeriodoCaixa(): void {
-  if (!verificaClick()) return
+  if (!verificaClick() || !validaPeriodo()) return
   const valor = valorEmDinheiro(troco().value)
-  if (ConverteIndiceListaCombo('cbPeriodoAbertura') < 0) {
-    periodo().focus()
-    Toast('Período inválido')
-  } else if (Number.isNaN(valor)) Toast('Valor de troco incorreto')
+  if (Number.isNaN(valor)) Toast('Valor de troco incorreto')
   else {
     troco().value = formataValor(valor)
     chamaMsgDaz(

@@ -3,7 +3,7 @@ import { formataDataHora, formatDateJson } from '../core/dates'
 import type { Service } from '../core/link'
 import { iniciaJSON } from '../core/lists'
 import { fomataValorNumerico } from '../core/money'
-import type { DoCaixa, Lists, Sangria } from '../core/records/kinds'
+import type { DoCaixa, Lists, Registro, Sangria } from '../core/records/kinds'
 import { lists, replaceList, waitingIn } from '../core/records/store'
 import { state } from '../core/state'
 import { store } from '../core/storage'
@@ -115,19 +115,25 @@ const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
   nome: string,
   list: List,
   counter?: string,
-): Download => ({
-  servico,
-  nome,
-  parametros: () => ({ ...aberturaCaixa.parametros(), JsonAbertura: JSON.stringify(JsonCaixaAberto) }),
-  recebe(texto) {
-    const records = lidos<Lists[List][number]>(texto)
-    // Their tickets were printed when they were sold.
-    if (list === 'jsonPedido') for (const record of records) record.Impresso = 1
-    replaceList(list, records as Lists[List])
-    const last = lists[list].at(-1)
-    if (counter && last) store(counter, last.ID)
-  },
-})
+): Download => {
+  let waited: ReadonlySet<Registro> = new Set()
+  return {
+    servico,
+    nome,
+    parametros() {
+      waited = new Set([...waitingIn(list)].map(({ record }) => record))
+      return { ...aberturaCaixa.parametros(), JsonAbertura: JSON.stringify(JsonCaixaAberto) }
+    },
+    recebe(texto) {
+      const records = lidos<Lists[List][number]>(texto)
+      // Their tickets were printed when they were sold.
+      if (list === 'jsonPedido') for (const record of records) record.Impresso = 1
+      replaceList(list, records as Lists[List], waited)
+      const last = lists[list].at(-1)
+      if (counter && last) store(counter, last.ID)
+    },
+  }
+}
 
 /** What the server has of the open session. */
 export const registrosCaixa: readonly Download[] = [

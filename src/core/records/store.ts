@@ -89,12 +89,16 @@ export async function requireRoom(): Promise<void> {
   }
 }
 
-/** Puts the server's records in place of a list. What still waits here stays, in place of the server's copy of it. */
+/**
+ * Puts the server's records in place of a list. What still waits here stays, in place of the server's copy of it, and
+ * so does what `waited` when the server was asked: it may have arrived there after the list had left.
+ */
 export function replaceList<List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
   list: List,
   records: Lists[List],
+  waited: ReadonlySet<Registro> = new Set(),
 ): void {
-  const own = lists[list].filter((record) => held.has(record))
+  const own = lists[list].filter((record) => held.has(record) || waited.has(record))
   const guids = new Set(own.map(({ GUID }) => GUID.toLowerCase()))
   const others = records.filter(({ GUID }) => !guids.has(GUID.toLowerCase()))
   for (const record of others) listed.add(record)
