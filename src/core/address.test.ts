@@ -58,15 +58,16 @@ test('the server reads plain values, in the order in which they were given', () 
     Nome: "Ávila & d'Água",
     Mesa: 12,
     Vazio: undefined,
+    Cortado: 'Ana 😀'.slice(0, -1),
   })
   const query = new URL(address).searchParams
   expect([...query.keys()]).toEqual(
-    'Function format callback callBackEX user key GuidTerminal VersaoPDV NomeServidor Nome Mesa Vazio T'.split(
+    'Function format callback callBackEX user key GuidTerminal VersaoPDV NomeServidor Nome Mesa Vazio Cortado T'.split(
       ' ',
     ),
   )
   expect(query.get('Nome')).toBe('Avila & dAgua')
-  expect(query.get('Vazio')).toBe('')
+  expect([query.get('Vazio'), query.get('Cortado')]).toEqual(['', 'Ana'])
   const body = new URLSearchParams(postBody('X', 7, { Nome: "Ávila & d'Água" }))
   expect([body.get('Nome'), body.get('IDPost'), body.get('callback')]).toEqual(['Avila & dAgua', '7', null])
 })

@@ -50,8 +50,11 @@ export function targetOf(servico: string, serverLocal?: string): Target {
   return setUpPort ? venueServer('server', 'portaSoketProv', 2) : mainTarget()
 }
 
-/** What the server reads of a value: without accents and single quotes. */
-const plain = (value: Value): string => removerAcentos(String(value ?? '')).replaceAll("'", '')
+/** What the server reads of a value: no accents, single quotes and outer blanks, nor half an emoji, which can't be sent. */
+const plain = (value: Value): string =>
+  removerAcentos(String(value ?? ''))
+    .replace(/'|\p{Surrogate}/gu, '')
+    .trim()
 
 const fields = (values: Parameters, write: (value: string) => string): string =>
   Object.entries(values)

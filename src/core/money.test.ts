@@ -55,8 +55,10 @@ test.each([
   ['1.234,56', 1.23456, 1.234],
   ['12,5', 12.5, 12.5],
   ['12.5 kg', 12.5, 12.5],
+  [' 1e5', 1, 1],
   ['', Number.NaN, 0],
   ['R$ 5', Number.NaN, Number.NaN],
+  ['Infinity', Number.NaN, Number.NaN],
 ])('%j reads as %d, and typed as %d', (text, read, typed) => {
   expect(cdbl2(text)).toBe(read)
   expect(converteNumero(text)).toBe(typed)

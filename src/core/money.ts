@@ -38,14 +38,18 @@ export const formataValor = (value: Amount, truncate: number | boolean = 0, deci
 export const MultiplicaValorNumerico = (quantity: Amount, price: Amount, decimals = 2): number =>
   fomataValorNumerico(fomataValorNumerico(quantity, 4) * numberOf(price), decimals)
 
+/** The decimal number that a text begins with. A letter ends it: 1e5 is 1. */
+const leading = (text: string): number =>
+  Number(/^\s*([+-]?(?:\d+\.?\d*|\.\d+))/.exec(text)?.[1] ?? Number.NaN)
+
 /** The number at the start of a text that is written either way: 12,5 or 12.5 or 1,234.56. */
 export function cdbl2(value: Amount): number {
   if (typeof value === 'number') return value
-  return Number.parseFloat(value.includes('.') ? value.replaceAll(',', '') : value.replaceAll(',', '.'))
+  return leading(value.includes('.') ? value.replaceAll(',', '') : value.replaceAll(',', '.'))
 }
 
 /** The number that a user typed. Nothing typed is zero, and what isn't a number stays not-a-number. */
 export function converteNumero(value: Amount | null | undefined): number {
   if (typeof value === 'number') return value
-  return value ? Number.parseFloat(value.replaceAll(',', '.')) : 0
+  return value ? leading(value.replaceAll(',', '.')) : 0
 }
