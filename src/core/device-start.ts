@@ -1,5 +1,4 @@
 // The device's own events and permissions, prepared once the shell reports that it is ready. A browser has none.
-import { ehCieloLioLocal } from '../device/network'
 import { askForCamera, deviceUUID, isCameraAllowed, placeStatusBar } from '../device/shell'
 import { onVisibilityChange } from '../payments/pos/foreground'
 import { msgKiv } from '../ui/message'
@@ -12,7 +11,7 @@ const cfgCorCbc = '#00355C'
 
 /** Each step stands alone: what one device lacks doesn't keep the others from being prepared. */
 export function OnDeviceReady(): void {
-  const steps = [bindKeys, checaCamera, guardaUUID, () => placeStatusBar(cfgCorCbc), ehCieloLioLocal]
+  const steps = [bindKeys, checaCamera, guardaUUID, () => placeStatusBar(cfgCorCbc)]
   for (const step of steps) guard(step)
 }
 

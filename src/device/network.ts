@@ -1,23 +1,13 @@
 // The device plug-in's way to the server, for card terminals whose browser may not call it by itself.
 import { callPlugin, pluginObject } from './plugins'
 
-let proxied = false
+export const ehGetNetSumni = (): boolean =>
+  pluginObject('QuelvaraPluginsIntegrationGetNet', 'GetNetSumni') !== undefined
+export const ehCieloLioLocal = (): boolean =>
+  pluginObject('QuelvaraPluginsIntegrationCielo', 'CieloLioLocal') !== undefined
 
-/** Whether the device is a GetNet terminal. Its server calls then go through the plug-in. */
-export function ehGetNetSumni(): boolean {
-  const found = pluginObject('QuelvaraPluginsIntegrationGetNet', 'GetNetSumni') !== undefined
-  if (found) proxied = true
-  return found
-}
-
-/** Whether the device is a Cielo LIO terminal. Its server calls then go through the plug-in. */
-export function ehCieloLioLocal(): boolean {
-  const found = pluginObject('QuelvaraPluginsIntegrationCielo', 'CieloLioLocal') !== undefined
-  if (found) proxied = true
-  return found
-}
-
-export const usaProxyPlugin = (): boolean => proxied
+/** Whether the server calls of this device go through the plug-in. */
+export const usaProxyPlugin = (): boolean => ehGetNetSumni() || ehCieloLioLocal()
 
 const escaped = (text: string): string =>
   text.replaceAll(' ', '%20').replaceAll("'", '%27').replaceAll('"', '%22')

@@ -1,0 +1,18 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { get } from '../core/transport'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test.each([
+  ['GetNet', 'GetNetSumni'],
+  ['Cielo', 'CieloLioLocal'],
+])('a %s terminal asks through its plug-in, from its first call on', async (family, object) => {
+  const ProxyHttpGet = vi.fn((_options: object, done: (reply: string) => void) => done('retornaX("Olá")'))
+  const plugins = {
+    [`QuelvaraPluginsIntegration${family}`]: { [object]: {} },
+    QuelvaraPluginsIntegrationUtil: { QuelvaraNetwork: { ProxyHttpGet } },
+  }
+  vi.stubGlobal('cordova', { plugins })
+  expect(await get("http://bar:8801/?T='9 AM'", ['retornaX'])).toEqual({ name: 'retornaX', text: 'Olá' })
+  expect(ProxyHttpGet.mock.calls[0]![0]).toEqual({ httpUrl: 'http://bar:8801/?T=%279%20AM%27' })
+})
