@@ -9,7 +9,7 @@ import { verificaClick } from '../ui/touch'
 import { vendeProdutoTouchFinal } from './entry'
 import { chamTelaFinalizacao } from './finishing'
 import { vendeProdutoEtiqueta } from './labels'
-import { carregaProdutos } from './products'
+import { carregaProdutos, focaProdutosAchados } from './products'
 import { state } from './state'
 
 export const searchField = (): Markup =>
@@ -62,7 +62,8 @@ export function selecionaProdutoFiltro(): void {
 }
 
 /**
- * Enter: sells the one product found, or what a scale's label says; on an empty field it finishes the sale. A scanner
+ * Enter: sells the one product found, or what a scale's label says; on an empty field it finishes the sale. Of several
+ * products, the arrow keys and another Enter choose one. A scanner
  * is faster than any pause, so nothing here waits, and the field is empty for the next code before this one is sold.
  */
 export function verificaVendeProdutoEnterPesquisa(): void {
@@ -75,6 +76,9 @@ export function verificaVendeProdutoEnterPesquisa(): void {
   }
   selecionaProdutoFiltro()
   const found = state.indiceProdutosSelecionado
+  // Whoever types on instead of choosing begins anew.
+  field().select()
+  if (found < 0 && focaProdutosAchados()) return
   emptySearch()
   if (found >= 0) vendeProdutoTouchFinal(found)
   else vendeProdutoEtiqueta(text)

@@ -10,7 +10,7 @@ import { coloured } from '../ui/colours'
 import { fitted } from '../ui/fitted'
 import { isShown } from '../ui/form'
 import { action, html, type Markup } from '../ui/html'
-import { atualizaLista, carregaListaJson, type List, list, listLayout } from '../ui/lists'
+import { atualizaLista, carregaListaJson, focoLista, type List, list, listLayout } from '../ui/lists'
 import { verificaClick } from '../ui/touch'
 import { vendeProdutoTouchFinal } from './entry'
 import { followTyping, leaveSearch, searchField } from './product-search'
@@ -20,11 +20,11 @@ import { emModoBalanca } from './weighing'
 const columns = (): number | undefined =>
   Math.max(Number(jsonConfiguracoesTerminal.Colunas) || 0, 0) || undefined
 const groupButtons = { label: 'Grupos', look: 'cells', cell: botaoVendaSubGrupo, columns } as const
-/** The few products of a small group get large buttons. What is searched for keeps one size while it is typed. */
+/** Few products get large buttons. What is searched for keeps one size while it is typed. */
 function productColumns(products: number): number | undefined {
   const most = columns()
-  const large = Math.max(3, Math.ceil(products / 3))
-  return bySearch || large > (most ?? 4) ? most : large
+  const large = bySearch ? 4 : Math.max(3, Math.ceil(products / 3))
+  return large > (most ?? 4) ? most : large
 }
 const productButtons = {
   label: 'Produtos',
@@ -124,6 +124,14 @@ export function carregaProdutos(grupo: number | string): void {
   carregaListaJson(productList(), looked.filter(isOnSale))
   noteOnlyOne()
   followPromotions()
+}
+
+/** Puts the focus on the first of several products. Whether there are several. */
+export function focaProdutosAchados(): boolean {
+  const list = productList()
+  const several = list.records.length > 1
+  if (several) focoLista(list)
+  return several
 }
 
 /** Draws the same products again, after something about them has changed. */
