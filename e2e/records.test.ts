@@ -114,6 +114,16 @@ test('what waits survives a reload and a new download, and goes then', async () 
   expect(venue.records.find(orders).map(({ GUID }) => GUID)).toEqual([first!.GUID])
 })
 
+test('records wait for their own server while the terminal is being set up for another one', async () => {
+  await page.getByRole('button', { name: 'Configurar' }).click()
+  await page.getByLabel('Term').waitFor()
+  await keep(counterSale(5))
+  await page.waitForTimeout(1000)
+  expect(venue.switches.calls('InserirPedidos')).toEqual([])
+  await page.keyboard.press('Escape')
+  await allSent()
+})
+
 test('a full device refuses the next sale, and sends what it could not write', async () => {
   const session = await page.context().newCDPSession(page)
   await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(venue.url).origin, quotaSize: 1 })

@@ -8,6 +8,7 @@ import {
 import { imprimeNoAparelho } from '../../printing/device-queue'
 import { ImprimirItens, isUnprinted } from '../../printing/production'
 import { jsonConfiguracoes } from '../../terminal/settings'
+import { isShown } from '../../ui/form'
 import { Toast } from '../../ui/toast'
 import type { Parameters } from '../address'
 import { whenFailed } from '../failures'
@@ -107,8 +108,11 @@ const requestOf = (entry: Entry): Request<Entry['record']> =>
 const salesUpload = new Upload(SobeVendasFinal)
 const logUpload = new Upload(SobeJsonLogTef)
 
-/** Whether the terminal knows whose it is: requests name the venue. */
-const hasSettings = (): boolean => jsonConfiguracoes.ID !== undefined
+/**
+ * Whether records can go to their own venue: the terminal knows whose it is, and isn't being set up, which makes it talk
+ * to whatever server was typed.
+ */
+const hasVenue = (): boolean => jsonConfiguracoes.ID !== undefined && !isShown({ id: 'frmTrocaTerminal' })
 
 /** Looks now for something to send. */
 export function SobeVendas(): void {
@@ -121,7 +125,7 @@ export function ReativaSobeVendas(tempo: number): void {
 }
 
 export function SobeVendasFinal(): void {
-  if (!hasSettings()) ReativaSobeVendas(2000)
+  if (!hasVenue()) ReativaSobeVendas(2000)
   else if (salesUpload.send(urgent, 60000)) showSending()
   else SobeVendasFinal2()
 }
@@ -160,7 +164,7 @@ export function ReativajsonLogTef(tempo: number): void {
 }
 
 export function SobeJsonLogTef(): void {
-  if (!hasSettings()) ReativajsonLogTef(2000)
+  if (!hasVenue()) ReativajsonLogTef(2000)
   else if (!stored('serverConfigurado')) ReativajsonLogTef(60000)
   else if (logUpload.send(['jsonLogTef'], 60000)) return
   else if (somethingWaits('jsonLogTef')) ReativajsonLogTef(1000)
