@@ -8,6 +8,7 @@ import { reiniciaAplicativo } from '../core/restart'
 import { store, stored } from '../core/storage'
 import { createUUID } from '../core/text'
 import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
+import { ImpressoraLocal } from '../printing/device-queue'
 import { indiceUsuarioLogado } from '../terminal/operators'
 import { jsonOperadores } from '../terminal/records'
 import { ConcentradorAntigo44 } from '../terminal/registration'
@@ -15,7 +16,7 @@ import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settin
 import { Toast } from '../ui/toast'
 import { fecharTelaAberturaCaixa } from './opening'
 import { chamaVerificaTemNfceResolver } from './pending-documents'
-import { ImpressoraLocal, imprimeRecibo, leResposta } from './receipt'
+import { imprimeRecibo, leResposta } from './receipt'
 import { aberturaCaixa, type CaixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from './session'
 
 /** Servers before version 1.3.44 leave it to the terminal to number the session. */

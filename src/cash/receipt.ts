@@ -1,6 +1,5 @@
 // What the cash services answer: a number, above 0 when they did what they were asked, and the receipt of it. In place
 // of the number stands why they didn't.
-import { stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
 import { receiptSeparator } from '../printing/cash-desk'
 import { imprimeNoAparelho } from '../printing/device-queue'
@@ -9,9 +8,6 @@ export function leResposta(texto: string): { feito: boolean; partes: string[] } 
   const partes = texto.split(receiptSeparator)
   return { feito: ehNumerico(partes[0]) && Number(partes[0]) > 0, partes }
 }
-
-/** Tells the server whether this device prints the receipt. Without a printer of its own the cash desk's does. */
-export const ImpressoraLocal = (): string => stored('configImpressoraLocal') ?? ''
 
 /** Prints the receipt of an answer where the server leaves that to this device. */
 export function imprimeRecibo(recibo: string | undefined, imprime: (texto: string) => void): void {

@@ -11,6 +11,7 @@ import { state as delivery } from '../delivery/state'
 import { CPFConsumidor, JSONClienteNfceEmail } from '../fiscal/consumer'
 import { documentos } from '../fiscal/documents'
 import { notaMEI } from '../fiscal/mei-note'
+import { ImpressoraLocal } from '../printing/device-queue'
 import { JCarrinho, niveisDoCombo } from '../sales/cart'
 import { state as sale } from '../sales/state'
 import { counterAccount, retGUIDBalcaoAtual, retMesaAtual } from '../tables/account'
@@ -98,7 +99,7 @@ const pedido = (): Parameters => ({
   ...(state.emRepique && { Repique: '1' }),
   IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
   ValorPagamentoServicoMenor: state.valorPagamentoServicoMenor,
-  ImpressoraLocal: stored('configImpressoraLocal') ?? '',
+  ImpressoraLocal: ImpressoraLocal(),
   TipoDanfeNFCe: state.TipoDanfeNFCe,
   ...consumidor(),
   ...(state.tipoDocPagamentoSelecionado === documentos.NFe && {

@@ -21,6 +21,9 @@ let timer: ReturnType<typeof setTimeout> | undefined
 export const configImpressoraLocal = (): number =>
   Number.parseInt(stored('configImpressoraLocal') ?? '', 10) || 0
 
+/** How a request tells the server whether this device prints what it answers. Without a printer the cash desk's do. */
+export const ImpressoraLocal = (): string => stored('configImpressoraLocal') ?? ''
+
 /** Whether the cash desk's texts print on this device. */
 export const temPrintLocal = (): boolean =>
   configImpressoraLocal() > 0 && jsonImpressorasCaixa.some(({ Caixa }) => Caixa === 1)

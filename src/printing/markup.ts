@@ -68,8 +68,8 @@ const lineBuilder =
     }
     const width = Math.trunc(tamanhoPadraoFixo) || (ep || fundoPreto ? largeColumns : columns)
     const lines = fixoLista(value, width, fundoPreto)
-    if (fundoPreto) return lines.map((line) => `<f>${line}</f>${lineEnd}`).join('')
     if (lines.length === 1 && !lines[0]) return empty + (pulaLinha ? lineEnd : '')
+    if (fundoPreto) return lines.map((line) => `<f>${line}</f>${lineEnd}`).join('')
     const size = ep ? 'e' : 'n'
     return lines
       .map((line, index) => {

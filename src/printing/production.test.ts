@@ -4,6 +4,7 @@ import { lists } from '../core/records/store'
 import { store } from '../core/storage'
 import { type Produto, replace } from '../terminal/records'
 import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
+import * as message from '../ui/message'
 import { ImprimirItensFinal } from './production'
 
 const kitchen = {
@@ -157,6 +158,12 @@ test.each<[what: string, sold: Sold[], tickets: string[][]]>([
   if (printed[0]!.place === 3)
     for (const [index, { lines }] of printed.entries())
       expect(lines).toContain(`<n><b>Item: ${index + 1}/${printed.length}</b></n>`)
+})
+
+test('what has left the menu is told, and the rest is made', () => {
+  const told = vi.spyOn(message, 'chamaMsgDaz').mockReturnValue()
+  expect(prints([['feijoada'], ['pizza', { IDProduto: 99 }]]).map(itemsOf)).toEqual([['1  Feijoada']])
+  expect(told.mock.calls).toEqual([['O produto 99 saiu do cardápio e não foi impresso']])
 })
 
 test('with extra places, a ticket says more', () => {

@@ -12,6 +12,7 @@ import { ehNumerico } from '../core/text'
 import { ehPOS, jsonConfigImpressora, offeredModels } from '../device/models'
 import { ehGetNetSumni } from '../device/network'
 import { ehApp, hasPlugin } from '../device/plugins'
+import { printerOf } from '../device/printers'
 import { serialNumber } from '../device/serial-number'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
@@ -168,7 +169,10 @@ export function clickImpressoraLocal(): void {
 }
 
 export function SelecionaConfigImpressoraLocal(linha: number): void {
-  defineModelo(offeredModels()[linha]!.ID)
+  const { ID } = offeredModels()[linha]!
+  // Says so when the model can't print yet: the cash desk's printers go on printing.
+  if (ID) printerOf(ID)
+  defineModelo(ID)
 }
 
 export function fecharTelaConfiguracao(): void {

@@ -1,4 +1,5 @@
 // How each kind of record goes to the server: one record a request, in the server's words.
+import { ImpressoraLocal } from '../../printing/device-queue'
 import { jsonConfiguracoes } from '../../terminal/settings'
 import type { Parameters } from '../address'
 import { formataDataHora } from '../dates'
@@ -18,7 +19,6 @@ export interface Request<Record> {
 const one = (record: object): string => JSON.stringify([record])
 const withPoint = (value: unknown): string => String(value ?? '').replaceAll(',', '.')
 const IDParceiro = (): number => jsonConfiguracoes.IDParceiro
-const ImpressoraLocal = (): string => stored('configImpressoraLocal') ?? ''
 
 export const requests: { [List in Exclude<ListName, 'jsonItensCombos'>]: Request<Lists[List][number]> } = {
   jsonLOGsPOS: {
