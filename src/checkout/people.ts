@@ -8,7 +8,7 @@ import { keypadFor } from '../ui/keypad-for'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 
-keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'usuario_branco.png' })
+keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'pessoas.png' })
 
 export function clickChamaMudarPessoasPagamento(): void {
   if (verificaClick()) ChamaMudarPessoasPagamento()

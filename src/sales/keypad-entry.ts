@@ -62,7 +62,11 @@ function abreConta(entry: string): void {
 
 let arrayMesasAgrupadas: string[] = []
 
-keypadFor({ answer: 'chamaAgruparMesas1', title: () => (ehCartao() ? 'Cartão' : 'Mesa') })
+keypadFor({
+  answer: 'chamaAgruparMesas1',
+  title: () => (ehCartao() ? 'Cartão' : 'Mesa'),
+  icon: () => (ehCartao() ? 'cartoes_branco.png' : 'atendente_branco.png'),
+})
 
 const askNextAccount = (): void =>
   chamaTecladoNumericoModal('chamaAgruparMesas1', ehCartao() ? 'Cartões' : 'Mesa')
@@ -84,7 +88,10 @@ export function chamaAgruparMesas1(texto: string): void {
 
 // The sale goes on at another table or card
 
-keypadFor({ answer: 'trocaMesa', title: () => (ehCartao() ? 'Cartão' : 'Mesa') })
+keypadFor({
+  answer: 'trocaMesa',
+  icon: () => (ehCartao() ? 'cartoes_branco.png' : 'atendimento_branco.png'),
+})
 
 export function chamaTecladoTrocaMesa(): void {
   if (ehMesaCartao() && retMesaAtual() > 0)

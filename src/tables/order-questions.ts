@@ -52,7 +52,7 @@ function perguntaAtendente(): void {
 
 keypadFor({
   answer: 'defineAtendente',
-  slash: () => ({
+  star: () => ({
     face: glyph(state.printProdutosMesa ? ligado : desligado),
     label: state.printProdutosMesa ? 'Imprimir na produção: sim' : 'Imprimir na produção: não',
     run: mudaStatusPrintMesa,

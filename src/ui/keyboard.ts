@@ -28,20 +28,15 @@ const back: Face = { face: glyph(apagar), label: 'Apagar', look: 'back' }
 const clear: Face = { face: glyph(limpar), label: 'Limpar', look: 'clear' }
 const ok: Face = { face: glyph(confirmar), label: 'OK', look: 'ok' }
 
-/** The digits; each touch gives its value to `funcao`. `star` is a key above OK, `slash` one beside it. */
-export function digitKeys<N extends Name>(
-  funcao: N & Taking<N, [KeyValue]>,
-  star?: Face,
-  slash?: Face,
-): Markup {
+/** The digits; each touch gives its value to `funcao`. `star` is a key of its own above OK. */
+export function digitKeys<N extends Name>(funcao: N & Taking<N, [KeyValue]>, star?: Face): Markup {
   const touch = (value: KeyValue) => (action as (name: Name, value: KeyValue) => Markup)(funcao, value)
   const write = (value: KeyValue) => key(touch(value), { face: value, label: String(value) })
-  const extra = (value: string, face?: Face) => (face ? key(touch(value), face) : html`<span></span>`)
   return html`<div class="digits">
     ${[7, 8, 9].map(write)}${key(touch(BACK), back)}
     ${[4, 5, 6].map(write)}${key(touch(CLEAR), clear)}
-    ${[1, 2, 3].map(write)}${extra('*', star)}
-    ${write(',')}${write(0)}${extra('/', slash)}${key(touch(OK), ok)}
+    ${[1, 2, 3].map(write)}${star ? key(touch('*'), star) : html`<span></span>`}
+    ${write(',')}${write(0)}<span></span>${key(touch(OK), ok)}
   </div>`
 }
 

@@ -19,8 +19,6 @@ export interface Prompt {
   maximum?: number
   /** A key of its own above OK. `*` of the numeric pad and F3 press it too. */
   star?: () => (Face & { run: () => void }) | undefined
-  /** A key of its own beside OK. */
-  slash?: () => (Face & { run: () => void }) | undefined
   /** What the typed text stands for, shown above it: the name of an operator, of a product. */
   describe?: (texto: string) => string
   /** Leaves the dialog open after OK: the answer closes it, or asks on. */

@@ -115,7 +115,7 @@ function drawHeader(placeHolder: string): void {
 }
 
 function drawKeys(): void {
-  draw(control('lblTecladoNumericoModal'), digitKeys('colocaTextoModal', prompt.star?.(), prompt.slash?.()))
+  draw(control('lblTecladoNumericoModal'), digitKeys('colocaTextoModal', prompt.star?.()))
 }
 
 /** Sets the placeholder, or shows the one of the last question again. */
@@ -142,8 +142,8 @@ export function colocaTextoModal(tecla: KeyValue, tipoQr: number | string = 0): 
   asked.tipoSelecionaMesaQr = Number(tipoQr) || 0
   if (tecla === OK) chamaExecutaFuncaoTecladoModal()
   else if (tecla === CLEAR) write('')
-  else if (tecla === '*' || tecla === '/') {
-    prompt[tecla === '*' ? 'star' : 'slash']?.()?.run()
+  else if (tecla === '*') {
+    prompt.star?.()?.run()
     drawKeys()
   } else escreveNumeroTexto(tecla, field, prompt.maximum)
 }
