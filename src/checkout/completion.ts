@@ -3,7 +3,6 @@
 import { desbloqueiaForm } from '../core/blocking'
 import { guard } from '../core/calls'
 import { callLater } from '../core/later'
-import { formataValor } from '../core/money'
 import type { Pedido } from '../core/records/kinds'
 import { keep } from '../core/records/store'
 import { ehBalcao, ehCartao } from '../core/state'
@@ -14,10 +13,10 @@ import { abreGaveta } from '../printing/cash-desk'
 import { configImpressoraLocal, imprimiCupomLocal } from '../printing/device-queue'
 import { ImprimirItens } from '../printing/production'
 import { limpaVendasCompleto } from '../sales/cancel'
+import { mostraTroco } from '../sales/cart-list'
 import { retNomeBalcaoAtual } from '../tables/account'
 import { adicionaItensPrintMesaCartao } from '../tables/receipt-items'
 import { jsonConfiguracoes } from '../terminal/settings'
-import { Toast } from '../ui/toast'
 import { calculaTotalPagamentoSelecionado } from './balance'
 import { adicionaItens } from './item-records'
 import { fechaTelaPagamento } from './opening'
@@ -72,8 +71,7 @@ function finalizaVendaFinal(): void {
   limpaVendasCompleto()
   // The next customer's first item may be under the scanner already.
   desbloqueiaForm(1)
-  // The screen is the next customer's by now, while the change is still being counted.
-  if (sold && change > 0) Toast(`Troco: R$ ${formataValor(change)}`)
+  if (sold && change > 0) mostraTroco(change)
 }
 
 /** Prints the fiscal document on this device's own printer. A failure there undoes no sale. */

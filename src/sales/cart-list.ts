@@ -2,17 +2,19 @@
 import './cart.css'
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
 import { emPagamento } from '../checkout/open'
+import { formataValor } from '../core/money'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { itensDaMesa, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { linhasEnviadas } from '../tables/sent-items'
 import type { ItemEnviado } from '../tables/state'
-import { ehPDV } from '../terminal/kinds'
+import { ehComanda, ehPDV } from '../terminal/kinds'
 import { indiceUsuarioLogado } from '../terminal/operators'
 import { jsonOperadores } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
 import { drawChanges } from '../ui/changes'
 import { control, isShown } from '../ui/form'
 import { action, html, type Markup } from '../ui/html'
+import { Toast } from '../ui/toast'
 import { usaGradeWindows } from '../ui/usage'
 import { type ItemCarrinho, JCarrinho, niveisDoCombo, produtoDoItem } from './cart'
 import { listaItemCarrinho } from './item-row'
@@ -69,9 +71,21 @@ function rows(withSent: boolean): Markup[] {
   ])
 }
 
+/** The change of the last sale. The screen is the next customer's by then, while the change is still being counted. */
+let trocoAnterior = 0
+
+/** Shows the change in place of the cart, until something is sold; where no cart is in sight, for a moment. */
+export function mostraTroco(troco: number): void {
+  trocoAnterior = troco
+  if (ehComanda()) Toast(`Troco: R$ ${formataValor(troco)}`)
+  else carregaCarrinho()
+}
+
 /** What stands in place of an empty cart. */
 const carrinhoVazio = (): Markup =>
-  html`<li class="nothing"><img src="imagens/logo.png" alt="Nenhum item" /></li>`
+  trocoAnterior > 0
+    ? html`<li class="nothing change">Troco: <strong>R$ ${formataValor(trocoAnterior)}</strong></li>`
+    : html`<li class="nothing"><img src="imagens/logo.png" alt="Nenhum item" /></li>`
 
 /** The place of the cart on each screen that has one: for keyboard and mouse, and for fingers. */
 const places = [
@@ -88,6 +102,7 @@ const places = [
 export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
   const withSent = !semHistorico || ehPDV() || ehEntrega() || statusMesaFechada()
   const found = rows(withSent)
+  if (found.length) trocoAnterior = 0
   const shown = found.length ? found : [carrinhoVazio()]
   for (const place of places.filter(isShown)) {
     const asGrid = usaGradeWindows()

@@ -1,6 +1,7 @@
 // What an order pad is about to send, or the whole bill, as a list with its total.
 import './review.css'
-import { ehBalcao } from '../core/state'
+import { ehBalcao, ehMesaCartao } from '../core/state'
+import { retMesaAtual } from '../tables/account'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, showForm } from '../ui/form'
 import { draw, html } from '../ui/html'
@@ -26,9 +27,10 @@ export const frmVendasConferenciaVertical = form({
     <footer id="btVendasConferenciaVertical" class="buttons"></footer>`,
   onShow: () => {
     const title = tipoConfVertical === 0 ? 'Conta' : 'Conferência'
+    const account = ehMesaCartao() && ` #${retMesaAtual()}`
     draw(
       control('hbVendasConferenciaVertical'),
-      montaHeader1LinhaPadrao('', title, 'clickMenufechafrmVendasConferenciaVertical'),
+      montaHeader1LinhaPadrao('', [title, account], 'clickMenufechafrmVendasConferenciaVertical'),
     )
     carregaCarrinho(tipoConfVertical)
     carregabtVendasRodape()

@@ -91,5 +91,5 @@ export function finalizaVendaMesa4(): void {
   guard(() => lembraMesas(JCarrinho.map(({ Mesa }) => Mesa)))
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   cancelaOperacaoAtual()
-  Toast('Pedido enviado!')
+  Toast('Pedido enviado!', 1)
 }
