@@ -108,6 +108,8 @@ export function movementRows(venue: Venue, found: readonly Item[], terminal: num
     const closing = serving?.Fechamento
     return {
       ...sent,
+      // Terminals send names without their accents.
+      Nome: product?.Nome ?? item.Nome,
       Row: index + 1,
       Item: index + 1,
       GUIDPedido: item.GuidPedido ?? '',
