@@ -25,7 +25,6 @@ export const later = {
   iniciaChamaFecharContaMesa: 'Fechamento da conta',
   recebeMesaSemFinalizarPedido: 'Recebimento',
   validaClienteComandaClube: 'Senha do sócio',
-  verificaEditarPedidoDelivery: 'Edição do pedido',
   perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
   frmMonitor: 'Monitor de pedidos',
   loaffrmPinPadPOS: 'Pinpad remoto',
