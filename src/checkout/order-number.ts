@@ -5,7 +5,7 @@ import type { Parameters } from '../core/address'
 import { whenFailed } from '../core/failures'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { MultiplicaValorNumerico } from '../core/money'
-import { configTerminal, ehBalcao, ehMesaCartao } from '../core/state'
+import { configTerminal, ehBalcao, ehBalcaoPendente, ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
 import { state as delivery } from '../delivery/state'
 import { CPFConsumidor, JSONClienteNfceEmail } from '../fiscal/consumer'
@@ -60,9 +60,8 @@ const pagamentos = (): object[] =>
 
 /** The account that is paid, and what of the cart it doesn't have yet. */
 function conta(): Parameters {
-  const named = ehBalcao() && retGUIDBalcaoAtual() !== ''
   const Mesa = state.emRepique ? 0 : retMesaAtual()
-  if (!ehMesaCartao() && !named)
+  if (!ehMesaCartao() && !ehBalcaoPendente())
     return { ComServicoMesa: 'false', Mesa, jsonItensMesa: '', GuidPedidoMesa: '' }
   return {
     Mesa,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buscaIndiceJsonID, iniciaJSON, positionsBy, sortJson } from './lists'
+import { iniciaJSON, positionsBy, sortJson } from './lists'
 
 test('a blank text is a new list each time, and a broken one is an error', () => {
   expect([iniciaJSON(), iniciaJSON(''), iniciaJSON('   ')]).toEqual([[], [], []])
@@ -10,8 +10,6 @@ test('a blank text is a new list each time, and a broken one is an error', () =>
 
 test('a record is found by a number or by its text, the first one of equals', () => {
   const list = [{ ID: 7 }, { ID: '999' }, { ID: 999 }]
-  expect(buscaIndiceJsonID(list, 999, 'ID')).toBe(1)
-  expect(buscaIndiceJsonID(list, 8, 'ID')).toBe(-1)
   expect([positionsBy(list, 'ID').get('999'), positionsBy(list, 'ID').get('8')]).toEqual([1, undefined])
 })
 

@@ -4,13 +4,6 @@
 export const iniciaJSON = <T = Record<string, unknown>[]>(text?: string | null): T =>
   text?.trim() ? JSON.parse(text) : ([] as T)
 
-/** The position of the first record whose field holds the value, or −1. A number and its text are the same value. */
-export const buscaIndiceJsonID = <T extends object>(
-  list: readonly T[],
-  value: string | number,
-  field: keyof T & string,
-): number => list.findIndex((record) => String(record[field]) === String(value))
-
 const positionsOfLists = new WeakMap<object, Map<string, Map<string, number>>>()
 
 /**

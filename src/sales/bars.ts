@@ -11,7 +11,7 @@ import search from 'lucide-static/icons/search.svg'
 import send from 'lucide-static/icons/send.svg'
 import close from 'lucide-static/icons/x.svg'
 import { emPagamento } from '../checkout/open'
-import { ehBalcao, ehCartao, ehEntrega } from '../core/state'
+import { ehBalcao, ehBalcaoPendente, ehCartao, ehEntrega } from '../core/state'
 import { state as delivery, EntregadorJaSaiu } from '../delivery/state'
 import { jsonMesaMovimentacao, mapaAberto, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { ehComanda, ehPDV, ehTerminalLancamento } from '../terminal/kinds'
@@ -22,7 +22,6 @@ import { action, html, type Markup } from '../ui/html'
 import { JCarrinho } from './cart'
 import { TemVendasCarrinho } from './modes'
 import { frmVendasConferenciaVertical, tipoConfVertical } from './review'
-import { state } from './state'
 
 const button = (look: 'danger' | 'primary' | 'beside', icon: string, text: string, touch: Markup) =>
   html`<button type="button" class="${look}" ${touch}>${glyph(icon)}${text}</button>`
@@ -66,7 +65,7 @@ function carregaRodapeVendasBalcao(): Markup[] {
   const reviewing = isShown(frmVendasConferenciaVertical)
   const way = reviewing ? goBack() : leave()
   const hasLines = JCarrinho.length > 0
-  const named = state.NomeBalcaoAtual !== ''
+  const named = ehBalcaoPendente()
   if (!TemVendasCarrinho() && !named)
     return [
       ...when(reviewing, way),

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { store } from '../core/storage'
 import { control } from './form'
 import { draw, html } from './html'
-import { atualizaLista, carregaListaJson, list, listLayout, mostraCelula } from './lists'
+import { atualizaLista, carregaListaJson, list, listLayout } from './lists'
 
 const ruas = list<string>({
   label: 'Ruas',
@@ -41,8 +41,6 @@ test('a long list costs no more than what is seen of it, and still shows any rec
     Array.from({ length: 5000 }, (_, index) => `Rua ${index}`),
   )
   expect(shown().length).toBeLessThan(300)
-  mostraCelula(ruas, 700)
-  expect(shown()).toContain('Rua 700')
   type('rua 4999')
   expect(shown()).toEqual(['Rua 4999'])
   type('avenida')

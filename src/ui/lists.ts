@@ -135,14 +135,6 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
   }
 }
 
-/** Scrolls a list until a record is in sight. */
-export function mostraCelula<T>(list: List<T>, index: number): void {
-  const panel = seen(list)
-  const place = list.found.indexOf(index)
-  if (place >= panel.childElementCount) show(list, list.records, place + 1)
-  panel.children[place]?.scrollIntoView({ block: 'nearest' })
-}
-
 /**
  * Puts the keyboard's focus into a list: into its filter, or else on its current cell. On a phone the filter waits for
  * a touch: the keyboard that comes up with it would cover the list.
