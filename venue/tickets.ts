@@ -28,7 +28,8 @@ function quantity({ Qtde, IDFracao }: Item): string {
 }
 
 function block(venue: Venue, item: Item): string {
-  const name = venue.get(products, item.IDProduto)?.NomeImpresso ?? item.Nome
+  const product = venue.get(products, item.IDProduto)
+  const name = product?.NomeImpresso ?? product?.Nome ?? item.Nome
   const choices = retornaTextoAdicionais(item.jsonCombo?.Niveis ?? []).split(',')
   return [
     bold(`${quantity(item).padEnd(3)} ${name}`),
