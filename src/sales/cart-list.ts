@@ -74,7 +74,7 @@ function rows(withSent: boolean): Markup[] {
 /** The change of the last sale. The screen is the next customer's by then, while the change is still being counted. */
 let trocoAnterior = 0
 
-/** Shows the change in place of the cart, until something is sold; where no cart is in sight, for a moment. */
+/** Shows the change in place of the cart, until somebody is served; where no cart is in sight, for a moment. */
 export function mostraTroco(troco: number): void {
   trocoAnterior = troco
   if (ehComanda()) Toast(`Troco: R$ ${formataValor(troco)}`)
@@ -102,7 +102,7 @@ const places = [
 export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
   const withSent = !semHistorico || ehPDV() || ehEntrega() || statusMesaFechada()
   const found = rows(withSent)
-  if (found.length) trocoAnterior = 0
+  if (found.length || retMesaAtual() > 0) trocoAnterior = 0
   const shown = found.length ? found : [carrinhoVazio()]
   for (const place of places.filter(isShown)) {
     const asGrid = usaGradeWindows()
