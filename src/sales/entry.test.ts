@@ -63,7 +63,8 @@ test.each<[string, number, string, string | undefined]>([
   ['what left the menu', offMenu, '1', 'Produto não disponível para venda'],
   ['outside its promotion', happyHour, '1', 'Não permitido!! Produto fora do horario promocional!'],
   ['what has to be weighed', weighed, '1,5', 'Pesagem: ainda não disponível neste terminal'],
-  ['a share of something', shared, '1', 'Venda fracionada: ainda não disponível neste terminal'],
+  ['something whole that may be shared', shared, '1', undefined],
+  ['a share of something', shared, '0,5', 'Venda fracionada: ainda não disponível neste terminal'],
   ['a combo', composed, '1', 'Montagem do combo: ainda não disponível neste terminal'],
 ])('selling %s', (_name, it, quantity, refusal) => {
   defineVendaQuantidade(quantity)
