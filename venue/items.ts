@@ -2,6 +2,7 @@
 // serves and pays it follows from the groups.
 import { type ComboVendido, retornaValorAdicionais } from '../src/catalogue/add-ons'
 import { fomataValorNumerico, MultiplicaValorNumerico } from '../src/core/money'
+import { removerAcentos } from '../src/core/text'
 import { type Account, accountAt, accounts, members, stateFor } from './accounts'
 import { dayAndTime, wireDate } from './dates'
 import { products } from './menu'
@@ -98,6 +99,12 @@ export function bookedOn(venue: Venue, item: SentItem): Account {
   return accountAt(venue, { Mesa: item.Mesa, GUIDBalcao: item.GUIDBalcao ?? '', Tela })
 }
 
+/** The name of what was ordered. Terminals send it without its accents. */
+export function nameOf(venue: Venue, { IDProduto, Nome }: SentItem): string {
+  const own = venue.get(products, IDProduto)?.Nome ?? ''
+  return removerAcentos(own) === Nome ? own : Nome
+}
+
 /** Items as a terminal reads them, each with what is asked of its product, its attendant and its account. */
 export function movementRows(venue: Venue, found: readonly Item[], terminal: number): object[] {
   return found.map((item, index) => {
@@ -108,8 +115,7 @@ export function movementRows(venue: Venue, found: readonly Item[], terminal: num
     const closing = serving?.Fechamento
     return {
       ...sent,
-      // Terminals send names without their accents.
-      Nome: product?.Nome ?? item.Nome,
+      Nome: nameOf(venue, item),
       Row: index + 1,
       Item: index + 1,
       GUIDPedido: item.GuidPedido ?? '',

@@ -2,7 +2,7 @@
 import { retornaTextoAdicionais } from '../src/catalogue/add-ons'
 import { accounts } from './accounts'
 import { dayAndTime } from './dates'
-import type { Item } from './items'
+import { type Item, nameOf } from './items'
 import { extraPlaces, products } from './menu'
 import { operators } from './operators'
 import { placesFor } from './places'
@@ -28,8 +28,7 @@ function quantity({ Qtde, IDFracao }: Item): string {
 }
 
 function block(venue: Venue, item: Item): string {
-  const product = venue.get(products, item.IDProduto)
-  const name = product?.NomeImpresso ?? product?.Nome ?? item.Nome
+  const name = venue.get(products, item.IDProduto)?.NomeImpresso ?? nameOf(venue, item)
   const choices = retornaTextoAdicionais(item.jsonCombo?.Niveis ?? []).split(',')
   return [
     bold(`${quantity(item).padEnd(3)} ${name}`),
