@@ -22,7 +22,9 @@ function answerRequests(): void {
   const ports = new WeakMap<Element, MessagePort>()
   const piece = 1_000_000
   const scope = window as unknown as Record<string, unknown>
-  addEventListener('message', ({ data, ports: [port] }) => {
+  addEventListener('message', ({ data, source, ports: [port] }) => {
+    // A stranger's page that opened this one reaches the frame too.
+    if (source !== parent) return
     const script = document.createElement('script')
     const end = (message: object) => {
       port?.postMessage(message)
@@ -48,6 +50,18 @@ function answerRequests(): void {
   })
 }
 
+/**
+ * The page runs its own scripts and those of the outside map service, and none that markup brings. A frame begins with
+ * the policy of its page, so this one comes after the frame, which has to run what the server sends.
+ */
+function closePage(): void {
+  const policy = document.createElement('meta')
+  policy.httpEquiv = 'Content-Security-Policy'
+  policy.content =
+    "script-src 'self' 'wasm-unsafe-eval' https://maps.googleapis.com; object-src 'none'; base-uri 'none'"
+  document.head.append(policy)
+}
+
 let ready: Promise<Window> | undefined
 
 function openFrame(): Promise<Window> {
@@ -57,7 +71,10 @@ function openFrame(): Promise<Window> {
   frame.setAttribute('sandbox', 'allow-scripts')
   frame.srcdoc = `<!doctype html><meta name="referrer" content="no-referrer"><script>(${answerRequests})()</script>`
   return new Promise((resolve) => {
-    frame.onload = () => resolve(frame.contentWindow!)
+    frame.onload = () => {
+      closePage()
+      resolve(frame.contentWindow!)
+    }
     document.body.append(frame)
   })
 }
