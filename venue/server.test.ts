@@ -53,6 +53,8 @@ const situation = async (IDPost: string) => JSON.parse(await peer.ask('RetornaSi
 
 test('long requests answer under their ids, several at once, and do their work once', async () => {
   const ids = [await peer.ask('RetornaIDGET'), await peer.ask('RetornaIDGET')]
+  // A stranger's post under the same id.
+  await peer.post('habilitaTerminal', { IDPost: ids[0]!, GuidTerminal: 'x' })
   expect(await situation(ids[0]!)).toMatchObject([{ StatusOK: false, Exeption: false }])
   await peer.post('RetornaIDGET', { IDPost: ids[0]!, Obs: 'x'.repeat(20_000) })
   await peer.post('NaoExiste', { IDPost: ids[1]! })

@@ -20,6 +20,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { scalesPage } from './devices/scales'
 import { terminalPage } from './devices/terminal'
 import { answer, waits } from './long-requests'
+import { isNeighbour } from './neighbours'
 import { type PageFile, pageFile } from './page'
 import { printersPage } from './paper/pages'
 import { Parameters } from './parameters'
@@ -65,20 +66,26 @@ const byName = new Map<string, Service>(Object.entries(services))
 /** Services that a device may call before it is registered. */
 const open = new Set(['habilitaTerminal'])
 
-const longestBody = 64 * 1024 * 1024
+/** What strangers in the network neither see nor change. */
+const inside = /^\/(impressoras\/novas|balancas)/
+
+/** Far more than any order has: a body is read before anybody knows who sent it. */
+const longestBody = 4 * 1024 * 1024
 
 export async function startVenue(options: VenueOptions = {}): Promise<RunningVenue> {
   const { host = '127.0.0.1', page = 'dist', user = 'KIVWEB', key = 'qzlrop@kavit' } = options
   const venue = new Venue(options.file)
   const switches = new Switches()
 
+  const isTerminal = (p: Parameters): boolean => isRegistered(venue, p.text('GuidTerminal'))
+
   function refusal(name: string, p: Parameters): string | undefined {
     if (p.text('user') !== user || p.text('key') !== key) return 'Usuário ou chave do serviço inválidos'
+    if (!open.has(name) && !isTerminal(p)) return 'Terminal não habilitado'
     if (!byName.has(name)) {
       console.error(`Serviço desconhecido: ${name}`)
       return `Serviço desconhecido: ${name}`
     }
-    if (!open.has(name) && !isRegistered(venue, p.text('GuidTerminal'))) return 'Terminal não habilitado'
   }
 
   /** Does the work of a service. `finish` belongs to it: both are kept, or neither. */
@@ -128,8 +135,9 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
 
   function post(name: string, p: Parameters, fault: Fault | undefined, response: ServerResponse): void {
     const id = p.number('IDPost')
-    // A browser may send a body again by itself when a connection breaks: the work is done once.
-    if (waits(venue, id)) {
+    // Only terminals reserve ids: a stranger would end what one of them waits for. And a browser may send a body again
+    // by itself when a connection breaks: the work is done once.
+    if (isTerminal(p) && waits(venue, id)) {
       const lost = fault === 'lose'
       const { failed, text } = instead(fault) ?? run(name, p, (text) => !lost && answer(venue, id, text))
       // What undid the work undid its answer too.
@@ -141,6 +149,14 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
   async function sendPage(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const address = new URL(request.url!, 'http://venue')
     const [, program] = address.pathname.split('/')
+    response.setHeader('X-Content-Type-Options', 'nosniff')
+    // The card terminal of `devices/` shows the page in a frame; nobody else may.
+    response.setHeader('Content-Security-Policy', "frame-ancestors 'self'")
+    if (inside.test(address.pathname) && !isNeighbour(venue, request)) {
+      response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' })
+      response.end('Só o computador do servidor e os terminais da loja veem isto')
+      return
+    }
     let file: PageFile | undefined
     if (program === 'impressoras') file = printersPage(venue, address)
     else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))

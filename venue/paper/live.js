@@ -3,7 +3,13 @@ const printers = [...document.querySelectorAll('[data-printer]')]
 
 async function look() {
   const known = printers.map(({ dataset }) => [dataset.printer, dataset.last])
-  const answer = await fetch(`/impressoras/novas?${new URLSearchParams(known)}`)
+  // In the venue's network, only its terminals see what it prints.
+  const headers = { GuidTerminal: localStorage.guidHabilitacaoTerminal }
+  const answer = await fetch(`/impressoras/novas?${new URLSearchParams(known)}`, { headers })
+  if (answer.status === 403) {
+    document.querySelector('main').textContent = await answer.text()
+    return
+  }
   for (const [printer, last, papers] of await answer.json()) {
     const place = printers.find(({ dataset }) => dataset.printer === printer)
     place.dataset.last = last
