@@ -73,6 +73,8 @@ test.each([
   ['without its GUID', '', {}, /GuidPedidoMesa está vazio/],
   ['with an item of another order', 'b', {}, /já está em outro pedido/],
   ['for less than nothing', 'c', { GUID: 'other', Preco: -1 }, /preço inválido/],
+  ['for a text', 'c', { GUID: 'other', Preco: '5' }, /preço inválido/],
+  ['for less than nothing in the end', 'c', { GUID: 'other', FracaoDiferenca: 99 }, /preço inválido/],
 ])('an order %s is booked nowhere', async (_name, GuidPedidoMesa, changes, message) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await order(one, 1, [line(70, 101, { GUID: 'item' })], 'a')

@@ -1,7 +1,7 @@
 // Orders on open accounts. An order that comes again takes the place of the first one and never adds to it.
 import { fomataValorNumerico } from '../src/core/money'
 import { accounts, mayChange, servingAccount } from './accounts'
-import { bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
+import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
 import { Refusal } from './refusal'
 import type { Venue } from './store'
 import { printTickets } from './tickets'
@@ -24,8 +24,12 @@ function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
   if (!Envio) throw new Error('GuidPedidoMesa está vazio')
   const GUIDs = new Set(sent.map((item) => item.GUID))
   if (GUIDs.size < sent.length || GUIDs.has('')) throw new Error('Itens sem GUID próprio')
-  for (const { GUID, Nome, Qtde, Preco } of sent) {
-    if (!(Qtde > 0 && Preco >= 0)) throw new Refusal(`Quantidade ou preço inválido: ${Nome}`)
+  for (const item of sent) {
+    const { GUID, Nome, Qtde, Preco } = item
+    // Digits in a text would be joined, not added: 5 and 0 to 50.
+    const areNumbers = Number.isFinite(Qtde) && Number.isFinite(Preco)
+    if (!(areNumbers && Qtde > 0 && Preco >= 0 && amountOf(item) >= 0))
+      throw new Refusal(`Quantidade ou preço inválido: ${Nome}`)
     const other = venue.get(items, GUID)
     if (other && other.Envio !== Envio) throw new Error(`${Nome} já está em outro pedido`)
   }

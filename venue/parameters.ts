@@ -20,7 +20,7 @@ export class Parameters {
   /** 0 when it wasn't sent. The decimal mark may be a comma. */
   number(name: string): number {
     const value = Number(this.text(name).replace(',', '.'))
-    if (Number.isNaN(value)) throw new Error(`${name} deve ser numérico`)
+    if (!Number.isFinite(value)) throw new Error(`${name} deve ser numérico`)
     return value
   }
 

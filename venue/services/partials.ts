@@ -26,8 +26,10 @@ export function InserirCaixaParcial(p: Parameters, venue: Venue): string {
   const payments = p.list<PartialPayment>('jsonCaixaParcial')
   for (const payment of payments) {
     const account = accountOf(venue, payment.Mesa)
+    const Valor = Number(payment.Valor)
     if (!itemsOf(venue, account).length) throw new Refusal('Nenhum item nesta conta!')
-    venue.put(partials, { ...payment, Valor: Number(payment.Valor), Conta: account.ID })
+    if (!(Valor > 0)) throw new Refusal('Valor inválido!')
+    venue.put(partials, { ...payment, Valor, Conta: account.ID })
   }
   return String(payments.length)
 }
