@@ -30,6 +30,7 @@ test.each([
   ['a barcode', fli(789, true, false, false, false, 0, 2), '<ce><code128>789</code128></ce>|qbr|'],
   ['on a terminal', fliPOS('Café', false, true, true) + fliPOS(''), '<n><rd><b>Café</b></rd></n>|qbr||qbr|'],
   ['a box', fliBordaCantos() + fliBordaCantos(11), '<brdc>|qbr|</brdc>|qbr|'],
+  ['a name that would open the drawer', fli('Zé <3</n><g></g>'), '<n>Zé <3(/n>(g>(/g></n>|qbr|'],
   ['the drawer', GavetaFinal() + GavetaFinal(false), '<g></g>|qbr|<g></g>'],
 ])('%s', (_, written, expected) => {
   expect(written).toBe(expected)

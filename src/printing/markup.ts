@@ -43,6 +43,10 @@ export function formataTextoFixo(valor: string | number = '', tamanho = columns,
   return text.padStart(alinhamento === 3 ? tamanho : text.length + Math.floor((tamanho - text.length) / 2))
 }
 
+/** A name or a note that holds a tag would print as something else, or open the drawer: its tags are only letters. */
+const withoutTags = (text: string): string =>
+  text.replace(/<(?=\/?(?:[bcefgn]|ce|rd|hr|brdc|qrcode|code128)>)/gi, '(')
+
 type Line = (
   value: string | number,
   /** Large letters. They are never bold. */
@@ -62,12 +66,13 @@ type Line = (
 const lineBuilder =
   (open: string, close: string, empty: string): Line =>
   (value, ep, pulaLinha = true, negrito, fundoPreto, tamanhoPadraoFixo = 0, qr = 0) => {
+    const content = withoutTags(String(value))
     if (qr) {
       const code = qr === 1 ? 'qrcode' : 'code128'
-      return `<ce><${code}>${value}</${code}></ce>${lineEnd}`
+      return `<ce><${code}>${content}</${code}></ce>${lineEnd}`
     }
     const width = Math.trunc(tamanhoPadraoFixo) || (ep || fundoPreto ? largeColumns : columns)
-    const lines = fixoLista(value, width, fundoPreto)
+    const lines = fixoLista(content, width, fundoPreto)
     if (lines.length === 1 && !lines[0]) return empty + (pulaLinha ? lineEnd : '')
     if (fundoPreto) return lines.map((line) => `<f>${line}</f>${lineEnd}`).join('')
     const size = ep ? 'e' : 'n'
