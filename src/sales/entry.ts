@@ -71,7 +71,8 @@ export function vendeProduto(it: number, Obs = ''): void {
     state.qtdeTeclado = 1
     atualizaBotoesMenuTelaVendas()
   } else if (passouQtdeMaximo(it, qtde)) atualizaBotoesMenuTelaVendas()
-  else if (Fracionado && !emModoBalanca()) {
+  else if (Fracionado && !emModoBalanca() && ehQtdeFracao(qtde)) {
+    // A whole one belongs here too, once the screen is there on which its parts are chosen.
     state.indiceProdutoSelecionado = it
     callLater('chamaTelaFracao')
   } else vendeItensFinal(it, qtde, 0, Obs)
