@@ -1,7 +1,7 @@
 // Starts the venue's server from the command line. `--host 0.0.0.0` opens it to the phones in the venue's network.
 import { networkInterfaces } from 'node:os'
 import { parseArgs } from 'node:util'
-import { visitor } from './operators'
+import { operators, replacePublicPasswords } from './operators'
 import { startVenue } from './server'
 
 const { values } = parseArgs({
@@ -13,7 +13,7 @@ const { values } = parseArgs({
   },
 })
 
-const { port, stop } = await startVenue({ ...values, port: Number(values.port) }).catch((error) => {
+const { port, records, stop } = await startVenue({ ...values, port: Number(values.port) }).catch((error) => {
   console.error(`O servidor não pôde iniciar: ${error.message}`)
   process.exit(1)
 })
@@ -25,4 +25,9 @@ const addresses = Object.values(networkInterfaces())
   .filter(({ family, internal }) => family === 'IPv4' && !internal)
 for (const address of everywhere ? addresses.map((network) => network.address) : [values.host])
   console.log(`KivPDV: http://${address}:${port}/`)
-console.log(`Terminal 1, porta ${port}, operador ${visitor.Codigo}, senha ${visitor.Senha}`)
+const isOpen = !['127.0.0.1', 'localhost'].includes(values.host)
+if (isOpen) replacePublicPasswords(records)
+const staff = records.find(operators)
+console.log(`Terminal 1, porta ${port}`)
+for (const { Nome, Codigo, Senha } of isOpen ? staff : staff.slice(0, 1))
+  console.log(`Operador ${Codigo}, senha ${Senha} (${Nome})`)

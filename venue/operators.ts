@@ -1,4 +1,5 @@
 // Who works at the venue, and what each role may do.
+import { randomInt } from 'node:crypto'
 import type { Acesso, Operador } from '../src/terminal/records'
 import { records, type Venue } from './store'
 
@@ -50,6 +51,14 @@ export const operators = records('operadores', (operator: StaffMember) => operat
 /** The operator of a typed code and password. */
 export const operatorOf = (venue: Venue, Codigo: number, Senha: number): StaffMember | undefined =>
   venue.find(operators, { Codigo, Senha })[0]
+
+/** The demo's passwords are public: where strangers reach the venue, its operators need others. */
+export function replacePublicPasswords(venue: Venue): void {
+  for (const [, code, password] of staff) {
+    const operator = operatorOf(venue, code, password)
+    if (operator) venue.put(operators, { ...operator, Senha: randomInt(10_000, 100_000) })
+  }
+}
 
 /** Numbers and ranges of rights, as `21-28 37`. */
 const numbers = (text: string): number[] =>
