@@ -58,3 +58,20 @@ test('a message shows above a dialog that opened after it, until a finger wants 
   await expect.poll(() => message.isVisible()).toBe(false)
   expect(await page.getByRole('textbox', { name: 'Código' }).inputValue()).toBe('5')
 })
+
+test("a phone's back gesture leaves a dialog as Escape does, and no question without its answer", async () => {
+  await open(phone)
+  await page.evaluate((answer) => {
+    lab.ui.chamaTecladoNumericoModal(answer, 'Mesa')
+    lab.ui.chamaMsgDaz(answer, 'Sair?', 'Sim,Não')
+  }, answer)
+  const question = page.locator('dialog#frmMensagem')
+  await question.evaluate((dialog: HTMLDialogElement) => dialog.requestClose())
+  // The browser lets nobody keep it from closing the dialog at the second one.
+  await question.evaluate((dialog: HTMLDialogElement) => dialog.close())
+  await page.getByRole('button', { name: 'Não' }).tap()
+  const keypad = page.locator('dialog#frmTecladoNumericoModal')
+  await keypad.evaluate((dialog: HTMLDialogElement) => dialog.requestClose())
+  await keypad.waitFor({ state: 'hidden' })
+  await expect.poll(chosen).toEqual(['Não'])
+})

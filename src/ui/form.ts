@@ -1,6 +1,8 @@
 // Forms: the screens and dialogs of the product. A module declares them while it loads; they are built once, at
 // the start of the page. One screen shows at a time, and modal forms stand above it on one stack.
 
+import { isBlocked } from '../core/blocking'
+import { guard } from '../core/calls'
 import { draw, type Markup } from './html'
 import type { Key } from './keys'
 import { raiseToast } from './toast'
@@ -45,13 +47,21 @@ export function buildForms(body: HTMLElement): void {
     if (declared.label) root.setAttribute('aria-label', declared.label)
     root.hidden = !declared.modal
     draw(root, declared.layout())
-    if (declared.modal)
-      root.addEventListener('cancel', (event) => {
-        // The browser would close the dialog by itself; `cancelTop` decides, from the key it is given.
-        event.preventDefault()
-      })
+    if (root instanceof HTMLDialogElement) listenForBack(declared, root)
     body.append(root)
   }
+}
+
+/** A phone's back gesture, which the browser would close the dialog for. Escape comes from `dispatchKeys`. */
+function listenForBack(form: Form, dialog: HTMLDialogElement): void {
+  dialog.addEventListener('cancel', (event) => {
+    event.preventDefault()
+    if (!isBlocked()) guard(cancelTop)
+  })
+  // The second gesture in a row closes it whatever the form says.
+  dialog.addEventListener('close', () => {
+    if (isShown(form) && !dialog.open) dialog.showModal()
+  })
 }
 
 /** A control by its id. A missing one is an error that names it. */
