@@ -19,7 +19,7 @@ export interface TotaisPagamento {
 }
 
 /** The amounts of payments, without the drift of adding them up. */
-const sum = (payments: readonly Pagamento[], field: 'Valor' | 'ValorMaior' = 'Valor'): number =>
+export const sum = (payments: readonly Pagamento[], field: 'Valor' | 'ValorMaior' = 'Valor'): number =>
   fomataValorNumerico(
     payments.reduce((total, payment) => total + payment[field], 0),
     8,

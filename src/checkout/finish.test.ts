@@ -8,6 +8,7 @@ import { carregaFooterPagamento } from './footer'
 import { jsonPagamentosSelecionados } from './payments'
 import { state } from './state'
 import { bill, card, cash, pay, preparePayment, told } from './testing'
+import { respostaPagamentoRepiqueMesaCartao } from './tip'
 import { validaDadosPagamento } from './validation'
 
 preparePayment()
@@ -18,6 +19,18 @@ test.each<[string, number, () => void, string]>([
   ['a cent is missing', counter, () => pay(cash, 99.99), 'Pagamento incompleto'],
   ['more than the service is missing', table, () => pay(card, 89.99), 'Pagamento incompleto'],
   ['the service is missing', table, () => pay(card, 90), ''],
+  [
+    'all of the cash is change',
+    table,
+    () => {
+      for (const amount of [0.7, 0.1]) {
+        pay(cash, amount)
+        respostaPagamentoRepiqueMesaCartao('Não')
+      }
+      pay(card, 100)
+    },
+    '',
+  ],
   [
     'there is no cash to give change from',
     delivery,
@@ -77,6 +90,8 @@ test.each<[number, Partial<Configuracoes>, number, string]>([
   [NFe, {}, counter, 'Danfe NFE por?'],
   [NFCe, { PedirCPF: true }, counter, 'Consumidor'],
   [nenhum, { PedirCPF: true }, counter, 'Consumidor'],
+  // Only an NFC-e goes by e-mail.
+  [nenhum, { TipoDanfeNFCe: 1 }, counter, 'Consumidor'],
   [nenhum, { PedirNomeRecebimentoBalcao: true }, counter, 'Digite o Nome do Cliente?'],
   [MEI, { PedirCPF: true }, counter, 'Nota MEI'],
   [nenhum, {}, table, 'Valor do serviço incompleto, continuar?'],

@@ -93,10 +93,10 @@ function service(): Partial<Pedido> {
     IDOperadorServicoMenor: tables.IDOperadorFechouSemServico ?? undefined,
     MotivoServicoMenor: tables.MotivoServicoMenor ?? '',
   }
-  const [bill] = jsonMesaMovimentacao()
   if (statusMesaFechada() && !tables.ComServicoMesa) {
-    const { ValorServicoCobrado, ValorServicoMenor } = bill!
-    return { ValorServicoCobrado, ValorServicoMenor, ...why }
+    // What the printed bill charges is left unpaid, whether it was taken off before or after it was printed.
+    const { ValorServicoCobrado } = jsonMesaMovimentacao()[0]!
+    return { ValorServicoCobrado, ValorServicoMenor: ValorServicoCobrado, ...why }
   }
   const missing = Math.max(-calculaTotalPagamentoSelecionado().trocoPagamentoSelecionado, 0)
   return {

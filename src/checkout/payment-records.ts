@@ -4,7 +4,7 @@ import { fomataValorNumerico } from '../core/money'
 import type { Caixa, Pedido } from '../core/records/kinds'
 import { calculaTotalPagamentoSelecionado } from './balance'
 import { proximo } from './counters'
-import { jsonPagamentosSelecionados, type Pagamento } from './payments'
+import { jsonPagamentosSelecionados, type Pagamento, present } from './payments'
 import { state } from './state'
 
 /** What each payment leaves in the drawer or with the card company, and the change that was given out of it. */
@@ -58,7 +58,7 @@ export function adicionaPagamentos(pedido: Pedido): Caixa[] {
     MotivoCortesia: pagamento.MotivoCortesia,
     IdentificacaoIntermediador: pagamento.IdentificacaoIntermediador,
     result: pagamento.result ? JSON.stringify(pagamento.result) : '',
-    ...Object.fromEntries(known.flatMap((field) => (pagamento[field] ? [[field, pagamento[field]]] : []))),
+    ...present(pagamento, known),
     ...(pagamento.AplicacaoOK && { AplicacaoOK: true }),
   }))
 }

@@ -110,11 +110,15 @@ const blank: Pagamento = {
   GUIDParcial: '',
   Repique: 0,
   ValorMaior: 0,
+  IDOperadorCortesia: undefined,
+  MotivoCortesia: undefined,
   PagoOnLine: false,
   result: '',
   tefConfirmado: false,
   OBSIfood: '',
   Terminal: '',
+  IDEntregacaixa: undefined,
+  IdentificacaoIntermediador: undefined,
   TipoTEF: 1,
 }
 
@@ -170,9 +174,26 @@ const told = [
   'TEFAutorizacao',
 ] as const
 
+/** Those of the fields in which a record holds something. */
+export const present = <R, Field extends keyof R>(
+  record: R,
+  fields: readonly Field[],
+): Partial<Pick<R, Field>> =>
+  Object.fromEntries(
+    fields.flatMap((field) => ((record[field] ?? '') === '' ? [] : [[field, record[field]]])),
+  ) as Partial<Pick<R, Field>>
+
+/** What the card program answered. A payment counts also when that can't be read any more. */
+function readResult(texto: string): unknown {
+  try {
+    return JSON.parse(texto)
+  } catch {
+    return texto
+  }
+}
+
 function readParcial(parcial: PagamentoParcial): void {
   const it = jsonFormasDePagamento.findIndex(({ ID }) => ID === parcial.IDFormaPagamento)
-  const known = told.flatMap((field) => ((parcial[field] ?? '') === '' ? [] : [[field, parcial[field]]]))
   append(it, cdbl2(parcial.Valor), {
     // Paid is paid, also in a form that the venue has given up since.
     ...(it < 0 && { ID: parcial.IDFormaPagamento, Nome: parcial.Nome || 'Forma excluída' }),
@@ -180,7 +201,7 @@ function readParcial(parcial: PagamentoParcial): void {
     GUIDParcial: parcial.GUID,
     Terminal: parcial.Terminal,
     tefConfirmado: Boolean(parcial.tefConfirmado),
-    ...Object.fromEntries(known),
-    ...(parcial.result && { result: JSON.parse(parcial.result) }),
+    ...(present(parcial, told) as More),
+    ...(parcial.result && { result: readResult(parcial.result) }),
   })
 }

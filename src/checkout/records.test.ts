@@ -56,6 +56,16 @@ test.each<[string, () => void, object]>([
     () => pay(cash, 50, card, 54.99),
     { ValorServicoCobrado: 10, ValorServicoMenor: 5.01, ValorMenor: -5.01 },
   ],
+  [
+    'whose service was taken off the printed bill',
+    () => {
+      const bill = { Mesa: 12, StatusMesa: 2, ValorServicoCobrado: 10, ValorServicoMenor: 0 }
+      Object.assign(tables, { jsonMovimentacao: [bill], ComServicoMesa: false })
+      sale.totalAcrescimo = 0
+      pay(card, 100)
+    },
+    { ValorServicoCobrado: 10, ValorServicoMenor: 10 },
+  ],
 ])('the payments of a table %s come to what its order says', (_name, payBill, service) => {
   table()
   payBill()

@@ -1,5 +1,6 @@
 // The service charge of a table or card while it is being paid: guests may go without it, or pay less than all of it.
 // Somebody allows that, and where the venue wants to know, says why.
+import { fomataValorNumerico } from '../core/money'
 import { carregaCarrinho } from '../sales/cart-list'
 import { state as sale } from '../sales/state'
 import { state as tables } from '../tables/state'
@@ -25,7 +26,7 @@ export function ClickPosTiraServico(value: number): void {
 function analisaSeTemtrocoParaTirarServico(): void {
   const { totalDinheiroTrocoDisponivel: cash, trocoPagamentoSelecionado: balance } =
     calculaTotalPagamentoSelecionado()
-  if (cash - balance < sale.totalAcrescimo)
+  if (fomataValorNumerico(cash - balance) < sale.totalAcrescimo)
     chamaMsgDaz('Valor so serviço tem que ser menor que o valor do DINHEIRO disponível para troco!')
   else verificaAcessoPoeTiraServico()
 }

@@ -7,7 +7,7 @@ import { ehPOS } from '../terminal/kinds'
 import { jsonFormasDePagamento } from '../terminal/records'
 import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
-import { calculaTotalPagamentoSelecionado, totalDaConta } from './balance'
+import { calculaTotalPagamentoSelecionado, sum, totalDaConta } from './balance'
 import { focartxtPagamento } from './entry'
 import { jsonPagamentosSelecionados, type Pagamento } from './payments'
 import { carregaPagamentoSelecionado } from './rows'
@@ -40,10 +40,7 @@ function wrongAmount(): string | undefined {
 
 /** The cash that change is taken from when the sale is recorded. */
 const dinheiroParaTroco = (): number =>
-  jsonPagamentosSelecionados.reduce(
-    (sum, { Tipo, ValorMaior, Valor }) => sum + (Tipo === 1 && ValorMaior <= 0 ? Valor : 0),
-    0,
-  )
+  sum(jsonPagamentosSelecionados.filter(({ Tipo, ValorMaior }) => Tipo === 1 && ValorMaior <= 0))
 
 export function validaDadosPagamento(): boolean {
   carregaPagamentoSelecionado()

@@ -61,18 +61,18 @@ export function defineCPFConsumidor(texto: string): boolean {
 
 // The question of every sale, where the document or the venue asks for a consumer
 
-/** A document that goes by e-mail, or an NF-e, needs more than a number: somebody the venue knows. */
-const needsRegistered = (): boolean =>
-  state.tipoDocPagamentoSelecionado === documentos.NFe || state.TipoDanfeNFCe === danfe.email
-
 export function pedeConsumidor(): boolean {
+  const { tipoDocPagamentoSelecionado: tipoDoc, TipoDanfeNFCe } = state
   const { PedirCPF, PedirCPFAvancado } = jsonConfiguracoes
   const simply = Boolean(PedirCPF) && !(Number(PedirCPFAvancado) >= 1)
-  return state.tipoDocPagamentoSelecionado !== documentos.MEI && (simply || needsRegistered())
+  return tipoDoc !== documentos.MEI && (simply || tipoDoc === documentos.NFe || TipoDanfeNFCe === danfe.email)
 }
 
+/** An NF-e, and an NFC-e that goes by e-mail, need more than a number: somebody the venue knows. */
 export function perguntaConsumidor(): void {
-  if (needsRegistered()) callLater('chamaClienteNfceEmail')
+  const { tipoDocPagamentoSelecionado: tipoDoc, TipoDanfeNFCe } = state
+  const byEmail = tipoDoc === documentos.NFCe && TipoDanfeNFCe === danfe.email
+  if (tipoDoc === documentos.NFe || byEmail) callLater('chamaClienteNfceEmail')
   else ChamaTecladoCPF('defineCPFConsumidorPedirCPF')
 }
 
