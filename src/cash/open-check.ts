@@ -27,7 +27,8 @@ export function verificaCaixaAberto<N extends Name>(funcao: N & Taking<N, []>): 
 }
 
 export function retornaVerificaCaixaAberto(texto: string, chamada: Call): void {
-  const funcao = followerOf(chamada)!
+  const funcao = followerOf(chamada)
+  if (!funcao) return
   const caixas = leCaixas(texto)
   const [caixa] = caixas
   if (!ehAtual(caixa)) {

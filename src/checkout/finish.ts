@@ -87,7 +87,8 @@ function receberContaMesa(): void {
   ChamaServicoAjax('receberContaMesa', 'retornareceberContaMesa', claimOf(retMesaAtual()))
 }
 
-export function retornareceberContaMesa(texto: string, _chamada: Call): void {
+export function retornareceberContaMesa(texto: string, { late }: Call): void {
+  if (late) return
   const account = ehCartao() ? 'cartão' : 'mesa'
   if (!texto.trim()) Toast(`Erro ao tentar receber ${account}`)
   else if (!ehNumerico(texto)) chamaMsgDaz(texto)

@@ -64,8 +64,9 @@ export function PodeFinalizarPedido(Status = false): boolean {
   return !reason
 }
 
-export const retornavalidaTerminal = (_texto: string, _chamada: Call): void =>
-  verificaCaixaAberto('chamaTelaPagamentoFinal')
+export function retornavalidaTerminal(_texto: string, { late }: Call): void {
+  if (!late) verificaCaixaAberto('chamaTelaPagamentoFinal')
+}
 
 export async function chamaTelaPagamentoFinal(): Promise<void> {
   await requireRoom()

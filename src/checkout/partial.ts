@@ -82,7 +82,9 @@ export function chamafinalizaVendaParcial(): void {
     })
 }
 
-export function retornachamafinalizaVendaParcial(texto: string, _chamada: Call): void {
+export function retornachamafinalizaVendaParcial(texto: string, { late }: Call): void {
+  // The payments are still on the screen, or were taken over with their account since.
+  if (late) return
   desbloqueiaPagamentoSeguranca()
   if (ehNumerico(texto)) {
     abreGaveta()

@@ -15,8 +15,8 @@ beforeAll(() => {
 })
 
 test.each([
-  ['an answer still reaches its function', { name: 'retornaTeste', text: 'tarde' }, 1],
-  ['a broken connection is no second failure', new NoReply('unreachable'), 0],
+  ['an answer still reaches its function', { name: 'retornaTeste', text: 'tarde' }, [true]],
+  ['a broken connection is no second failure', new NoReply('unreachable'), []],
 ])('after a call was given up, %s', async (_, ending, answered) => {
   const late = new Promise<Reply>((resolve, reject) =>
     setTimeout(() => (ending instanceof NoReply ? reject(ending) : resolve(ending)), 60000),
@@ -27,6 +27,6 @@ test.each([
   await vi.advanceTimersByTimeAsync(15000)
   expect(await asked).toBe('silent')
   await vi.advanceTimersByTimeAsync(60000)
-  expect(retornaTeste).toHaveBeenCalledTimes(answered)
+  expect(retornaTeste.mock.calls.map(([, { late }]) => late)).toEqual(answered)
   expect(said.mock.calls).toEqual([['falha na conexão, tente novamente...']])
 })

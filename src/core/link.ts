@@ -22,6 +22,8 @@ export interface Call {
   readonly bloqTela: number
   /** How long the answer may take, in ms. */
   readonly tempoEspera: number
+  /** The answer came after that: the user was told that there was none, and has gone on. */
+  readonly late?: boolean
 }
 
 /** How a request ended: with its answer, with the server's refusal, held back behind another one, or in silence. */
@@ -97,7 +99,7 @@ function send(call: Call, address: string): Promise<Ending> {
     get(address, [call.resposta, 'callBackEX']).then(
       (reply) => {
         endWatch()
-        resolve(deliver(call, reply))
+        resolve(deliver({ ...call, late: told }, reply))
       },
       (error) => fail(error instanceof NoReply ? error.reason : 'unreachable'),
     )

@@ -40,7 +40,9 @@ export function followedBy<N extends Name>(
   return Parametros
 }
 
-export const followerOf = ({ Parametros }: Call): Name | undefined => following.get(Parametros)
+/** What an answer leads on to. One that came too late finds the user elsewhere. */
+export const followerOf = ({ Parametros, late }: Call): Name | undefined =>
+  late ? undefined : following.get(Parametros)
 
 /** Runs what follows an answer, once it was taken in. */
 export function follow(chamada: Call): void {
