@@ -56,7 +56,9 @@ test('by touch, a long list is searched and answers one pick, and none when it i
   expect(await list.locator('.row').count()).toBe(1)
   // The second touch of a double tap meets the list that the first one opened.
   await page.evaluate((answer) => {
-    const touch = () => document.querySelector<HTMLElement>('#lstListaModal .row')!.click()
+    const finger = { bubbles: true, detail: 1 }
+    const touch = () =>
+      document.querySelector('#lstListaModal .row')!.dispatchEvent(new MouseEvent('click', finger))
     touch()
     lab.ui.chamaListaModal(answer, 'Clientes')
     touch()
