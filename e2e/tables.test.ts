@@ -193,7 +193,7 @@ test('a generated card begins with what its range gives it, and others are not s
   await expect.poll(() => inService(desk)).toBe('0')
   expect(tickets('100')).toBe(0)
   await openMap(desk)
-  await desk.getByRole('button', { name: '100, aberta, na mesa 7, sua' }).waitFor()
+  await desk.getByRole('button', { name: '100, aberta, na mesa 7' }).waitFor()
   await touch(desk, 'volta para tela anterior')
 
   await openTable(desk, 200)

@@ -10,7 +10,6 @@ import { glyph } from '../ui/builders'
 import { control } from '../ui/form'
 import { action, html, type Markup } from '../ui/html'
 import { atualizaLista, list } from '../ui/lists'
-import { minhasMesas } from './own-tables'
 import { state } from './state'
 
 /** An open table or card; those that are grouped under it stand in its row, separated by `|`. */
@@ -41,13 +40,11 @@ interface Botao {
   Mesa: number
   nome: string
   promoter: string
-  /** It belongs to the operator who looks at the map. */
-  own: boolean
 }
 
 const parts = (text: string | null | undefined): string[] => (text ? text.split('|') : [])
 
-function buttonsOf(row: MapaMesa): Omit<Botao, 'own'>[] {
+function buttonsOf(row: MapaMesa): Botao[] {
   const names = parts(row.NomeMesasAgrupadas)
   const promoters = parts(row.NomePromoterAgrupados)
   const grouped = parts(row.MesasAgrupadas).map((Mesa, index) => ({
@@ -67,7 +64,7 @@ const states: Record<number, { look: string; text: string; sign: string }> = {
 
 const icon = (name: string): Markup => html`<i class="glyph ${name}" aria-hidden="true"></i>`
 
-function botaoMapa({ row, Mesa, nome, promoter, own }: Botao): Markup {
+function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
   const grouped = Mesa !== row.Mesa
   const chosen = !grouped && Mesa === state.mapaMesaSelecionada
   const { look, text, sign } = states[row.StatusMesa] ?? { look: 'open', text: 'aberta', sign: '' }
@@ -77,10 +74,9 @@ function botaoMapa({ row, Mesa, nome, promoter, own }: Botao): Markup {
     grouped ? `agrupada com ${row.Mesa}` : text,
     nome,
     seat && `na mesa ${seat}`,
-    own && 'sua',
     row.TempoSemPedido,
   ]
-  return html`<button type="button" class="table ${grouped ? 'grouped' : look} ${own && 'own'}"
+  return html`<button type="button" class="table ${grouped ? 'grouped' : look}"
     aria-label="${label.filter(Boolean).join(', ')}" aria-pressed="${String(chosen)}" ${action('selecionaMesaMapa', row.Mesa)}>
     <b class="number ${Mesa > 999 && 'long'}">${Mesa}${!grouped && sign && glyph(sign)}</b>
     ${promoter && html`<span class="name elipse">${icon('promoter')}${promoter}</span>`}
@@ -101,12 +97,7 @@ export const mesas = list<Botao>({
 
 /** Draws the tables, and counts them. */
 export function carregaMapaMesasFinal(): void {
-  const buttons = jsonMapaMesas.flatMap(buttonsOf)
-  const own = minhasMesas(new Set(buttons.map(({ Mesa }) => Mesa)))
-  atualizaLista(
-    mesas,
-    buttons.map((button) => ({ ...button, own: own.has(button.Mesa) })),
-  )
+  atualizaLista(mesas, jsonMapaMesas.flatMap(buttonsOf))
   escreveTotalMesas(jsonMapaMesas.length, jsonMapaMesas.filter(({ StatusMesa }) => StatusMesa === 2).length)
 }
 

@@ -12,6 +12,7 @@ import { ehNumerico } from '../core/text'
 import { ehApp } from '../device/plugins'
 import { retornaSituacaoCartaoGerado } from '../door/generated-card'
 import { continuaVendaRapida, TemPortariaVendaRapida } from '../door/quick-sale'
+import { JCarrinho } from '../sales/cart'
 import { montaTotais } from '../sales/totals'
 import { ehComanda } from '../terminal/kinds'
 import { indiceUsuarioLogado } from '../terminal/operators'
@@ -19,7 +20,7 @@ import { jsonOperadores } from '../terminal/records'
 import { jsonConfiguracoes } from '../terminal/settings'
 import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
-import { mapaAberto, retMesaAtual } from './account'
+import { mapaAberto, retGUIDBalcaoAtual, retMesaAtual } from './account'
 import { ask, claimOf, counts, stopWaiting } from './ask'
 import { cancelaMesaEmUso } from './release'
 import { state } from './state'
@@ -73,20 +74,27 @@ export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = ''
   })
 }
 
-/** Asks the next question of the chain. Without an answer the account isn't opened. */
+/** Asks the next question of the chain. Whatever ends without leading on to another one has failed. */
 export async function askNext<N extends Name>(
   servico: Service,
   resposta: N & Taking<N, [string, Call]>,
   Parametros: Parameters,
 ): Promise<void> {
-  const ending = await ask<N>(servico, resposta, Parametros)
-  if (ending !== 'answered' && counts({ Parametros })) desisteAbertura()
+  await ask<N>(servico, resposta, Parametros)
+  if (counts({ Parametros })) desisteAbertura()
+}
+
+/** Whether this terminal sells on the account already: then it keeps it, whatever becomes of the opening. */
+function jaAtendida(): boolean {
+  const { GUIDBalcaoAtualProvisorio } = abertura
+  if (GUIDBalcaoAtualProvisorio) return GUIDBalcaoAtualProvisorio === retGUIDBalcaoAtual()
+  const account = Number(provisional())
+  return account === retMesaAtual(false) || JCarrinho.some(({ Mesa }) => Mesa === account)
 }
 
 /** Ends an opening. The server holds the account for this terminal by now, so it is given back. */
 export function desisteAbertura(aviso = ''): void {
-  const claimed = Number(provisional())
-  if (claimed !== retMesaAtual(false)) cancelaMesaEmUso(claimed)
+  if (!jaAtendida()) cancelaMesaEmUso(Number(provisional()), abertura.GUIDBalcaoAtualProvisorio)
   recusaAbertura(aviso)
 }
 
@@ -137,8 +145,8 @@ let tipoChamadaParcialMesa = 0
 /** Asks what was already paid of the account; kind 1 only brings that up to date, after a payment. */
 export function retornaParciaisMesas(tipoChamada = 0): void {
   tipoChamadaParcialMesa = tipoChamada
-  if (tipoChamada) store('MesaAtualProvisoria', retMesaAtual())
-  askNext('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: provisional() })
+  if (tipoChamada) ask('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: retMesaAtual() })
+  else askNext('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: provisional() })
 }
 
 export function retornaretornaParciaisMesas(texto: string, chamada: Call): void {
@@ -154,7 +162,7 @@ export function retornaretornaParciaisMesas(texto: string, chamada: Call): void 
 
 /** Cards are looked up where the venue hands them out, or made them itself. */
 export function retornaStatusMesaFinal(): void {
-  if (jsonConfiguracoes.Portaria) callLater('retornaSituacaoCartaoPortaria')
+  if (ehCartao() && jsonConfiguracoes.Portaria) callLater('retornaSituacaoCartaoPortaria')
   else if (jsonConfiguracoes.GerarCartoes) retornaSituacaoCartaoGerado()
   else retornaStatusMesaFinal2()
 }

@@ -4,11 +4,11 @@ import { ehBalcao, state } from '../core/state'
 import { retGUIDBalcaoAtual } from './account'
 import { claimOf } from './ask'
 
-/** Releases a table, a card, an order or the counter. Nobody waits for it. */
-export function cancelaMesaEmUso(Mesa: number): void {
+/** Releases a table, a card, an order or a counter sale. Nobody waits for it. */
+export function cancelaMesaEmUso(Mesa: number, guidBalcao = retGUIDBalcaoAtual()): void {
   if (!state.loginOK) return
-  const guidBalcao = ehBalcao() && { guidBalcao: retGUIDBalcaoAtual() }
-  ChamaServicoAjax('cancelaMesaEmUso', 'retornacancelaMesaEmUso', { ...claimOf(Mesa), ...guidBalcao }, -1)
+  const Parametros = { ...claimOf(Mesa), ...(ehBalcao() && { guidBalcao }) }
+  ChamaServicoAjax('cancelaMesaEmUso', 'retornacancelaMesaEmUso', Parametros, -1)
 }
 
 export function retornacancelaMesaEmUso(_texto: string, _chamada: Call): void {}

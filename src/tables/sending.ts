@@ -26,7 +26,6 @@ import { verificaClick } from '../ui/touch'
 import { jsonMesaMovimentacao } from './account'
 import { AdicionaMesa, AdicionaMovimentacao } from './order'
 import { finalizaVendaMesa2, perguntouNomeClienteBalcao } from './order-questions'
-import { lembraMesas } from './own-tables'
 
 export function clickFinalizaVendaMesa(tipo = 0): void {
   if (verificaClick()) finalizaVendaMesa(tipo)
@@ -88,7 +87,6 @@ export function retornarsobeVendasMesaFinal(texto: string, { Parametros }: Call)
 export function finalizaVendaMesa4(): void {
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
-  guard(() => lembraMesas(JCarrinho.map(({ Mesa }) => Mesa)))
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   cancelaOperacaoAtual()
   Toast('Pedido enviado!', 1)

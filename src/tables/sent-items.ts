@@ -16,7 +16,7 @@ function rowOf(item: ItemEnviado, qtde = item.Qtde): Markup {
     qtde,
     QtdeCancelada: item.QtdeCancelada,
     unidade: item.UnidadeNome,
-    valorUnitario: item.Preco + retornaValorAdicionais(combo),
+    valorUnitario: item.Preco + (combo ? retornaValorAdicionais(combo) - item.FracaoDiferenca : 0),
     valorTotal: qtde > 0 ? valorDoItemEnviado(item) : 0,
     horario: item.DataHoraVenda.slice(11, 16),
     atendente: item.AtendenteNome,

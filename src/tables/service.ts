@@ -44,7 +44,6 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
   else if (refused) recusaAbertura(refused)
   else if (closed && changing) desisteAbertura(contaFechada())
   else {
-    stopWaiting()
     state.jsonMovimentacao = items
     state.jsonMesasAgrupadas = abertura.jsonMesasAgrupadas
     state.jsonParcial = abertura.jsonParcial
@@ -56,6 +55,7 @@ function begin(): void {
   if (abertura.tipoRetStatus === 1) callLater('vendeItemBalancaFinal')
   else if (abertura.tipoRetStatus === 2) callLater('chamatelaEditarMesaEntregaFinal')
   else {
+    stopWaiting()
     geraGuidPedido()
     carregaProdutos(ultimoSubgrupoSelecionado)
     if (abertura.tipoRetStatus === 3) continuaVendaBalcao()
@@ -105,11 +105,14 @@ function takeOver(): void {
   state.naMesa = ''
   state.printProdutosMesa = true
   sale.totalDesconto = bill?.ValorDesconto ?? 0
-  sale.indiceDescontoSelecionado = sale.totalDesconto > 0 ? discountOf(bill!) : -1
+  sale.indiceDescontoSelecionado = bill ? discountOf(bill) : -1
 }
 
-const discountOf = ({ IDDesconto }: ItemEnviado): number =>
-  IDDesconto === null ? 0 : (positionsBy(jsonDescontos, 'ID').get(String(IDDesconto)) ?? -1)
+/** The discount of a bill, by its position. One without a kind of its own was given as an amount. */
+function discountOf({ IDDesconto, ValorDesconto }: ItemEnviado): number {
+  if (IDDesconto) return positionsBy(jsonDescontos, 'ID').get(String(IDDesconto)) ?? -1
+  return ValorDesconto > 0 ? 0 : -1
+}
 
 function nameAccount(): void {
   const typed = Number(abertura.MesaOriginal)
