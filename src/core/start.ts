@@ -3,6 +3,7 @@ import { ehApp } from '../device/plugins'
 import { deviceReady } from '../device/shell'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { iniciaJsonPrintLocal } from '../printing/device-queue'
+import { limpaVendasCompleto } from '../sales/cancel'
 import { retMesaAtual, retPedidoAtual } from '../tables/account'
 import { cancelaMesaEmUso } from '../tables/release'
 import { carregaDadosCardapio } from '../terminal/download'
@@ -15,13 +16,12 @@ import { showForm } from '../ui/form'
 import { ehGetNetServerQuelvara } from './address'
 import { guard } from './calls'
 import { OnDeviceReady } from './device-start'
-import { restoreRecords } from './records/store'
+import { forgetSent, restoreRecords } from './records/store'
 import { ReativajsonLogTef, SobeVendas } from './records/upload'
-import { LoginLoad } from './restore'
 import { iniciaSessao } from './session'
 import { hostedServer } from './settings'
 import { configTerminal, ehEntrega, state } from './state'
-import { stored } from './storage'
+import { store, stored } from './storage'
 
 /** Takes the device over, and shows the login screen once the device's shell has loaded what it offers. */
 export async function iniciaAplicativo(): Promise<void> {
@@ -49,6 +49,27 @@ export function frmLoginonshow(): void {
   else if (ehTerminalLancamento()) LoginPrincipal()
   SobeVendas()
   ReativajsonLogTef(10)
+}
+
+const defaults: Record<string, number> = {
+  telaVenda: 1,
+  Cores: 0,
+  modoBalanca: 0,
+  PortaBalancaselecionada: 5555,
+}
+const counters = ['IDUnicoItem', 'IDUnicoItemCombo', 'IDUnicoCaixa']
+
+/** Clears the sale in progress. With the flag, or after a cash session was closed, the terminal begins anew. */
+function LoginLoad(LimpaTudo = false): void {
+  limpaVendasCompleto()
+  if (LimpaTudo || stored('limpaTudoFechouCaixa') === 'SIM') carregaTabelasJson()
+}
+
+function carregaTabelasJson(): void {
+  forgetSent()
+  for (const [key, value] of Object.entries(defaults)) if (stored(key) === null) store(key, value)
+  for (const counter of counters) store(counter, 0)
+  store('limpaTudoFechouCaixa', '')
 }
 
 /** A page that was closed or reloaded in the middle of a sale still holds its table or order. */

@@ -1,5 +1,6 @@
 // The device's key-value storage: texts that survive a restart. Records on their way to the server have a store of
 // their own; this one holds settings and the small state of the terminal.
+import { iniciaJSON } from './lists'
 
 export const stored = (key: string): string | null => localStorage.getItem(key)
 
@@ -13,3 +14,19 @@ export function store(key: string, text: string | number | boolean): void {
 }
 
 export const forget = (key: string): void => localStorage.removeItem(key)
+
+/**
+ * The list or record that the device kept as a text; an empty list when there is nothing. A text that can't be read, after
+ * a battery died or somebody edited it, is put aside: the terminal starts all the same and nothing of it is lost.
+ */
+export function restored<T = unknown[]>(key: string): T {
+  const text = stored(key)
+  try {
+    return iniciaJSON<T>(text)
+  } catch (error) {
+    console.error(`${key}:`, error)
+    store(`${key}.danificado`, text!)
+    forget(key)
+    return [] as T
+  }
+}

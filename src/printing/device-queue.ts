@@ -2,8 +2,7 @@
 // out, so that after a failure or a restart a job is printed again, and none is skipped.
 import { desbloqueiaForm } from '../core/blocking'
 import { callLater } from '../core/later'
-import { restored } from '../core/restored'
-import { store, stored } from '../core/storage'
+import { restored, store, stored } from '../core/storage'
 import { ehRedeL400, ehStoneSumni } from '../device/models'
 import { ehApp } from '../device/plugins'
 import { hasDrawer, type PrintJob, printerOf } from '../device/printers'

@@ -2,9 +2,8 @@
 // has answered again.
 import { dateText } from '../core/dates'
 import { iniciaJSON } from '../core/lists'
-import { restored } from '../core/restored'
 import { widgetIfood } from '../core/settings'
-import { store } from '../core/storage'
+import { restored, store } from '../core/storage'
 import { ehNumerico } from '../core/text'
 import { iniciarGoogleAPI } from '../delivery/orders/map-service'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
