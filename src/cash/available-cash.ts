@@ -33,7 +33,7 @@ const total = (movimentos: readonly Movimento[], { ID }: FormaDePagamento): numb
     .reduce((sum, { Valor }) => sum + cdbl2(Valor), 0)
 
 /** The money of a cancelled order was given back. */
-export function marcaCanceladoPagamentoPedido(): void {
+function marcaCanceladoPagamentoPedido(): void {
   const cancelled = new Set(lists.jsonPedido.filter(({ Cancelado }) => Cancelado).map(({ ID }) => ID))
   for (const pagamento of lists.jsonCaixa) if (cancelled.has(pagamento.IDPedido)) pagamento.Cancelado = true
 }

@@ -16,17 +16,15 @@ export function clickAbrirGAveta(): void {
 export function chamaAbrirGAveta(it: number = indiceUsuarioLogado): void {
   if (!podeAbrirGaveta || !authorised(43, 'chamaAbrirGAveta', it)) return
   podeAbrirGaveta = false
-  setTimeout(liberaPodeAbrirGaveta, tempoGaveta)
+  setTimeout(() => {
+    podeAbrirGaveta = true
+  }, tempoGaveta)
   abreGaveta()
   if (jsonConfiguracoesTerminal.ECF) AbreGavetaECF()
 }
 
-export function liberaPodeAbrirGaveta(): void {
-  podeAbrirGaveta = true
-}
-
 /** The fiscal printer at the server has a drawer of its own. Whether it opens, everybody sees. */
-export function AbreGavetaECF(): void {
+function AbreGavetaECF(): void {
   ChamaServicoAjax('AbreGavetaECF', 'retornaAbreGavetaECF', {}, 0, undefined, 0)
 }
 

@@ -45,7 +45,7 @@ export function defineValorTrocoExtra(texto: string): void {
   }
 }
 
-export function AdicionaTrocoExtra(valor: number): void {
+function AdicionaTrocoExtra(valor: number): void {
   ValorTrocoAdicionado = valor
   verificaCaixaAberto('AdicionaTrocoExtraCaixaAberto')
 }
@@ -75,7 +75,7 @@ export function retornaAdicionaTrocoExtra(texto: string, _chamada: Call): void {
   } else Toast(resposta?.trim() ? resposta : 'Erro ao subir abertura de Caixa!')
 }
 
-export function AdicionaTrocoExtraFinal(): void {
+function AdicionaTrocoExtraFinal(): void {
   caixaAberto().Troco = novoValorTroco
   Toast('Troco adicionado com sucesso')
 }

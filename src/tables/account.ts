@@ -8,7 +8,7 @@ import { type ItemEnviado, state } from './state'
 
 /** The numbers under which the server books what is sold at the counter and what is delivered. */
 export const counterAccount = -9999
-export const deliveryAccount = -8888
+const deliveryAccount = -8888
 
 const whole = (key: string): number => Number.parseInt(stored(key) ?? '', 10) || 0
 export const mapaAberto = (): boolean => isShown({ id: 'frmMapaMesas' })
@@ -22,7 +22,7 @@ export function retMesaAtual(comMapa = true): number {
 /** The delivery order in service, 0 or less for none. */
 export const retPedidoAtual = (comMapa = true): number =>
   comMapa && mapaAberto() ? state.mapaMesaSelecionada : whole('IDPedidoAtual')
-export const retGUIDPedidoAtual = (comMapa = true): string =>
+const retGUIDPedidoAtual = (comMapa = true): string =>
   comMapa && mapaAberto() ? state.GUIDmapaMesaSelecionada : (stored('GUIDPedidoAtual') ?? '')
 
 /** The counter sale in service, once it was set aside under a customer's name. */

@@ -101,7 +101,7 @@ export function carregaMapaMesasFinal(): void {
   escreveTotalMesas(jsonMapaMesas.length, jsonMapaMesas.filter(({ StatusMesa }) => StatusMesa === 2).length)
 }
 
-export function escreveTotalMesas(total = 0, fechadas = 0): void {
+function escreveTotalMesas(total = 0, fechadas = 0): void {
   const what = ehCartao() ? 'Cartões' : 'Mesas'
   control('lblMapaMesasTotal').textContent =
     total > 0 ? `Total de ${what}: ${total} | Fechadas: ${fechadas}` : ''

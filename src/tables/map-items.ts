@@ -46,7 +46,7 @@ export function carregaListaMapaMesaSelecionada(): void {
   escreveTotalProdutos(items.reduce((sum, item) => sum + valorDoItemEnviado(item), 0))
 }
 
-export function escreveTotalProdutos(total = 0): void {
+function escreveTotalProdutos(total = 0): void {
   control('lblMapaMesasTotalProdutos').textContent =
     total > 0 && !ehSC() ? `Total: R$ ${formataValor(fomataValorNumerico(total))}` : ''
 }

@@ -161,7 +161,7 @@ export function retornaretornaParciaisMesas(texto: string, chamada: Call): void 
 }
 
 /** Cards are looked up where the venue hands them out, or made them itself. */
-export function retornaStatusMesaFinal(): void {
+function retornaStatusMesaFinal(): void {
   if (ehCartao() && jsonConfiguracoes.Portaria) callLater('retornaSituacaoCartaoPortaria')
   else if (jsonConfiguracoes.GerarCartoes) retornaSituacaoCartaoGerado()
   else retornaStatusMesaFinal2()

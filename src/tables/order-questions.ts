@@ -39,7 +39,7 @@ async function perguntaNomeCliente(): Promise<void> {
 }
 
 /** Whether a cash register asks who served. */
-export function temQuePerguntarAtendente(): boolean {
+function temQuePerguntarAtendente(): boolean {
   const setting = Number(jsonConfiguracoesTerminal.PedirAtendente)
   return ehPDV() && (setting === 1 || (setting !== 2 && !ehPDVVertical()))
 }
@@ -60,7 +60,7 @@ keypadFor({
 })
 
 /** Whether the places that make the order get their tickets. */
-export function mudaStatusPrintMesa(): void {
+function mudaStatusPrintMesa(): void {
   state.printProdutosMesa = !state.printProdutosMesa
 }
 
@@ -83,7 +83,7 @@ export function defineMesaDestino(texto: string): void {
 }
 
 /** Cards of the door have a limit, and a club's member answers for the order. */
-export function finalizaVendaMesa3(): void {
+function finalizaVendaMesa3(): void {
   if (ehCartao() && jsonConfiguracoes.Portaria) callLater('validaCartaoPortaria')
   else if (ehMesaCartao() && jsonConfiguracoes.ComandaClube) callLater('validaClienteComandaClube')
   else finalizaVendaMesaRetornoPortaria()

@@ -55,7 +55,7 @@ export function finalizaVendaMesaRetornoPortaria(): void {
   sobeVendasMesa()
 }
 
-export function sobeVendasMesa(): void {
+function sobeVendasMesa(): void {
   const Parametros = {
     IDParceiro: jsonConfiguracoes.IDParceiro,
     Terminal: configTerminal(),
@@ -84,7 +84,7 @@ export function retornarsobeVendasMesaFinal(texto: string, { Parametros }: Call)
 }
 
 /** The server has the order: what was sold is recorded, and the terminal is free. */
-export function finalizaVendaMesa4(): void {
+function finalizaVendaMesa4(): void {
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()

@@ -64,7 +64,7 @@ function begin(): void {
 }
 
 /** Goes on with a counter sale that was set aside under a name. */
-export function continuaVendaBalcao(): void {
+function continuaVendaBalcao(): void {
   sale.GUIDBalcaoAtual = abertura.GUIDBalcaoAtualProvisorio
   sale.NomeBalcaoAtual = state.jsonMovimentacao[0]?.NomeBalcao ?? ''
   sale.GuidPedidoMesa = createUUID()
@@ -72,7 +72,7 @@ export function continuaVendaBalcao(): void {
 }
 
 /** Puts the account into service. */
-export function continuaVendaMesa(): void {
+function continuaVendaMesa(): void {
   const before = retMesaAtual(false)
   const account = Number(stored('MesaAtualProvisoria'))
   store('MesaAtual', account)
