@@ -27,6 +27,7 @@ test('keys type into the dialog on top, wherever a touch has left the focus', as
   await page.evaluate((answer) => lab.ui.chamaMsgDaz(answer, 'Sair?', 'Sim,Não'), answer)
   await page.keyboard.type('92')
   await page.keyboard.type('1')
+  await expect.poll(() => page.getByPlaceholder('Mesa').inputValue()).toBe('7531')
   // Held down, Enter closes the message and nothing more.
   await page.evaluate(() => lab.ui.chamaMsgDaz('Olá'))
   await page.keyboard.down('Enter')

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { barcodeOf } from '../venue/menu'
-import { phone } from './harness'
+import { openVenue, phone } from './harness'
 import { asked, lines, startSelling } from './selling'
 import { run } from './step'
 
@@ -19,6 +19,18 @@ test('fifty scanned items are fifty, though a product button has the focus', asy
   for (let item = 0; item < 50; item++) await scan(page, barcodeOf(codes[item % codes.length]!))
   await page.getByRole('button', { name: 'Conferência' }).click()
   expect(await lines(page)).toHaveLength(51)
+})
+
+test('codes typed while the server thinks are sold when it has answered', async () => {
+  const venue = await openVenue()
+  const page = await startSelling({ venue })
+  await run(page, 'continuaFuncaoTecladoPrincipal', 'Sim')
+  await asked(page, 'Código/Nome')
+  await page.keyboard.press('F11')
+  await asked(page, 'Mesa')
+  venue.switches.next('IniciarVendaMesa3', { delay: 800 })
+  for (const code of ['12', '101', '102']) await scan(page, code)
+  await expect.poll(() => lines(page)).toHaveLength(2)
 })
 
 test('an evening by number and code, without a product button', async () => {

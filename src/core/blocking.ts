@@ -3,12 +3,13 @@
 import { ehPinPadPOS } from '../terminal/kinds'
 import { control, topForm } from '../ui/form'
 import { type Content, draw, element, html } from '../ui/html'
+import { typeWhatWaited } from '../ui/type-ahead'
 import './blocking.css'
 
 let layer: HTMLElement | undefined
 let hiding: ReturnType<typeof setTimeout> | undefined
 
-/** Whether the screen is covered: touches and keys do nothing then. */
+/** Whether the screen is covered: touches do nothing then, and keys wait. */
 export const isBlocked = (): boolean => layer?.isConnected === true
 
 /** Covers the screen. Shown again before it was hidden, it simply stays. */
@@ -32,5 +33,8 @@ export function bloqueiaForm(image = 'preloader.gif', size = 70, text: Content =
 /** Frees the screen a little later, so that the next request of a chain finds it still covered. */
 export function desbloqueiaForm(delay = 300): void {
   clearTimeout(hiding)
-  hiding = setTimeout(() => layer?.remove(), delay)
+  hiding = setTimeout(() => {
+    layer?.remove()
+    typeWhatWaited()
+  }, delay)
 }

@@ -2,6 +2,7 @@
 // given is data too: nothing here ever interprets a text.
 import { Toast } from '../ui/toast'
 import { liberaClick } from '../ui/touch'
+import { typeWhatWaited } from '../ui/type-ahead'
 import type { Arguments, Name } from './names'
 
 type Step = (...args: unknown[]) => unknown
@@ -39,12 +40,24 @@ export function callByName<N extends Name>(name: N, ...args: Arguments<N>): void
   call(name, args as unknown[])
 }
 
+let pending = 0
+/** Whether a flow is between two of its steps: what is typed meanwhile belongs after the next one. */
+export const isBetweenSteps = (): boolean => pending > 0
+
 /**
  * Calls a function by its name once the event that asks for it is over: a dialog has closed by then, so its
  * answer may open the next one. A call without arguments comes after 1 ms, one with arguments after 100 ms.
  */
 export function executarFuncao<N extends Name>(name: N, ...args: Arguments<N>): void {
-  setTimeout(() => callByName(name, ...args), args.length ? 100 : 1)
+  pending++
+  setTimeout(
+    () => {
+      pending--
+      callByName(name, ...args)
+      setTimeout(typeWhatWaited)
+    },
+    args.length ? 100 : 1,
+  )
 }
 
 /** One listener runs the actions of all markup, so redrawn markup needs no binding. */

@@ -74,10 +74,10 @@ test('a declared question has its own title, length, description and way back, a
   expect(control('frmTecladoNumericoModal').textContent).not.toContain('Maria')
   press('OK')
   expect([isOpen(), events]).toEqual([true, []])
-  key('Escape')
-  expect([isOpen(), events]).toEqual([false, ['closed']])
   vi.runAllTimers()
   expect(answers.codigo).toHaveBeenCalledExactlyOnceWith('251')
+  key('Escape')
+  expect([isOpen(), events]).toEqual([false, ['closed']])
 })
 
 test('the step that asks for an operator brings its own title and key, which the keyboard presses too', () => {

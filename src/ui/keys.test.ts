@@ -66,13 +66,23 @@ test('a dialog keeps the keys from the screen below', () => {
   expect(ran.mock.calls.flat()).toEqual(['1'])
 })
 
-test('while the screen is covered nothing acts, and what is typed reaches its field', () => {
+test('what is typed while the screen is covered happens when it is free, in its order', () => {
   bloqueiaForm()
-  const seen = vi.fn()
-  control('txtTeste').addEventListener('keydown', seen)
-  expect([press({ key: '7' }, 'txtTeste'), press({ key: 'Enter' }, 'txtTeste')]).toEqual([true, false])
-  expect([press({ key: 'F5' }), press({ key: 'Enter' }), press({ key: ' ' })]).toEqual([false, false, false])
-  expect([seen, ran].flatMap(({ mock }) => mock.calls)).toEqual([])
+  for (const key of ['F5', 'Enter', 'F2']) expect(press({ key })).toBe(false)
+  expect(ran).not.toHaveBeenCalled()
+  desbloqueiaForm()
+  vi.runAllTimers()
+  expect(ran.mock.calls.flat()).toEqual(['F5', 'Enter', 'F2'])
+})
+
+test('what was typed for the screen never answers a question that came in between', () => {
+  bloqueiaForm()
+  press({ key: '1' })
+  showForm(dialog)
+  desbloqueiaForm()
+  vi.runAllTimers()
+  hideForm(dialog)
+  expect(ran).not.toHaveBeenCalled()
 })
 
 test.each([

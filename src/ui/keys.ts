@@ -1,9 +1,10 @@
 // One listener hands each key to the form on top, so that a key pressed over a dialog never acts on the sale below.
 import { isBlocked } from '../core/blocking'
-import { guard } from '../core/calls'
+import { guard, isBetweenSteps } from '../core/calls'
 import { cancelTop, topForm } from './form'
 import { type Content, html } from './html'
 import './keys.css'
+import { typeAhead } from './type-ahead'
 import { usaGradeWindows } from './usage'
 
 export interface Key {
@@ -57,9 +58,6 @@ export const keyHint = (name: string): Content =>
 const isBrowserCommand = ({ key, ctrlKey, altKey }: KeyboardEvent): boolean =>
   (/^F\d+$/.test(key) && !altKey) || (ctrlKey && /^[befgilmoprstu]$/i.test(key))
 
-const typesText = ({ key, target }: KeyboardEvent): boolean =>
-  target instanceof HTMLInputElement && target.type !== 'checkbox' && key !== 'Enter' && key !== 'Escape'
-
 export function dispatchKeys(window: Window): void {
   // Comes before the controls, which have keys of their own.
   window.addEventListener(
@@ -68,10 +66,10 @@ export function dispatchKeys(window: Window): void {
       if (isBrowserCommand(event)) event.preventDefault()
       // Held down, Enter would answer a dialog and then act on what lies below it.
       const held = event.repeat && event.key === 'Enter'
-      if (!held && !isBlocked()) return
+      if (!held && !isBlocked() && !isBetweenSteps()) return
       event.stopImmediatePropagation()
-      // Who types ahead while the screen is covered loses nothing.
-      if (held || !typesText(event)) event.preventDefault()
+      if (held) event.preventDefault()
+      else typeAhead(event)
     },
     { capture: true },
   )

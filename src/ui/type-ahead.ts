@@ -1,0 +1,37 @@
+// What is typed while the server thinks, or between two steps of a flow, happens when the screen is ready for it, in
+// its order: a scanner doesn't wait, and a practised cashier doesn't either.
+import { isBlocked } from '../core/blocking'
+import { isBetweenSteps } from '../core/calls'
+import { type Form, topForm } from './form'
+
+const waiting: { event: KeyboardEvent; form: Form | undefined }[] = []
+
+/** Keeps a key for later. */
+export function typeAhead(event: KeyboardEvent): void {
+  event.preventDefault()
+  if (!event.repeat) waiting.push({ event, form: topForm() })
+}
+
+/** Types what has waited, until a key makes the screen busy again. */
+export function typeWhatWaited(): void {
+  while (waiting.length && !isBlocked() && !isBetweenSteps()) {
+    const { event, form } = waiting.shift()!
+    // A field that opened since was expected. A question wasn't: nobody answers it unread.
+    if (form === topForm() || document.activeElement instanceof HTMLInputElement) type(event)
+  }
+}
+
+/** Does what the browser would have done with a key. */
+function type({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent): void {
+  const target = document.activeElement ?? document.body
+  const again = new KeyboardEvent('keydown', {
+    ...{ key, code, ctrlKey, altKey, shiftKey },
+    bubbles: true,
+    cancelable: true,
+  })
+  if (!target.dispatchEvent(again) || ctrlKey || altKey) return
+  // The only way to type into a field that tells its masks and listeners as a hand does.
+  if (key.length === 1) document.execCommand('insertText', false, key)
+  else if (key === 'Backspace') document.execCommand('delete')
+  else if (key === 'Enter' && target instanceof HTMLButtonElement) target.click()
+}
