@@ -34,6 +34,11 @@ test('typing finds products without their accents, and Enter sells the only one'
   await page.keyboard.press('Enter')
   expect(await lines(page)).toEqual(['1 Água com Gás 5,90'])
   await expect.poll(() => products(page)).toContain('Chope pilsen 300 ml')
+
+  // Of several, the arrow keys and another Enter choose one.
+  await page.keyboard.type('agua')
+  for (const key of ['Enter', 'ArrowRight', 'Enter']) await page.keyboard.press(key)
+  expect(await lines(page)).toEqual(['2 Água com Gás 11,80'])
 })
 
 test('a paused product fades, also on the next terminal, until it is sold again', async () => {
