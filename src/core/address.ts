@@ -9,7 +9,7 @@ export type Value = string | number | undefined
 /** A service's parameters, in the order in which the server reads them. */
 export type Parameters = Readonly<Record<string, Value>>
 
-export interface Target {
+interface Target {
   /** Scheme, host and port. */
   origin: string
   /** The server as the terminal knows it, sent as `NomeServidor`. */

@@ -39,7 +39,7 @@ export function iniciaSessao(): void {
 const nextTimer = (): number => Number(setTimeout(() => {}))
 
 /** Whether this window still holds the session. It asks itself again every 10 s. */
-export function validaSessao(): boolean {
+function validaSessao(): boolean {
   if (stored('guidSessao') === guidSessao) {
     setTimeout(validaSessao, 10000)
     return true
@@ -50,7 +50,7 @@ export function validaSessao(): boolean {
   return false
 }
 
-export function fecharJanelaDesconectada(): void {
+function fecharJanelaDesconectada(): void {
   confirmaencerrarApp('SIM')
   // A browser may refuse to close a tab that the user opened. It stays covered then, and does nothing any more.
   stopTraffic()

@@ -2,7 +2,7 @@
 import { draw, html } from '../ui/html'
 
 /** -1 before anything was sent, 0 all well, 1 records on their way, 2 the connection failed. */
-export type ConnectionStatus = -1 | 0 | 1 | 2
+type ConnectionStatus = -1 | 0 | 1 | 2
 export let statusAtualInternet: ConnectionStatus = -1
 
 const pictures: Partial<Record<ConnectionStatus, { image: string; text: string }>> = {

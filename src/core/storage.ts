@@ -13,7 +13,7 @@ export function store(key: string, text: string | number | boolean): void {
   }
 }
 
-export const forget = (key: string): void => localStorage.removeItem(key)
+const forget = (key: string): void => localStorage.removeItem(key)
 
 /**
  * The list or record that the device kept as a text; an empty list when there is nothing. A text that can't be read, after

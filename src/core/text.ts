@@ -53,7 +53,7 @@ export const preencherZeros = (text: string | number | null | undefined, width =
     .padStart(width, '0')
 
 /** Every word with a capital. */
-export const capitalizePrincial = (text: string): string =>
+const capitalizePrincial = (text: string): string =>
   text.toLowerCase().replace(/(^| )[^ ]/g, (start) => start.toUpperCase())
 
 /** A name with capitals, except for the particles between its words. */

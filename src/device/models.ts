@@ -7,19 +7,19 @@ const present =
   () =>
     pluginObject(plugin, object) !== undefined
 
-export const ehTecToySumniD2Mini = present('QuelvaraPluginsIntegration', 'TecToySumniD2Mini')
+const ehTecToySumniD2Mini = present('QuelvaraPluginsIntegration', 'TecToySumniD2Mini')
 /** The Elgin M10 answers through the same object. */
 export const ehElginM10Terminal = ehTecToySumniD2Mini
-export const ehRedeGPos700 = present('QuelvaraPluginsIntegration', 'RedeGPos700')
-export const ehElginSmartPay = present('QuelvaraPluginsIntegration', 'ElginSmartPay')
-export const ehSafraPayIngenico = present('QuelvaraPluginsIntegration', 'SafraPayIngenico')
-export const ehPOSTech = present('QuelvaraPluginsIntegration', 'POStech')
+const ehRedeGPos700 = present('QuelvaraPluginsIntegration', 'RedeGPos700')
+const ehElginSmartPay = present('QuelvaraPluginsIntegration', 'ElginSmartPay')
+const ehSafraPayIngenico = present('QuelvaraPluginsIntegration', 'SafraPayIngenico')
+const ehPOSTech = present('QuelvaraPluginsIntegration', 'POStech')
 export const ehPagSeguroPax = present('QuelvaraPluginsIntegrationPagSeguro', 'PagSeguroPax')
 export const ehRedeL400 = present('QuelvaraPluginsIntegrationRede', 'RedeL400')
-export const ehVeroPOS = present('QuelvaraPluginsIntegrationVero', 'VeroPOS')
-export const ehFiservPOS = present('QuelvaraPluginsIntegrationFiserv', 'FiservPOS')
-export const ehMaquinonaIfood = present('QuelvaraPluginsIntegrationIfood', 'IfoodPOS')
-export const ehBanesePOS = present('QuelvaraPluginsIntegrationBanese', 'BanesePOS')
+const ehVeroPOS = present('QuelvaraPluginsIntegrationVero', 'VeroPOS')
+const ehFiservPOS = present('QuelvaraPluginsIntegrationFiserv', 'FiservPOS')
+const ehMaquinonaIfood = present('QuelvaraPluginsIntegrationIfood', 'IfoodPOS')
+const ehBanesePOS = present('QuelvaraPluginsIntegrationBanese', 'BanesePOS')
 
 const stone = present('QuelvaraPluginsIntegrationStone', 'StoneSumni')
 const stoneT8 = present('QuelvaraPluginsIntegrationStoneT8', 'StoneSumni')

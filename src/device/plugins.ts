@@ -2,7 +2,7 @@
 // and because a device that has none must work all the same.
 
 type Callbacks = [done: (reply: unknown) => void, failed: (error: unknown) => void]
-export type PluginObject = Record<
+type PluginObject = Record<
   string,
   ((...options: [options: object, ...Callbacks] | Callbacks) => void) | undefined
 >

@@ -12,7 +12,7 @@ export interface PrintJob {
   tipoDoc: -1 | 1 | 2
 }
 
-export interface Printer {
+interface Printer {
   /** Ends when the paper is out and the printer free again; fails when the job has to be printed again. */
   print: (job: PrintJob) => Promise<void>
   /** How long the printer rests before the next job. */

@@ -4,7 +4,7 @@ import { ehNumerico } from '../core/text'
 import { jsonConfiguracoes } from '../terminal/settings'
 
 /** This device's own switch; on until somebody turns it off. */
-export function ehWidgetLocalIfood(): boolean {
+function ehWidgetLocalIfood(): boolean {
   if (!ehNumerico(stored('widgetLocalIfood'))) store('widgetLocalIfood', 1)
   return Number(stored('widgetLocalIfood')) !== 0
 }

@@ -9,7 +9,7 @@ import { ehPOS } from '../terminal/kinds'
 import type { FormaDePagamento } from '../terminal/records'
 import { jsonConfiguracoesTerminal } from '../terminal/settings'
 
-export interface Integration {
+interface Integration {
   /** The `IDTipoAplicacao` of the payment forms that it takes. */
   kinds: readonly number[]
   /** Charges a payment that was just listed. Its result goes into that very payment; refused, it leaves the list. */

@@ -5,7 +5,7 @@ export { ehPOS } from '../device/models'
 export { ehApp } from '../device/plugins'
 
 /** The sales screen's layout, taken from the settings each time that it opens: 1 ordinary, 2 the order pad's. */
-export let tipoLeiaute = 1
+let tipoLeiaute = 1
 export function defineLeiaute(leiaute: number | undefined): void {
   tipoLeiaute = leiaute ?? 1
 }

@@ -12,14 +12,14 @@ export interface ChannelPrices {
 }
 
 /** Which shares of one item may be sold. */
-export interface Fractions {
+interface Fractions {
   FracaoPermiteMeio: Flag
   FracaoPermiteTerco: Flag
   FracaoPermiteQuarto: Flag
 }
 
 /** A button's gradient, and its text: a colour, or red, green and blue between `;` or `,`. */
-export interface TouchColours {
+interface TouchColours {
   TouchCor1: string
   TouchCor2: string
   TouchCor3: string

@@ -21,13 +21,13 @@ import { isPassword } from './passwords'
 import { jsonOperadores, type Operador } from './records'
 
 /** The operator whose code was accepted, and what was typed: a new device has its server check these. */
-export let itUser = -1
+let itUser = -1
 export let codigoOperadorDigitado = 0
 export let senhaOperadorDigitado = ''
 /** The code came from a driver's badge that asks for the courier app to be called. */
 export let chamarEntregadorAppDespachandoQRCode = false
 /** The operators found by the name that was typed instead of a code. */
-export let jsonOperadoresModal: Operador[] = []
+let jsonOperadoresModal: Operador[] = []
 
 // Of several operators with one code the last one counts, until a password tells them apart.
 const positionsByCode = derived(
@@ -37,7 +37,7 @@ const positionsByCode = derived(
 const positionOf = (codigo: string): number => (codigo ? (positionsByCode().get(Number(codigo)) ?? -1) : -1)
 
 /** The name of the operator with a code; empty while there is none. */
-export const procuraOperador = (codigo: string): string => jsonOperadores[positionOf(codigo)]?.Nome ?? ''
+const procuraOperador = (codigo: string): string => jsonOperadores[positionOf(codigo)]?.Nome ?? ''
 
 /** A new device has no operators yet: its server checks whoever registers it. */
 const serverChecks = (): boolean => funcaoRetornoUsuarioSenha === 'retLoginConfig'
@@ -75,7 +75,7 @@ export function defineCodigoFuncionario(texto: string): void {
   }
 }
 
-export function defineCodigoFuncionarioFinal(codigo: string | number): void {
+function defineCodigoFuncionarioFinal(codigo: string | number): void {
   codigoOperadorDigitado = Number(codigo)
   if (tipoRetUserSenha === 0) ask('defineSenhaFuncionario', 'Senha')
   else executaFuncaoUsuarioOK()
@@ -93,7 +93,7 @@ export function defineSenhaFuncionario(texto: string): void {
 }
 
 /** Lets the operator pass whose code and password were typed. */
-export function verificaUsuarioSenha(): void {
+function verificaUsuarioSenha(): void {
   itUser = jsonOperadores.findLastIndex(
     ({ Codigo, Senha }) => Codigo === codigoOperadorDigitado && isPassword(senhaOperadorDigitado, Senha),
   )
@@ -105,14 +105,14 @@ export function verificaUsuarioSenha(): void {
 }
 
 /** Hands the operator's position to the function that waits for it, at once: its screen takes the dialog's place. */
-export function executaFuncaoUsuarioOK(): void {
+function executaFuncaoUsuarioOK(): void {
   const waiting = funcaoRetornoUsuarioSenha as 'SelecionaOperadorSelecionado'
   fechaTecladoModal()
   callByName(waiting, itUser)
 }
 
 /** Offers the operators whose name contains a text. */
-export function selecionaOperadorModal(texto: string): void {
+function selecionaOperadorModal(texto: string): void {
   jsonOperadoresModal = jsonOperadores.filter(({ Nome }) => holds(Nome, texto))
   if (jsonOperadoresModal.length) chamaListaModal('SelecionaOperadorSelecionado', 'Operadores')
   else Toast('Nenhum operador encontrado')

@@ -30,7 +30,7 @@ const rights = derived(
 )
 const permissions = ['Visualizar', 'Incluir', 'Gravar', 'Excluir'] as const
 
-export const verificaAcessoPermitido = (cargo: number, tela: number, tipo: 0 | 1 | 2 | 3 = 0): boolean =>
+const verificaAcessoPermitido = (cargo: number, tela: number, tipo: 0 | 1 | 2 | 3 = 0): boolean =>
   Boolean(rights().get(rightKey(cargo, tela))?.[permissions[tipo]])
 
 /** Whether an operator's role holds a right. The master operator holds every one. */

@@ -150,7 +150,7 @@ export interface SetorImpressao {
   Selecionado: number
 }
 
-export interface LocalMonitor {
+interface LocalMonitor {
   ID: number
   Nome: string
 }

@@ -11,7 +11,7 @@ import { jsonConfiguracoesTerminal } from './settings'
 export let ConcentradorAntigo44 = false
 
 /** The family of a card terminal: that of the model chosen, or else the device's own. */
-export function retornaPOSPlugin(modelo: number): number {
+function retornaPOSPlugin(modelo: number): number {
   if (!ehPOS()) return 0
   return jsonConfigImpressora[modelo]?.POSPlugin ?? terminalFamily()
 }
@@ -29,7 +29,7 @@ export function verificaPluginPOS(): void {
   if ([POSPlugin, WidgetIfood].some((known) => (known ?? '') === '')) chamaAtualizaPOsPlugin()
 }
 
-export function chamaAtualizaPOsPlugin(): void {
+function chamaAtualizaPOsPlugin(): void {
   ChamaServicoAjax(
     'atualizaPOsPlugin',
     'retornaAtualizaPOsPlugin',

@@ -23,7 +23,7 @@ export const glyph = (svg: string): Markup =>
 const isPicture = (img: string): boolean => img.startsWith('imagens/')
 
 /** A picture of `imagens/` or a glyph, beside a text that says the same. */
-export const formataImg = (img: string, tamanho = 35): Markup =>
+const formataImg = (img: string, tamanho = 35): Markup =>
   isPicture(img) ? html`<img src="${img}" width="${tamanho}" height="${tamanho}" alt="" />` : glyph(img)
 
 /** A small picture in a circle of its own colour: the marks of list rows and menus. */

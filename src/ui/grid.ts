@@ -54,7 +54,7 @@ export const grid = <T extends object>(declaration: Declaration<T>): Grid<T> => 
 export const gridLayout = <T>({ id }: Grid<T>): Markup =>
   html`<div id="${id}" class="data-grid"><div></div></div>`
 
-export interface Loading<T> {
+interface Loading<T> {
   /** Groups the rows by these fields, from now on. */
   agrupar?: (keyof T & string)[]
   /** Shows the rows of the groups, and not their titles alone. */
@@ -103,7 +103,7 @@ export async function escolheLinhas<T extends object>(grid: Grid<T>, records: re
 }
 
 /** Puts the keyboard's focus into a grid. */
-export function focoGrade<T>({ id }: Grid<T>): void {
+function focoGrade<T>({ id }: Grid<T>): void {
   control(id).querySelector<HTMLElement>('.tabulator-tableholder')?.focus()
 }
 

@@ -3,7 +3,7 @@ import { control } from './form'
 import { draw, html, type Markup } from './html'
 import { ehPraFocar } from './usage'
 
-export interface Input {
+interface Input {
   /**
    * What the input holds: digits as laid out by a mask such as `##` or `##/##`, or a decimal number for a mask with
    * a comma, such as `####,##`. Without a mask it is a text in upper case.

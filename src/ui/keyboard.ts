@@ -10,7 +10,7 @@ import './keyboard.css'
 
 /** What a touched key gives: the character that it writes, or one of the three that do more. */
 export type KeyValue = number | string
-export const BACK = 10
+const BACK = 10
 export const CLEAR = 11
 export const OK = 13
 

@@ -92,7 +92,7 @@ export function chamaTecladoNumericoModal<N extends Name>(
   control('lblchamaTecladoQWERTY').hidden = !comTeclado
   control(frmTecladoNumericoModal.id).classList.toggle('wide', lettersOnScreen || comTeclado)
 
-  definePlaceHolderTecladoModal(placeHolder)
+  input().placeholder = placeHolder
   input().type = placeHolder.includes('Senha') ? 'password' : 'text'
   // The keys of the dialog do the typing; a phone's own keyboard would cover them.
   input().inputMode = letters && !lettersOnScreen ? 'text' : 'none'
@@ -118,12 +118,6 @@ function drawKeys(): void {
   draw(control('lblTecladoNumericoModal'), digitKeys('colocaTextoModal', prompt.star?.()))
 }
 
-/** Sets the placeholder, or shows the one of the last question again. */
-export function definePlaceHolderTecladoModal(texto = asked.placeHolderTecladoModal): void {
-  asked.placeHolderTecladoModal = texto
-  input().placeholder = texto
-}
-
 function write(text: string | number): void {
   input().value = String(text)
   describe()
@@ -137,9 +131,8 @@ export function limpaTelaTecladoNumericoModal(): void {
   write('')
 }
 
-/** Presses a key. `tipoQr` is 1 when a scanned code that asks for the bill presses it. */
-export function colocaTextoModal(tecla: KeyValue, tipoQr: number | string = 0): void {
-  asked.tipoSelecionaMesaQr = Number(tipoQr) || 0
+/** Presses a key. */
+export function colocaTextoModal(tecla: KeyValue): void {
   if (tecla === OK) chamaExecutaFuncaoTecladoModal()
   else if (tecla === CLEAR) write('')
   else if (tecla === '*') {
@@ -149,7 +142,7 @@ export function colocaTextoModal(tecla: KeyValue, tipoQr: number | string = 0): 
 }
 
 /** OK: hands the text on as it is. */
-export function chamaExecutaFuncaoTecladoModal(): void {
+function chamaExecutaFuncaoTecladoModal(): void {
   // A code alone is answered while the dialog still shows: a double tap must not answer twice.
   if (prompt.staysOpen && tipoRetUserSenha !== 0 && !verificaClick()) return
   answer(asked.funcaoTecladoExecutar, input().value)

@@ -64,7 +64,6 @@ export function chamaListaModal(funcao: KindName | '', titulo = ''): void {
   kind = kindOf(funcao)
   asked.funcaoExecutar = isName(funcao) ? funcao : ''
   asked.funcaoTecladoExecutar = ''
-  asked.placeHolderTecladoModal = titulo
   draw(
     control('lblListaModalTitulo'),
     montaHeader1LinhaPadrao(kind.icon ? `imagens/${kind.icon}` : '', titulo, 'clickFecharListaModal'),
@@ -152,7 +151,7 @@ export function clickFecharListaModal(): void {
 }
 
 /** Closes the list without a pick, unless its kind has something to ask first. */
-export function fecharListaModal(by: 'button' | 'key' = 'key'): void {
+function fecharListaModal(by: 'button' | 'key' = 'key'): void {
   if (!isShown(frmListaModal) || kind.mayClose?.(by) === false) return
   fecharTELAListaModal()
   kind.onClose?.()
@@ -163,6 +162,6 @@ export function fecharTELAListaModal(): void {
   hideForm(frmListaModal)
 }
 
-export function focarListaModal(): void {
+function focarListaModal(): void {
   focoLista(rows)
 }

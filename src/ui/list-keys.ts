@@ -20,7 +20,7 @@ export function setCurrent(panel: Element, cell: Element | null | undefined): vo
   setStop(cell, 0)
 }
 
-export function focusCell(panel: Element, cell: Element | null | undefined): void {
+function focusCell(panel: Element, cell: Element | null | undefined): void {
   if (!cell) return
   setCurrent(panel, cell)
   stops(cell)[0]?.focus()

@@ -11,7 +11,7 @@ import type { Content } from './html'
 import type { Key } from './keys'
 
 /** Lists for reading, whose rows carry a touch of their own at most: nothing receives a pick. */
-export type ReadOnlyKind =
+type ReadOnlyKind =
   | 'SelecionaListaProdutosAssinadas'
   | 'clickNadaMesasAgrupadas'
   | 'clickIncluirPromoterMesa'

@@ -53,11 +53,7 @@ export function chamaPeriodoModal<N extends Name>(
   chamaPeriodoModalTipo = tipo
   asked.funcaoExecutar = funcao
   asked.funcaoTecladoExecutar = ''
-  asked.placeHolderTecladoModal = titulo || 'Período'
-  draw(
-    control('hbPeriodoModal'),
-    montaHeader1LinhaPadrao('', asked.placeHolderTecladoModal, 'clickFecharPeriodoModal'),
-  )
+  draw(control('hbPeriodoModal'), montaHeader1LinhaPadrao('', titulo || 'Período', 'clickFecharPeriodoModal'))
   const today = new Date()
   draw(
     control('lblPeriodoModal'),

@@ -21,10 +21,6 @@ export const messageText = (message: unknown): string =>
 
 /** Shows a short message. Position 1 is the top, 2 the bottom, 3 the centre; kind 1 is short. */
 export function Toast(mensagem: unknown, posicao?: number, tipo = 1): void {
-  exibeToast(mensagem, posicao, tipo)
-}
-
-export function exibeToast(mensagem: unknown, posicao?: number, tipo = 1): void {
   const text = messageText(mensagem)
   contadorToast += 1
   console.info(`${contadorToast} : ${text}`)

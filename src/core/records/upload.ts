@@ -124,13 +124,13 @@ export function ReativaSobeVendas(tempo: number): void {
   salesUpload.again(tempo)
 }
 
-export function SobeVendasFinal(): void {
+function SobeVendasFinal(): void {
   if (!hasVenue()) ReativaSobeVendas(2000)
   else if (salesUpload.send(urgent, 60000)) showSending()
   else SobeVendasFinal2()
 }
 
-export function SobeVendasFinal2(): void {
+function SobeVendasFinal2(): void {
   // Tickets are made from the order and what belongs to it, before any of that leaves the device.
   ImprimirItens()
   if (!stored('serverConfigurado')) ReativaSobeVendas(10000)
@@ -163,7 +163,7 @@ export function ReativajsonLogTef(tempo: number): void {
   logUpload.again(tempo)
 }
 
-export function SobeJsonLogTef(): void {
+function SobeJsonLogTef(): void {
   if (!hasVenue()) ReativajsonLogTef(2000)
   else if (!stored('serverConfigurado')) ReativajsonLogTef(60000)
   else if (logUpload.send(['jsonLogTef'], 60000)) return

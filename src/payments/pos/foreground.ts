@@ -8,7 +8,7 @@ import { ehPinPadPOS } from '../../terminal/kinds'
 import { Toast } from '../../ui/toast'
 import { state } from './state'
 
-export function chamaPinPadPosPraFrente(): void {
+function chamaPinPadPosPraFrente(): void {
   if (!ehPinPadPOS() || !core.loginOK) return
   try {
     bringToFront()
