@@ -7,13 +7,25 @@ test.each([
   ['retornaX(12.5)', '12.5'],
   ['retornaX()', ''],
   ['retornaX("\\x41\\u003c\\q")', 'A<q'],
+  [String.raw`retornaX("C:\\quadro\\x41\'")`, String.raw`C:\quadro\x41'`],
 ])('%s is one call with one text', (script, text) => {
   expect(readReply(script, ['retornaX', 'callBackEX'])).toEqual({ name: 'retornaX', text })
 })
 
-test.each(['other("x")', 'retornaX("x");alert(1)', 'retornaX(location.href)', '<html></html>', ''])(
-  '%s is no answer',
-  (script) => {
-    expect(() => readReply(script, ['retornaX'])).toThrow('garbled')
-  },
-)
+test.each([
+  'other("x")',
+  'retornaX("x");alert(1)',
+  'retornaX("x");retornaX("y")',
+  "retornaX('x');retornaX('y')",
+  'retornaX(location.href)',
+  '<html></html>',
+  '',
+])('%s is no answer', (script) => {
+  expect(() => readReply(script, ['retornaX'])).toThrow('garbled')
+})
+
+test('a menu of 20 MB is read, and a reply that breaks off holds nobody up', () => {
+  const menu = '{"Nome":"Café"},'.repeat(1_250_000)
+  expect(readReply(`retornaX(${JSON.stringify(menu)});`, ['retornaX']).text === menu).toBe(true)
+  expect(() => readReply(`retornaX(${' '.repeat(1_000_000)}`, ['retornaX'])).toThrow('garbled')
+})

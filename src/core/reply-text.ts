@@ -1,25 +1,37 @@
 // Reads a reply that came as text, over the device plug-in: one call of a named function with one text.
 import { NoReply, type Reply } from './reply-frame'
 
+// Blanks have one place each: a broken reply is told as fast as a good one, however long it is.
 const call =
-  /^\s*(?:\/\*.*?\*\/\s*)?([A-Za-z_$][\w$]*)\s*\(\s*(?:("(?:[^"\\]|\\.)*")|'((?:[^'\\]|\\.)*)'|(-?\d+(?:\.\d+)?))?\s*\)\s*;?\s*$/s
+  /^\s*(?:\/\*.*?\*\/\s*)?([A-Za-z_$][\w$]*)\s*\(\s*(?:(?:(".*")|'([^'\\]*(?:\\.[^'\\]*)*)'|(-?\d+(?:\.\d+)?))\s*)?\)\s*(?:;\s*)?$/s
 
 /** JSON knows fewer escapes than a script: the others stand for the character itself. */
-const unescapeText = (quoted: string): string =>
-  JSON.parse(
-    quoted
-      .replace(/\\x([0-9a-f]{2})/gi, '\\u00$1')
-      .replace(/\\(?!["\\/bfnrtu])(.)/gs, '$1')
-      .replace(/[\n\r\t]/g, (character) => ({ '\n': '\\n', '\r': '\\r', '\t': '\\t' })[character]!),
-  )
+const jsonEscapes = (quoted: string): string =>
+  quoted.replace(/\\(x[0-9a-f]{2}|.)|[\n\r\t]/gis, (found, escaped?: string) => {
+    if (!escaped) return JSON.stringify(found).slice(1, -1)
+    if (escaped.length > 1) return `\\u00${escaped.slice(1)}`
+    return '"\\/bfnrtu'.includes(escaped) ? found : escaped
+  })
 
 const doubleQuoted = (single: string): string =>
-  single.replace(/\\(.)|"/gs, (found, escaped) => (found === '"' ? '\\"' : escaped === "'" ? "'" : found))
+  `"${single.replace(/\\.|"/gs, (found) => (found === '"' ? '\\"' : found))}"`
+
+function textOf(quoted: string): string {
+  try {
+    return JSON.parse(quoted)
+  } catch {
+    return JSON.parse(jsonEscapes(quoted))
+  }
+}
 
 export function readReply(script: string, names: readonly string[]): Reply {
-  const [, name, double, single, number] = call.exec(script) ?? []
+  const [, name, double, single, number = ''] = call.exec(script) ?? []
   if (!name || !names.includes(name)) throw new NoReply('garbled')
-  if (double !== undefined) return { name, text: unescapeText(double) }
-  if (single !== undefined) return { name, text: unescapeText(`"${doubleQuoted(single)}"`) }
-  return { name, text: number ?? '' }
+  const quoted = single === undefined ? double : doubleQuoted(single)
+  if (quoted === undefined) return { name, text: number }
+  try {
+    return { name, text: textOf(quoted) }
+  } catch {
+    throw new NoReply('garbled')
+  }
 }
