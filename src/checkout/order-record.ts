@@ -1,8 +1,8 @@
 // The order that is recorded of a paid sale, a tip or a credit to a house account.
 import { doCaixa } from '../cash/session'
+import { version } from '../core/build-settings'
 import { dateText } from '../core/dates'
 import type { Pedido } from '../core/records/kinds'
-import { version } from '../core/settings'
 import { configTerminal, ehBalcao, ehEntrega, ehMesa, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
 import { state as delivery } from '../delivery/state'

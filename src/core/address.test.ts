@@ -3,7 +3,7 @@ import { buildForms, form, hideForm, showForm } from '../ui/form'
 import { html } from '../ui/html'
 import { getAddress, postBody, targetOf } from './address'
 
-vi.mock('./settings', async (original) => ({
+vi.mock('./build-settings', async (original) => ({
   ...(await original<object>()),
   hostedServer: { address: '203.0.113.9', name: 'hosted.example' },
 }))

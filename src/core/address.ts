@@ -1,7 +1,7 @@
 // Where a request goes and what its address says.
 import { ehGetNetSumni } from '../device/network'
 import { isShown } from '../ui/form'
-import { hostedServer, serviceKey, serviceUser, version } from './settings'
+import { hostedServer, serviceKey, serviceUser, version } from './build-settings'
 import { stored } from './storage'
 import { removerAcentos } from './text'
 

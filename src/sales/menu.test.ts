@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
+import { masterOperator } from '../core/build-settings'
 import { registerFunctions } from '../core/calls'
-import { masterOperator } from '../core/settings'
 import { modules } from '../functions'
 import { defineLeiaute } from '../terminal/kinds'
 import { defineUsuarioLogado } from '../terminal/operators'

@@ -1,6 +1,7 @@
 // The line at the foot of the sales screen: who sells, on which terminal, whether the server is reached, and the time.
+
+import { version } from '../core/build-settings'
 import { formataDataHoraTexto } from '../core/dates'
-import { version } from '../core/settings'
 import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
 import { capitalize } from '../core/text'

@@ -28,7 +28,7 @@ import {
   lojasIfood,
   operadores,
   setoresImpressao,
-} from './downloads'
+} from './download-lists'
 import { ehMonitor, ehPDV, ehPinPadPOS } from './kinds'
 import { chamaFormPinPadPOS, chamaLogin } from './login'
 import { jsonProdutos, replace } from './records'

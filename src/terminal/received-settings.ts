@@ -1,8 +1,9 @@
 // The settings records on their way in: from the server, and from the copy that the device keeps until the server
 // has answered again.
+
+import { widgetIfood } from '../core/build-settings'
 import { dateText } from '../core/dates'
 import { iniciaJSON } from '../core/lists'
-import { widgetIfood } from '../core/settings'
 import { restored, store } from '../core/storage'
 import { ehNumerico } from '../core/text'
 import { iniciarGoogleAPI } from '../delivery/orders/map-service'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cardapio } from './downloads'
+import { cardapio } from './download-lists'
 import { isPassword } from './passwords'
 import * as records from './records'
 import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
