@@ -1,5 +1,4 @@
 // The line at the foot of the sales screen: who sells, on which terminal, whether the server is reached, and the time.
-
 import { version } from '../core/build-settings'
 import { formataDataHoraTexto } from '../core/dates'
 import { configTerminal } from '../core/state'

@@ -1,6 +1,5 @@
 // Operators and what their roles allow. Everybody who works on the terminal is a row of `jsonOperadores`, and is
 // passed around as the position in that list.
-
 import { masterOperator } from '../core/build-settings'
 import { derived } from '../core/derived'
 import type { Name, Taking } from '../core/names'

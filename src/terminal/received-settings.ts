@@ -1,6 +1,5 @@
 // The settings records on their way in: from the server, and from the copy that the device keeps until the server
 // has answered again.
-
 import { widgetIfood } from '../core/build-settings'
 import { dateText } from '../core/dates'
 import { iniciaJSON } from '../core/lists'
