@@ -36,10 +36,8 @@ async function checaCamera(): Promise<void> {
     return
   }
   if (allowed) return
-  try {
-    await askForCamera()
-    Toast('Câmera liberada com sucesso')
-  } catch {
+  if (await askForCamera()) Toast('Câmera liberada com sucesso')
+  else
     msgKiv(
       '',
       'Atenção, sem a liberação da câmera a leitura de QRcode nao será permitida',
@@ -47,5 +45,4 @@ async function checaCamera(): Promise<void> {
       '',
       'Câmera',
     )
-  }
 }

@@ -49,12 +49,19 @@ const camera = () => {
   return permissions
 }
 
+const allows = (status: string): boolean => /^(granted|authorized)/i.test(status)
+
 /** Whether the user has allowed the camera. */
 export const isCameraAllowed = (): Promise<boolean> =>
   new Promise((resolve, reject) => {
-    camera().getCameraAuthorizationStatus((status) => resolve(/^(granted|authorized)/i.test(status)), reject)
+    camera().getCameraAuthorizationStatus((status) => resolve(allows(status)), reject)
   })
 
-/** Asks the user to allow the camera. */
-export const askForCamera = (): Promise<unknown> =>
-  new Promise((resolve, reject) => camera().requestCameraAuthorization(resolve, reject))
+/** Asks the user to allow the camera, and tells whether that was done. */
+export const askForCamera = (): Promise<boolean> =>
+  new Promise((resolve) => {
+    camera().requestCameraAuthorization(
+      (status) => resolve(allows(status)),
+      () => resolve(false),
+    )
+  })

@@ -27,7 +27,7 @@ export function shell({ uuid, camera = 'granted', plugins = {} }: ShellOptions):
   const diagnostic = {
     getCameraAuthorizationStatus: (done: Answer, failed: Answer) =>
       camera === 'broken' ? failed('sem câmera') : done(camera),
-    requestCameraAuthorization: (_done: Answer, failed: Answer) => failed('recusada'),
+    requestCameraAuthorization: (done: Answer) => done('denied'),
   }
   Object.assign(window, {
     shellLog: log,
