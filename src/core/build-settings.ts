@@ -15,4 +15,6 @@ export const masterOperator = Number(built.VITE_MASTER_OPERATOR ?? 4726)
 /** The chat of the delivery platform, where a venue has none of its own. */
 export const widgetIfood = built.VITE_IFOOD_WIDGET ?? ''
 /** How users of card terminals without a help desk of their own reach the maker. */
-export const supportContact = [built.VITE_SUPPORT_EMAIL, built.VITE_SUPPORT_SITE].filter(Boolean).join('<br>')
+export const supportContact =
+  [built.VITE_SUPPORT_EMAIL, built.VITE_SUPPORT_SITE].filter(Boolean).join('<br>') ||
+  'Procure quem instalou este terminal'
