@@ -60,6 +60,9 @@ async function sendBeer(page: Page): Promise<void> {
 test('a table that one device serves waits for the other, and adds up on both', async () => {
   await openTable(waiter, 12)
   await expect.poll(() => inService(waiter)).toBe('12')
+  await openMap(cashier)
+  await cashier.getByRole('button', { name: '12, em uso' }).waitFor()
+  await touch(cashier, 'volta para tela anterior')
   await openTable(cashier, 12)
   await says(cashier, 'Em digitação por outro terminal')
   await sendBeer(waiter)
@@ -129,7 +132,9 @@ test('a closed bill opens as it was agreed, and takes nothing more', async () =>
   await expect.poll(() => inService(cashier)).toBe('30')
   await sendBeer(cashier)
   const agreed = { Pessoas: 3, ComServico: 0, ValorDesconto: 1.5, IDOperador: 1 }
-  await office.ask('fecharContaMesa', { Terminal: 2, Mesa: 30, Tela: 3, ...agreed })
+  // The cashier's terminal gives the table back while it goes on.
+  const close = () => office.ask('fecharContaMesa', { Terminal: 2, Mesa: 30, Tela: 3, ...agreed })
+  await expect.poll(close).toBe('1')
   await openTable(cashier, 30)
   await expect.poll(() => total(cashier)).toBe('R$ 9,40')
   await touch(cashier, /^Chope IPA/)

@@ -171,7 +171,6 @@ export function SelecionaMapaMesas(p: Parameters, venue: Venue): string {
         seat: ordered.findLast((item) => item.naMesa)?.naMesa ?? null,
       }
     })
-    .filter((row) => row.since || row.grouped.length)
     .sort(orders[p.number('tipoOrder')] ?? orders[0])
   return JSON.stringify(
     rows.map(({ account, grouped, since, seat }) => ({
