@@ -57,6 +57,16 @@ async function takeOut(page: Page, amount: string): Promise<void> {
   await type(page, amount)
 }
 
+/** Puts more change into the drawer. */
+async function addChange(page: Page, amount: string): Promise<void> {
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await run(page, 'chamaTecladoTrocoExtra')
+  await dialog(page, 'Teclado').waitFor()
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await type(page, amount)
+  await page.getByText('Troco adicionado com sucesso').waitFor()
+}
+
 /** What the terminal says that the drawer holds: it names the most that can be taken out. */
 async function held(page: Page): Promise<string | undefined> {
   await takeOut(page, '9999')
@@ -118,13 +128,7 @@ test('terminals that share a register count what the other one did', async () =>
   await logIn(two)
   await sell(two)
   expect(await held(one)).toBe('200,00')
-  for (const page of [two, one]) {
-    await run(page, 'chamaTecladoTrocoExtra')
-    await dialog(page, 'Teclado').waitFor()
-    await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
-    await type(page, '10,50')
-    await page.getByText('Troco adicionado com sucesso').waitFor()
-  }
+  for (const page of [two, one]) await addChange(page, '10,50')
   expect([await held(two), changeOf(venue)]).toEqual(['221,00', [121]])
 })
 
@@ -143,11 +147,6 @@ test('extra change whose answer gets lost is counted once, and told', async () =
   await open(page, '100')
   await page.getByRole('region', { name: 'Cardápio' }).waitFor()
   venue.switches.next('AtualizaTrocoExtra2', 'break')
-  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
-  await run(page, 'chamaTecladoTrocoExtra')
-  await dialog(page, 'Teclado').waitFor()
-  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
-  await type(page, '50')
-  await page.getByText('Troco adicionado com sucesso').waitFor()
+  await addChange(page, '50')
   expect([await held(page), changeOf(venue)]).toEqual(['150,00', [150]])
 })

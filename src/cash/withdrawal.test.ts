@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Call } from '../core/link'
 import type { Caixa, Pedido, Sangria } from '../core/records/kinds'
 import * as store from '../core/records/store'
 import { defineUsuarioLogado } from '../terminal/operators'
@@ -9,6 +10,7 @@ import { confirmaPergunta } from '../ui/prompt'
 import * as toast from '../ui/toast'
 import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from './session'
 import { chamaListaSangriaFinal, defineValorSanria, respostaFazerSangriaTroco } from './withdrawal'
+import { retornacancelaSangriaFinal, SelecionaSangriaCancelar } from './withdrawal-cancel'
 
 const told = vi.spyOn(toast, 'Toast').mockReturnValue()
 const kept = vi.spyOn(store, 'keep').mockResolvedValue()
@@ -90,4 +92,16 @@ test('"cancelar" as the reason takes nothing out', async () => {
   await because(' cancelar ')
   expect(told).toHaveBeenLastCalledWith('Sangria cancelada!')
   expect(kept).not.toHaveBeenCalled()
+})
+
+test('a late answer cancels the withdrawal that it is about, once', async () => {
+  const [first, second] = [
+    { ...taken(30), GUID: 'first' },
+    { ...taken(20), GUID: 'second' },
+  ]
+  store.lists.jsonSangria = [first, second]
+  SelecionaSangriaCancelar(1)
+  const call = { Parametros: { GUID: 'first' } } as unknown as Call
+  for (let answer = 0; answer < 2; answer++) await retornacancelaSangriaFinal('1|clnpr|', call)
+  expect([first.Cancelado, second.Cancelado, JsonCaixaAberto[0]!.Troco]).toEqual([true, false, 109])
 })
