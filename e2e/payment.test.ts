@@ -190,6 +190,14 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
     ])
 })
 
+/** The sale gets its number, and nobody hears of it. */
+async function finishUnheard(venue: RunningVenue, page: Page): Promise<void> {
+  venue.switches.next('RetornaSituacaoGetNumeroPedido', { refuse: 'Servidor ocupado' }, 2)
+  await touch(page, 'Finalizar')
+  await says(page, 'O servidor não confirmou esta venda.')
+  await answer(page, 'OK')
+}
+
 test('refused, unanswered and then accepted, a sale is made once', async () => {
   const venue = await openVenue()
   const page = await startSelling({ venue })
@@ -198,15 +206,37 @@ test('refused, unanswered and then accepted, a sale is made once', async () => {
   await touch(page, 'Finalizar')
   await says(page, 'Sem papel na impressora fiscal')
   await answer(page, 'OK')
-  // The sale gets its number, and nobody hears of it.
-  venue.switches.next('RetornaSituacaoGetNumeroPedido', 'drop')
-  await touch(page, 'Finalizar')
-  await page.getByText('O servidor não confirmou esta venda.').waitFor({ timeout: 30_000 })
-  await answer(page, 'OK')
+  await finishUnheard(venue, page)
   await expect.poll(() => balance(page)).toBe('Pago 16,90')
   await touch(page, 'Finalizar')
   await nextCustomer(page)
   await expect.poll(() => books(venue)).toMatchObject([{ due: 16.9, total: 16.9 }])
   expect(venue.records.find(orders)[0]!.ID).toBe(1)
   expect(venue.records.find(sales)).toHaveLength(1)
+})
+
+test('a sale that was left without an answer is found again', async () => {
+  const venue = await openVenue()
+  const page = await startSelling({ venue })
+  await touch(page, 'Mesa (F11)')
+  await open(page, 'Mesa', 12)
+  await touch(page, /^Chope weiss/, 'Receber', 'Dinheiro')
+  await finishUnheard(venue, page)
+  // The cashier gives up, and clears the screen.
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('F8')
+  await answer(page, /Sim$/)
+  await says(page, 'Mesa 12, R$ 17,49: pedido 1')
+  await answer(page, 'OK')
+
+  // The page dies, and the request with it.
+  await touch(page, 'Balcão (F9)', /^Chope IPA/, 'Receber', 'Dinheiro')
+  venue.switches.next('retornaNumeroPedido', 'drop')
+  await touch(page, 'Finalizar')
+  await expect.poll(() => venue.switches.calls('retornaNumeroPedido')).toHaveLength(2)
+  await page.reload()
+  await says(page, 'Uma venda paga não chegou ao servidor:')
+  await answer(page, /Sim$/)
+  await says(page, 'Balcão, R$ 16,90: pedido 2')
+  await expect.poll(() => books(venue)).toMatchObject([{ total: 17.49 }, { sold: 16.9, total: 16.9 }])
 })

@@ -77,6 +77,7 @@ export function verificaVendasOffLine(): boolean {
       'jsonCaixa',
       'jsonMovimentacaoLocal',
       'jsonItens',
+      'jsonVendasEnviadas',
     )
   if (waiting) {
     Toast('Não permitido, aguarde... Sincronizando com o servidor...')

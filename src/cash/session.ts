@@ -79,8 +79,7 @@ function lidos<T>(texto: string): T[] {
 }
 
 /** What is still on its way of the money taken out of the drawer. */
-export const sangriasAEnviar = (): Sangria[] =>
-  [...waitingIn('jsonSangria')].map(({ record }) => record as Sangria)
+export const sangriasAEnviar = (): Sangria[] => [...waitingIn('jsonSangria')].map(({ record }) => record)
 
 /** The sessions of an answer. The server can't know yet what withdrawals on their way took out of the change. */
 export function leCaixas(texto: string): CaixaAberto[] {

@@ -1,57 +1,56 @@
 // The sale has its number: it is recorded, the drawer opens, what belongs to it is printed, and the screen is free for
 // the next customer.
-import { desbloqueiaForm } from '../core/blocking'
+import { bloqueiaForm, desbloqueiaForm } from '../core/blocking'
 import { guard } from '../core/calls'
 import { callLater } from '../core/later'
-import type { Pedido } from '../core/records/kinds'
+import type { Pedido, VendaEnviada } from '../core/records/kinds'
 import { keep } from '../core/records/store'
 import { ehBalcao, ehCartao } from '../core/state'
 import { danfe } from '../fiscal/danfe'
 import { documentos } from '../fiscal/documents'
 import { atualizaValoresBFN } from '../fiscal/mei-note'
 import { abreGaveta } from '../printing/cash-desk'
-import { configImpressoraLocal, imprimiCupomLocal } from '../printing/device-queue'
+import { imprimiCupomLocal } from '../printing/device-queue'
 import { ImprimirItens } from '../printing/production'
 import { limpaVendasCompleto } from '../sales/cancel'
 import { mostraTroco } from '../sales/cart-list'
-import { retNomeBalcaoAtual } from '../tables/account'
 import { adicionaItensPrintMesaCartao } from '../tables/receipt-items'
 import { jsonConfiguracoes } from '../terminal/settings'
 import { calculaTotalPagamentoSelecionado } from './balance'
-import { adicionaItens } from './item-records'
 import { fechaTelaPagamento } from './opening'
-import { adicionaGuid } from './order-record'
-import { adicionaPagamentos } from './payment-records'
+import type { Numero } from './order-number'
+import { numera } from './sale-records'
 import { state } from './state'
+import { esqueceVendas } from './unanswered'
 
 /** The other documents bring the drawer open when they are printed. */
 const opensDrawer: readonly number[] = [documentos.nenhum, documentos.MEI, documentos.ECF]
 
-/** Ends a sale under the number that the server gave it. */
-export async function finalizaVendaNumerada(
-  ID: number,
-  IDAleatorio: number,
-  Comprovante: string,
-): Promise<void> {
-  const { tipoDocPagamentoSelecionado: tipoDoc, TipoDanfeNFCe, emRepique } = state
-  if (tipoDoc === documentos.MEI) atualizaValoresBFN()
-  if (opensDrawer.includes(tipoDoc)) abreGaveta()
-  await chamafinalizaVendaFinal3(ID, IDAleatorio)
-  if (!emRepique) printDocument(Comprovante, tipoDoc, TipoDanfeNFCe)
+/** Records a sale under the number that the server gave it. */
+export async function registraVenda(venda: VendaEnviada, numero: Numero): Promise<Pedido> {
+  const { GUID, Parametros, registros } = venda
+  const pedido = numera(registros, numero.ID, numero.IDAleatorio)
+  await keep(registros)
+  esqueceVendas((other) => other.GUID === GUID)
+  if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
+  if (!Parametros.Repique) printDocument(numero.Comprovante, pedido.tipoDoc, Number(Parametros.TipoDanfeNFCe))
+  return pedido
 }
 
-/** Records the sale, and frees the screen. */
-async function chamafinalizaVendaFinal3(ID: number, IDAleatorio: number): Promise<void> {
-  const pedido = adicionaGuid(ID, IDAleatorio)
-  const ofCounter = ehBalcao() && !retNomeBalcaoAtual() && !state.emRepique
-  await keep({
-    jsonPedido: [pedido],
-    jsonCaixa: adicionaPagamentos(pedido),
-    ...(ofCounter && adicionaItens(pedido)),
-  })
-  // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
-  guard(() => print(pedido))
-  finalizaVendaFinal()
+/** Ends the sale on the screen under its number, and frees the screen. */
+export async function finalizaVendaNumerada(venda: VendaEnviada, numero: Numero): Promise<void> {
+  // Nobody touches the sale while the device writes it.
+  bloqueiaForm()
+  try {
+    if (opensDrawer.includes(state.tipoDocPagamentoSelecionado)) abreGaveta()
+    const pedido = await registraVenda(venda, numero)
+    // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
+    guard(() => print(pedido))
+    finalizaVendaFinal()
+  } finally {
+    // The next customer's first item may be under the scanner already.
+    desbloqueiaForm(1)
+  }
 }
 
 function print(pedido: Pedido): void {
@@ -69,14 +68,12 @@ function finalizaVendaFinal(): void {
   const sold = !state.emRepique
   fechaTelaPagamento(false)
   limpaVendasCompleto()
-  // The next customer's first item may be under the scanner already.
-  desbloqueiaForm(1)
   if (sold && change > 0) mostraTroco(change)
 }
 
 /** Prints the fiscal document on this device's own printer. A failure there undoes no sale. */
 function printDocument(Comprovante: string, tipoDoc: number, TipoDanfeNFCe: number): void {
-  if (!Comprovante || configImpressoraLocal() <= 0) return
+  if (!Comprovante) return
   const once = tipoDoc === documentos.NFCe && TipoDanfeNFCe === danfe.nenhum
   const copies = once ? 1 : (jsonConfiguracoes.ViasDocumentoFiscal ?? 1)
   try {

@@ -17,13 +17,13 @@ import { isShown } from '../ui/form'
 import { calculaTotalPagamentoSelecionado } from './balance'
 import { state } from './state'
 
-/** Records the order under the number that the server gave it. */
-export function adicionaGuid(ID: number, IDAleatorio: number | string): Pedido {
+/** The order. Its numbers come from the server. */
+export function adicionaGuid(): Pedido {
   const { trocoPagamentoSelecionado: balance } = calculaTotalPagamentoSelecionado()
   const operator = jsonOperadores[indiceUsuarioLogado]
   const sold = !state.emRepique
   return {
-    ID,
+    ID: 0,
     GUID: stored('GuidTerminal') ?? '',
     Data: dateText(new Date()),
     OperadorNome: operator?.Nome ?? '',
@@ -32,7 +32,7 @@ export function adicionaGuid(ID: number, IDAleatorio: number | string): Pedido {
     ...doCaixa(),
     Cancelado: false,
     tipoDoc: state.tipoDocPagamentoSelecionado,
-    IDAleatorio,
+    IDAleatorio: '',
     Terminal: configTerminal(),
     ...(sold && ehMesaCartao() && balance < 0 && { ValorMenor: balance }),
     VersaoPDV: version,

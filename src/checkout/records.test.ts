@@ -4,10 +4,8 @@ import { fomataValorNumerico } from '../core/money'
 import { type ItemCarrinho, JCarrinho } from '../sales/cart'
 import { state as sale } from '../sales/state'
 import { state as tables } from '../tables/state'
-import { adicionaItens } from './item-records'
-import { retornaProdutosVendidosCarrinho } from './order-number'
-import { adicionaGuid } from './order-record'
-import { adicionaPagamentos } from './payment-records'
+import { retornaProdutosVendidosCarrinho } from './order-request'
+import { numera, registrosDaVenda } from './sale-records'
 import { state } from './state'
 import { bill, card, cash, pay, preparePayment } from './testing'
 import { respostaPagamentoRepiqueMesaCartao } from './tip'
@@ -19,8 +17,8 @@ beforeEach(() => {
 })
 
 const record = () => {
-  const pedido = adicionaGuid(57, 123)
-  return { pedido, pagamentos: adicionaPagamentos(pedido) }
+  const registros = registrosDaVenda()
+  return { pedido: numera(registros, 57, 123), pagamentos: registros.jsonCaixa, ...registros }
 }
 
 test('change is taken out of the cash in the order in which it came', () => {
@@ -125,7 +123,7 @@ test('a combo is sold with its parts, and recorded with them', () => {
     { IDProduto: 8, Qtde: 2 },
     { IDProduto: 9, Qtde: 6, Preco: 2 },
   ])
-  const { jsonItens, jsonItensCombos } = adicionaItens(record().pedido)
+  const { jsonItens = [], jsonItensCombos } = record()
   expect(jsonItens).toMatchObject([{ ID: 1, IDPedido: 57, IDProduto: 8, Impresso: 0 }])
   expect(jsonItensCombos).toMatchObject([{ GUIDItem: jsonItens[0]!.GUID, IDCombo: 4, IDNivel: 5, Qtde: 3 }])
 })

@@ -6,6 +6,7 @@ import { getAddress, mainTarget, type Parameters, postBody } from './address'
 import { reportSilence } from './failures'
 import { type Call, deliver, type Ending, type Service } from './link'
 import { iniciaJSON } from './lists'
+import type { Name } from './names'
 import { NoReply, type Reply } from './reply-frame'
 import { ehNumerico } from './text'
 import { get, post } from './transport'
@@ -23,6 +24,14 @@ const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeo
 
 // The long request that the user waits for. Until it has ended, or for 10 s, a second touch sends nothing.
 let waitedFor: Call | undefined
+
+type Keeping = (IDPost: number, call: Call) => Promise<unknown>
+const keepings = new Map<string, Keeping>()
+
+/** Declares what a flow keeps before its request is posted: by the id it can ask for a lost answer once more. */
+export function beforePost(resposta: Name, keeping: Keeping): void {
+  keepings.set(resposta, keeping)
+}
 
 /** Sends a long request and hands its result to the reply function, as a short one's. */
 export async function ChamaServicoAjaxPost(call: Call): Promise<Ending> {
@@ -65,7 +74,7 @@ async function ask(call: Call): Promise<Reply | Ending> {
     return 'refused'
   }
   const IDPost = Number(id.text)
-  await pause(100)
+  await Promise.all([pause(100), keepings.get(call.resposta)?.(IDPost, call)])
   await post(`${mainTarget().origin}/`, postBody(call.servico, IDPost, call.Parametros))
   await pause(500)
   for (let polls = 1; ; polls++) {

@@ -1,5 +1,6 @@
 // The note that a micro-entrepreneur writes by hand: its number, series and sub-series go with the order.
 import { finalizaVenda } from '../checkout/finish'
+import type { Parameters } from '../core/address'
 import { ehCartao, ehMesa } from '../core/state'
 import { store, stored } from '../core/storage'
 import { jsonConfiguracoes } from '../terminal/settings'
@@ -51,9 +52,9 @@ export const notaMEI = (): Record<Part, string> => ({
   SubSerieBNF: input('SubSerieBNF').value,
 })
 
-/** The note was used: the next one counts on from it. */
-export function atualizaValoresBFN(): void {
-  for (const part of parts) store(part, input(part).value)
+/** The note went with a sale: the next one counts on from it. */
+export function atualizaValoresBFN(nota: Parameters): void {
+  for (const part of parts) store(part, String(nota[part]))
 }
 
 export function validaFinalizaVendaBNF(): void {

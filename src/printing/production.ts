@@ -20,7 +20,7 @@ export const isUnprinted = ({ list, record }: Entry): boolean => list === 'jsonP
 export function ImprimirItens(): void {
   if (!state.carregamentoCardapioOK) return
   for (const entry of [...waitingIn('jsonPedido')].filter(isUnprinted)) {
-    const pedido = entry.record as Pedido
+    const pedido = entry.record
     const jsonImpressos: Impresso[] = []
     try {
       // An order with a name went to production when it was taken.

@@ -1,5 +1,6 @@
 // Taking back what was entered: one line, the lines of one table, or everything.
 import { emPagamento } from '../checkout/open'
+import { procuraVendaSemResposta } from '../checkout/unanswered'
 import type { Call } from '../core/link'
 import { ChamaServicoAjax } from '../core/link'
 import { state as core, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
@@ -142,6 +143,7 @@ export function limpaVendasCompleto(mantemProduto = 0): void {
   // A terminal that only takes orders goes from hand to hand.
   if (core.loginOK && ehTerminalLancamento()) chamaLogin()
   else iniciarfrmVendas(core.loginOK)
+  procuraVendaSemResposta()
 }
 
 /** Gives back to other terminals what this one holds: each account once. */

@@ -3,6 +3,7 @@
 import type { ComboVendido } from '../../catalogue/add-ons'
 import type { ItemCarrinho } from '../../sales/cart'
 import type { Flag } from '../../terminal/records'
+import type { Parameters } from '../address'
 
 /** 0 waits for the server, 1 is there. */
 type Upload = 0 | 1
@@ -159,6 +160,25 @@ export interface Caixa extends DoPedido, DoCaixa {
   Cancelado?: boolean
 }
 
+/** What is recorded of one paid sale. */
+export interface RegistrosVenda {
+  jsonPedido: [Pedido]
+  jsonCaixa: Caixa[]
+  jsonItens?: Item[]
+  jsonItensCombos?: ItemCombo[]
+}
+
+/** A paid sale that was sent for its number, until the server has said what became of it. */
+export interface VendaEnviada {
+  /** The order's. */
+  GUID: string
+  /** The request, and the id by which the server is asked once more for its answer: absent until it is posted. */
+  Parametros: Parameters
+  IDPost?: number
+  /** Recorded once there is a number. */
+  registros: RegistrosVenda
+}
+
 /** Money taken out of the drawer. */
 export interface Sangria extends DoCaixa {
   ID: number
@@ -288,6 +308,7 @@ export interface Lists {
   jsonItensCombos: ItemCombo[]
   jsonMovimentacaoLocal: Movimentacao[]
   jsonLogTef: LogTef[]
+  jsonVendasEnviadas: VendaEnviada[]
 }
 export type ListName = keyof Lists
 export type Registro = Lists[ListName][number]

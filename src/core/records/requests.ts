@@ -20,7 +20,10 @@ const one = (record: object): string => JSON.stringify([record])
 const withPoint = (value: unknown): string => String(value ?? '').replaceAll(',', '.')
 const IDParceiro = (): number => jsonConfiguracoes.IDParceiro
 
-export const requests: { [List in Exclude<ListName, 'jsonItensCombos'>]: Request<Lists[List][number]> } = {
+/** These go to the server by other ways: a combo within its item, and a sale when it asks for its number. */
+type OtherWays = 'jsonItensCombos' | 'jsonVendasEnviadas'
+
+export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[List][number]> } = {
   jsonLOGsPOS: {
     servico: 'InserirLOGsPOS',
     resposta: 'retornaArmazenaLogPagamentoPOS',

@@ -28,10 +28,17 @@ export const lists: Lists = {
   jsonItensCombos: [],
   jsonMovimentacaoLocal: [],
   jsonLogTef: [],
+  jsonVendasEnviadas: [],
 }
 const names = Object.keys(lists) as ListName[]
 /** These hold only what is on its way. The others keep their records when the server has them. */
-const queues: readonly ListName[] = ['jsonLOGsPOS', 'jsonImpressos', 'jsonRetornoPinPadPOS', 'jsonLogTef']
+const queues: readonly ListName[] = [
+  'jsonLOGsPOS',
+  'jsonImpressos',
+  'jsonRetornoPinPadPOS',
+  'jsonLogTef',
+  'jsonVendasEnviadas',
+]
 
 const listed = new WeakSet<Registro>()
 /** What is on the device, by its record. */
@@ -118,8 +125,10 @@ export const somethingWaits = (...some: readonly ListName[]): boolean =>
 /** Whether a record still waits for the server. */
 export const isWaiting = (entry: Entry): boolean => lines.get(entry.list)!.has(entry)
 
+type EntryOf<List extends ListName> = Entry & { record: Lists[List][number] }
 /** What waits of a list, the oldest first. */
-export const waitingIn = (list: ListName): Iterable<Entry> => lines.get(list)!
+export const waitingIn = <List extends ListName>(list: List): Iterable<EntryOf<List>> =>
+  lines.get(list) as Set<EntryOf<List>>
 
 /** The GUID of the order or delivery that a record belongs to. */
 export function orderOf(record: Registro): string | undefined {
