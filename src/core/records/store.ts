@@ -81,7 +81,8 @@ export async function keep(records: Partial<Lists>): Promise<void> {
     )
   }
   for (const entry of entries) enter(entry)
-  ReativaSobeVendas(10)
+  // A sale that asks for its number goes by itself.
+  if (!records.jsonVendasEnviadas) ReativaSobeVendas(10)
 }
 
 /** Fails, with the reason for the user, when the device can't keep another sale: no money should be taken then. */
