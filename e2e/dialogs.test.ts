@@ -75,4 +75,7 @@ test("a phone's back gesture leaves a dialog as Escape does, and no question wit
   await keypad.evaluate((dialog: HTMLDialogElement) => dialog.requestClose())
   await keypad.waitFor({ state: 'hidden' })
   await expect.poll(chosen).toEqual(['Não'])
+  // With no dialog left, it would leave the sale.
+  await page.goBack()
+  expect(await chosen()).toEqual(['Não'])
 })

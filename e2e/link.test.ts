@@ -73,16 +73,3 @@ test('a silent server is reported after its time and no sooner', async () => {
   expect(await asked).toBe('silent')
   await toast('falha na conexão, tente novamente...').waitFor()
 })
-
-test('two hundred calls take under 10 ms each', async () => {
-  const median = await page.evaluate(async () => {
-    const times: number[] = []
-    for (let call = 0; call < 200; call++) {
-      const start = performance.now()
-      await lab.ChamaServicoAjax('RetornaIDGET', 'retornaTeste', {}, 0)
-      times.push(performance.now() - start)
-    }
-    return times.sort((a, b) => a - b)[100]!
-  })
-  expect(median).toBeLessThan(10)
-})

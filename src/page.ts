@@ -14,4 +14,13 @@ export function preparePage(): void {
   dispatchKeys(window)
   runKeyboards(document)
   runInputs(document)
+  stayOnPage()
+}
+
+/** A phone's back gesture would leave the page in the middle of a sale. A device's back key doesn't either. */
+function stayOnPage(): void {
+  const stay = (): void => history.pushState(null, '')
+  // A browser goes past an entry that came before the first touch.
+  addEventListener('pointerdown', stay, { once: true })
+  addEventListener('popstate', stay)
 }
