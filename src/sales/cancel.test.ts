@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions } from '../core/calls'
 import { state as core } from '../core/state'
 import { modules } from '../functions'
+import * as release from '../tables/release'
 import { defineUsuarioLogado } from '../terminal/operators'
 import { type Acesso, type Operador, type Produto, replace } from '../terminal/records'
 import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
@@ -10,7 +11,9 @@ import {
   cancelaItenVenda,
   cancelaItenVendaFinal,
   cancelaOperacaoAtualClicado,
+  perguntaCancelaMesa,
   respondeCancelarOperacaoAtual,
+  respostaPerguntaCancelarItensMesa,
   verificaAcessoCancelaOperacaoAtualClicado,
 } from './cancel'
 import { adicionaItemCarrinho, JCarrinho } from './cart'
@@ -94,4 +97,12 @@ test.each([
 ])('how %s sells', (_name, terminal, allowed) => {
   replaceTerminalSettings({ Balcao: true, Mesa: true, ...terminal })
   expect(([1, 2, 3, 4] as TelaVenda[]).filter(TemAcessoTelaVenda)).toEqual(allowed)
+})
+
+test('a table is given back with the last of its new items, the one in service stays', () => {
+  const released = vi.spyOn(release, 'cancelaMesaEmUso')
+  localStorage.setItem('MesaAtual', '20')
+  perguntaCancelaMesa(12)
+  respostaPerguntaCancelarItensMesa('Sim')
+  expect([lines(), released.mock.calls]).toEqual([[], [[12]]])
 })
