@@ -90,6 +90,9 @@ test('a table is asked for before the promoter is, and a closed bill takes nothi
   tables.jsonMovimentacao = [{ Mesa: 12, StatusMesa: 2 } as ItemEnviado]
   vendeProdutoTouchFinal(promoted)
   expect(said()).toBe('Mesa fechada, use a função de reabertura se necessário!')
+  // Nor do labels get past it.
+  vendeItensFinal4(weighed, 1)
+  expect(sold()).toEqual([])
   tables.jsonMovimentacao = []
   vendeProdutoTouchFinal(promoted)
   expect(said()).toMatch('Escolha do promoter')

@@ -25,9 +25,8 @@ import { emModoBalanca } from './weighing'
 /** An order pad sells on a table or card only once one is in service. */
 export const jaSelecionouMesaComanda = (): boolean => !ehComanda() || retMesaAtual() !== 0
 
-/** Why the sale can't take a product; absent when it can. */
-function refusal(it: number): string | undefined {
-  if (!jsonProdutos[it]!.ExibirCardapio) return 'Produto não disponível para venda'
+/** Why nothing can be sold now; absent when something can. */
+function refusal(): string | undefined {
   if (ehMesaCartao()) {
     if (statusMesaFechada()) return contaFechada()
     if (retMesaAtual() <= 0) return 'Selecione uma mesa primeiro!'
@@ -38,7 +37,7 @@ function refusal(it: number): string | undefined {
 /** Sells a product that was touched or typed, by its position. `AsteriscoQtde`: its quantity was given with `*`. */
 export function vendeProdutoTouchFinal(it: number, AsteriscoQtde = false): void {
   if (!jaSelecionouMesaComanda() || !validaCartaoOK()) return
-  const refused = refusal(it)
+  const refused = jsonProdutos[it]!.ExibirCardapio ? refusal() : 'Produto não disponível para venda'
   if (jsonConfiguracoes.ComandaClube && temMesasAgrupadas())
     chamaMsgDaz(
       '',
@@ -115,7 +114,10 @@ export function vendeItensFinal4(it: number, qtde: number, IDFracao = 0, Obs = '
   const FracaoDiferenca = valorEtiqueta
     ? fomataValorNumerico(MultiplicaValorNumerico(Qtde, Preco) - valorEtiqueta)
     : 0
-  if (lacksCustomer()) Toast(noCustomer)
+  // Labels and scales come straight here.
+  const refused = refusal()
+  if (refused) Toast(refused)
+  else if (lacksCustomer()) Toast(noCustomer)
   else if (product.ApenasPromo && !inPromotion) Toast('Não permitido!! Produto fora do horario promocional!')
   else vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, IndiceEmPromo, FracaoDiferenca })
 }
