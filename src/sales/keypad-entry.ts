@@ -1,4 +1,5 @@
 // What was typed or scanned, once Enter is pressed: a quantity, a product, a label, or the table or card to sell on.
+import { retornaIDExternoCodigoBarras } from '../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../catalogue/search'
 import { callLater } from '../core/later'
 import { ehCartao, ehMesaCartao } from '../core/state'
@@ -11,6 +12,7 @@ import { keypadFor } from '../ui/keypad-for'
 import { Toast } from '../ui/toast'
 import { vendeProdutoTouchFinal } from './entry'
 import { chamTelaFinalizacao } from './finishing'
+import { focartxtTecladoNumerico } from './focus'
 import { keypadAsks, produtoDigitado } from './keypad'
 import { vendeProdutoEtiqueta } from './labels'
 import { defineVendaQuantidade } from './quantity'
@@ -39,10 +41,17 @@ function vendeDigitado(entry: string): void {
 }
 
 const longestAccount = 15
+/** Of those that makers print on their goods. A shorter one may be a table's number as well. */
+const shortestBarcode = 8
 
 /** Whether a text is the number of a table or card; what is wrong with it is told. */
 export function ehNumeroDeConta(texto: string): boolean {
   const isNumber = /^\d+$/.test(texto) && Number(texto) > 0
+  // Whoever scans a product too early would go on selling to a guest that doesn't exist.
+  if (texto.length >= shortestBarcode && retornaIDExternoCodigoBarras(texto)) {
+    Toast(ehCartao() ? 'Selecione um cartão primeiro' : 'Selecione uma mesa primeiro')
+    return false
+  }
   if (isNumber && texto.length <= longestAccount) return true
   const reason = isNumber ? ` (Permitido máximo ${longestAccount} caracteres)` : ''
   Toast(`${ehCartao() ? 'Cartão inválido' : 'Mesa inválida'}${reason}`)
@@ -96,4 +105,6 @@ keypadFor({
 export function chamaTecladoTrocaMesa(): void {
   if (ehMesaCartao() && retMesaAtual() > 0)
     chamaTecladoNumericoModal('trocaMesa', ehCartao() ? 'Cartão' : 'Mesa')
+  // The screen asks for one already.
+  else focartxtTecladoNumerico()
 }

@@ -68,6 +68,8 @@ test.each<[string, { opens?: string; says?: string; gives?: unknown[] }]>([
   ['12', { opens: '12' }],
   ['0', { says: 'Mesa inválida' }],
   ['-8888', { says: 'Mesa inválida' }],
+  // A product that was scanned too early.
+  ['7891000100103', { says: 'Selecione uma mesa primeiro' }],
   ['123456789012345', { opens: '123456789012345' }],
   ['1234567890123456', { says: 'Mesa inválida (Permitido máximo 15 caracteres)' }],
   ['5,7,9', { gives: ['5|7|9'] }],
