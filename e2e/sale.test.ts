@@ -21,6 +21,7 @@ test('a cashier sells by touch', async () => {
   await touch(page, '3')
   await touch(page, 'OK')
   await touch(page, /^Chope IPA/)
+  await page.getByRole('button', { name: '1 X', exact: true }).waitFor()
   await touch(page, /^Chope weiss/)
   expect(await lines(page)).toEqual([
     '2 Chope Pilsen 300 Ml 19,80',

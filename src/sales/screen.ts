@@ -16,6 +16,7 @@ import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
 import { keypadKeys, keypadPanel } from './keypad'
 import { salesKeys } from './keys'
 import { montaMenu } from './menu'
+import { atualizaBotoesMenuTelaVendas } from './mode-bar'
 import { mudarTelaVenda, type TelaVenda, TemVendasCarrinho, telaVendaAtual } from './modes'
 import { montaTelaVenda } from './order-pad'
 import { emptySearch, selecionaProdutoFiltro } from './product-search'
@@ -69,6 +70,8 @@ let menuComesBack: ReturnType<typeof setTimeout> | undefined
 export function recarregaTelaPosItemVendido(ComScroll = 1): void {
   carregaCarrinho(0, ComScroll)
   carregabtVendasRodape()
+  // The quantity was for what has been sold.
+  atualizaBotoesMenuTelaVendas()
   // What was searched for stays under the finger a moment longer: a second quick touch is a second one of the same.
   emptySearch()
   clearTimeout(menuComesBack)
