@@ -10,7 +10,7 @@ const columns: Record<string, keyof ChannelPrices> = {
 }
 
 /** How to read a price in the way of selling at hand. What has no price of its own there costs what it does at the counter. */
-export function channelPrice(): <T extends Partial<ChannelPrices>>(record: T) => number | null {
+function channelPrice(): <T extends Partial<ChannelPrices>>(record: T) => number | null {
   const column = columns[stored('telaVenda') ?? ''] ?? 'PrecoBalcao'
   return (record) => record[column] ?? record.PrecoBalcao ?? null
 }

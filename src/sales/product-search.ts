@@ -63,8 +63,8 @@ export function selecionaProdutoFiltro(): void {
 
 /**
  * Enter: sells the one product found, or what a scale's label says; on an empty field it finishes the sale. Of several
- * products, the arrow keys and another Enter choose one. A scanner
- * is faster than any pause, so nothing here waits, and the field is empty for the next code before this one is sold.
+ * products, the arrow keys and another Enter choose one. A scanner is faster than any pause, so nothing here waits, and
+ * the field is empty for the next code before this one is sold.
  */
 export function verificaVendeProdutoEnterPesquisa(): void {
   const text = field().value.trim()
