@@ -57,7 +57,7 @@ const sending = new WeakMap<Parameters, VendaEnviada>()
 
 beforePost('retornachamaWsretornaNumeroPedido', (IDPost, { Parametros }) => {
   const venda = sending.get(Parametros)!
-  venda.IDPost = IDPost
+  Object.assign(venda, { IDPost, Hora: Date.now() })
   return keep({ jsonVendasEnviadas: [venda] })
 })
 
@@ -67,24 +67,34 @@ whenFailed('retornachamaWsretornaNumeroPedido', {
 })
 whenFailed('retornaverificaRetornoPostNumeroPedido', { silent: () => true, refused: () => true })
 
+/** How long the server may take: a fiscal document has to be authorised somewhere else. */
+export const tempoNumero = 150000
+
 /** Asks for the number of a sale. */
 export async function pedeNumero(venda: VendaEnviada): Promise<Answer> {
   const { Parametros } = venda
   sending.set(Parametros, venda)
-  await ChamaServicoAjax('retornaNumeroPedido', 'retornachamaWsretornaNumeroPedido', Parametros, 1, 150000)
+  await ChamaServicoAjax(
+    'retornaNumeroPedido',
+    'retornachamaWsretornaNumeroPedido',
+    Parametros,
+    1,
+    tempoNumero,
+  )
   const answer = answers.get(Parametros) ?? (await procuraNumero(venda))
   if (answer && typeof answer === 'string') esqueceVendas((other) => other === venda)
   return answer
 }
 
 /** Asks once more for the answer to a sale that was posted. */
-export async function procuraNumero({ IDPost }: VendaEnviada): Promise<Answer> {
+export async function procuraNumero({ IDPost }: VendaEnviada, bloqTela = 1): Promise<Answer> {
   if (IDPost === undefined) return undefined
   const Parametros = { IDPost }
   await ChamaServicoAjax(
     'RetornaSituacaoGetNumeroPedido',
     'retornaverificaRetornoPostNumeroPedido',
     Parametros,
+    bloqTela,
   )
   return answers.get(Parametros)
 }
@@ -93,7 +103,8 @@ export async function procuraNumero({ IDPost }: VendaEnviada): Promise<Answer> {
 export async function chamaWsretornaNumeroPedidoFinal(): Promise<void> {
   if (ehBalcao()) store('MesaAtual', counterAccount)
   const Parametros = pedidoDaVenda()
-  const venda: VendaEnviada = { GUID: String(Parametros.GUID), Parametros, registros: registrosDaVenda() }
+  const registros = registrosDaVenda()
+  const venda: VendaEnviada = { GUID: registros.jsonPedido[0].GUID, Parametros, registros, Hora: 0 }
   try {
     const answer = await pedeNumero(venda)
     if (typeof answer === 'object') await finalizaVendaNumerada(venda, answer)

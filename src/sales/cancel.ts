@@ -1,6 +1,6 @@
 // Taking back what was entered: one line, the lines of one table, or everything.
 import { emPagamento } from '../checkout/open'
-import { procuraVendaSemResposta } from '../checkout/unanswered'
+import { procuraVendasDeixadas } from '../checkout/unanswered'
 import type { Call } from '../core/link'
 import { ChamaServicoAjax } from '../core/link'
 import { state as core, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
@@ -149,7 +149,7 @@ export function limpaVendasCompleto(mantemProduto = 0): void {
   // A terminal that only takes orders goes from hand to hand.
   if (core.loginOK && ehTerminalLancamento()) chamaLogin()
   else iniciarfrmVendas(core.loginOK)
-  procuraVendaSemResposta()
+  procuraVendasDeixadas()
 }
 
 /** What no other terminal may serve: the account in service, and those that lines of the cart are for. */

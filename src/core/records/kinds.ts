@@ -175,6 +175,8 @@ export interface VendaEnviada {
   /** The request, and the id by which the server is asked once more for its answer: absent until it is posted. */
   Parametros: Parameters
   IDPost?: number
+  /** When it was sent, in ms. */
+  Hora: number
   /** Recorded once there is a number. */
   registros: RegistrosVenda
 }
