@@ -1,16 +1,16 @@
 // Taking money: at the counter, at a table and on a card, until the venue's books agree with what was handed over.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { fomataValorNumerico, formataValor } from '../src/core/money'
-import { orders, payments } from '../venue/cash'
-import { items as accountItems, amountOf } from '../venue/items'
+import { orders } from '../venue/cash'
 import { places } from '../venue/places'
-import { items as counterItems, printJobs } from '../venue/records'
+import { printJobs } from '../venue/records'
 import { sales } from '../venue/sales'
 import type { RunningVenue } from '../venue/server'
 import { changeTerminal } from '../venue/settings'
+import type { Fault } from '../venue/switches'
+import { books } from './books'
 import { openVenue, phone } from './harness'
-import { startSelling } from './selling'
+import { logIn, startSelling } from './selling'
 import { run } from './step'
 
 const touch = async (page: Page, ...names: (string | RegExp)[]) => {
@@ -31,36 +31,6 @@ const balance = (page: Page) =>
 async function nextCustomer(page: Page): Promise<void> {
   await expect.poll(() => page.locator('#lblVendasTotal .due dd').textContent()).toBe('R$ 0,00')
   await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
-}
-
-const sum = (amounts: number[]) => fomataValorNumerico(amounts.reduce((total, amount) => total + amount, 0))
-
-interface Sold {
-  Qtde: number
-  Preco: number
-}
-
-/** What the venue knows of each order: what was sold, what is due, and what was paid. */
-function books({ records }: RunningVenue) {
-  return records.find(orders).map((order) => {
-    const ofCounter = records.find(counterItems, { GUIDPedido: order.GUID }) as unknown as Sold[]
-    const ofAccount = records.find(accountItems, { Venda: order.GUID })
-    const sold = sum([...ofCounter.map(({ Qtde, Preco }) => Qtde * Preco), ...ofAccount.map(amountOf)])
-    const {
-      ValorServicoCobrado = 0,
-      ValorServicoMenor = 0,
-      ValorDesconto = 0,
-    } = order as Record<string, number>
-    const paid = records
-      .find(payments, { GUIDAbertura: order.GUIDAbertura })
-      .filter(({ GUIDPedido }) => GUIDPedido === order.GUID)
-    return {
-      sold,
-      due: sum([sold, ValorServicoCobrado, -ValorServicoMenor, -ValorDesconto]),
-      paid: paid.map(({ Nome, Valor }) => `${Nome} ${formataValor(Number(Valor))}`),
-      total: sum(paid.map(({ Valor, ValorMaior }) => Number(Valor) - Number(ValorMaior))),
-    }
-  })
 }
 
 const printed = ({ records }: RunningVenue, kind: number) =>
@@ -229,14 +199,27 @@ test('a sale that was left without an answer is found again', async () => {
   await says(page, 'Mesa 12, R$ 17,49: pedido 1')
   await answer(page, 'OK')
 
-  // The page dies, and the request with it.
-  await touch(page, 'Balcão (F9)', /^Chope IPA/, 'Receber', 'Dinheiro')
-  venue.switches.next('retornaNumeroPedido', 'drop')
-  await touch(page, 'Finalizar')
-  await expect.poll(() => venue.switches.calls('retornaNumeroPedido')).toHaveLength(2)
-  await page.reload()
+  // The page dies while the server is still at work.
+  await touch(page, 'Balcão (F9)')
+  await finishAndReload(venue, page, /^Chope IPA/, { delay: 3000 })
+  await says(page, 'Balcão, R$ 16,90: pedido 2')
+  await answer(page, 'OK')
+
+  // The request never arrives.
+  await logIn(page)
+  await finishAndReload(venue, page, /^Chope weiss/, 'drop')
+  await page.clock.setFixedTime(Date.now() + 200_000)
   await says(page, 'Uma venda paga não chegou ao servidor:')
   await answer(page, /Sim$/)
-  await says(page, 'Balcão, R$ 16,90: pedido 2')
-  await expect.poll(() => books(venue)).toMatchObject([{ total: 17.49 }, { sold: 16.9, total: 16.9 }])
+  await says(page, 'Balcão, R$ 15,90: pedido 3')
+  await expect.poll(() => books(venue).map(({ total }) => total)).toEqual([17.49, 16.9, 15.9])
 })
+
+async function finishAndReload(venue: RunningVenue, page: Page, product: RegExp, fault: Fault) {
+  await touch(page, product, 'Receber', 'Dinheiro')
+  const posted = venue.switches.calls('retornaNumeroPedido').length
+  venue.switches.next('retornaNumeroPedido', fault)
+  await touch(page, 'Finalizar')
+  await expect.poll(() => venue.switches.calls('retornaNumeroPedido')).toHaveLength(posted + 1)
+  await page.reload()
+}
