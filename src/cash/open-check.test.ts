@@ -19,7 +19,11 @@ beforeEach(() => {
   defineCaixaAberto([own])
 })
 
-const check = (step: 'chamaTelaPagamentoFinal' | 'chamaListaSangriaFinal', server: object[]): void => {
+const check = (
+  step: 'chamaTelaPagamentoFinal' | 'chamaListaSangriaFinal',
+  server: object[],
+  late = false,
+): void => {
   verificaCaixaAberto(step)
   const [servico, resposta, Parametros] = asked.mock.calls[0]!
   retornaVerificaCaixaAberto(JSON.stringify(server), {
@@ -28,6 +32,7 @@ const check = (step: 'chamaTelaPagamentoFinal' | 'chamaListaSangriaFinal', serve
     Parametros: Parametros!,
     bloqTela: 1,
     tempoEspera: 0,
+    late,
   })
 }
 
@@ -52,6 +57,11 @@ test('a payment begins in the session that the server has, and in none when it h
   expect(JsonCaixaAberto).toMatchObject([{ ID: 8, CaixaOK: false }])
   expect(() => check('chamaTelaPagamentoFinal', [])).toThrow('Nenhum caixa aberto')
   expect(run).toHaveBeenCalledTimes(1)
+})
+
+test('a payment that the server was silent about begins nowhere later on', () => {
+  check('chamaTelaPagamentoFinal', [own], true)
+  expect(run).not.toHaveBeenCalled()
 })
 
 test('without a session a cash register stops, and an order pad goes on', () => {
