@@ -147,8 +147,9 @@ export function selecionaFormaPagamentoFinal(it: number): void {
   if (takesCode()) pay(it)
 }
 
-/** One key for the commonest payment. */
+/** One key for the commonest payment. Held down for too long it doesn't finish the sale as well. */
 export function pagaEmDinheiro(): void {
   const cash = jsonFormasDePagamento.findIndex(({ Tipo, Visivel }) => Tipo === 1 && Visivel)
-  if (cash >= 0) selecionaFormaPagamentoFinal(cash)
+  const something = takesCode() || field().value || valorQueFalta()
+  if (cash >= 0 && something) selecionaFormaPagamentoFinal(cash)
 }

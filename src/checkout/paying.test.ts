@@ -180,8 +180,8 @@ test('an amount and a code pay, and so does a touch on a form', () => {
   type(5, OK)
   selecionaFormaPagamentoFinal(card)
   expect(payments()).toEqual(['Dinheiro 25', 'Crédito 5'])
-  pagaEmDinheiro()
-  expect([payments(), balance()]).toEqual([['Dinheiro 95', 'Crédito 5'], ['Pago 100,00']])
+  for (const _held of [1, 2]) pagaEmDinheiro()
+  expect([payments(), balance(), told()]).toEqual([['Dinheiro 95', 'Crédito 5'], ['Pago 100,00'], ''])
   type(0, OK)
   expect(told()).toBe('Valor incorreto')
   // Refused, it can be mended.
