@@ -40,7 +40,7 @@ export interface List<T> extends Declaration<T> {
 export const list = <T>(declaration: Declaration<T>): List<T> => ({ ...declaration, records: [], found: [] })
 
 /** How many records are drawn at once. More follow when the user comes near the end: a long list costs no more. */
-const portion = 60
+const portion = 30
 
 const filterId = (touch: string): string => `${touch}Procurar`
 
