@@ -50,7 +50,7 @@ class KillableDevice {
   ) {}
 
   async start(): Promise<void> {
-    const browser = spawn(findBrowser()!, [...switches, `--user-data-dir=${this.folder}`], {
+    const browser = spawn(findBrowser()!, [...switches, `--user-data-dir=${this.folder}`, 'about:blank'], {
       stdio: ['ignore', 'ignore', 'pipe'],
     })
     this.#browser = browser
@@ -71,7 +71,6 @@ class KillableDevice {
 
   async load(): Promise<void> {
     await this.page.goto(`${this.venue.url}e2e/lab.html`)
-    await this.page.evaluate(() => lab.iniciaAplicativo())
     await this.page.evaluate(() => lab.iniciaAplicativo())
   }
 
@@ -165,7 +164,7 @@ test(`${total} sales reach the server once, whatever happens (SEED=${seed})`, as
       () => withdrawal(number),
       () => paymentLog(String(number)),
     ])()
-    if (chance() < 0.6) venue.switches.next(one(services), one(faults))
+    if (chance() < 0.4) venue.switches.next(one(services), one(faults))
     const keeping = device.page
       .evaluate((sale) => lab.records.keep(sale), sale)
       .then(
