@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { bloqueiaForm, desbloqueiaForm } from '../core/blocking'
+import { executarFuncao } from '../core/calls'
 import { buildForms, control, form, hideForm, showForm } from './form'
 import { html } from './html'
 import { dispatchKeys, keyLabel } from './keys'
@@ -73,6 +74,15 @@ test('what is typed while the screen is covered happens when it is free, in its 
   desbloqueiaForm()
   vi.runAllTimers()
   expect(ran.mock.calls.flat()).toEqual(['F5', 'Enter', 'F2'])
+})
+
+test('a key that comes just after a step lets those go first that waited for it', () => {
+  executarFuncao('fechaTecladoModal')
+  press({ key: 'F5' })
+  vi.advanceTimersByTime(1)
+  press({ key: 'F2' })
+  vi.runAllTimers()
+  expect(ran.mock.calls.flat()).toEqual(['F5', 'F2'])
 })
 
 test('what was typed for the screen never answers a question that came in between', () => {

@@ -4,7 +4,7 @@ import { guard, isBetweenSteps } from '../core/calls'
 import { cancelTop, topForm } from './form'
 import { type Content, html } from './html'
 import './keys.css'
-import { typeAhead } from './type-ahead'
+import { comesAfterOthers, typeAhead } from './type-ahead'
 import { usaGradeWindows } from './usage'
 
 export interface Key {
@@ -66,7 +66,7 @@ export function dispatchKeys(window: Window): void {
       if (isBrowserCommand(event)) event.preventDefault()
       // Held down, Enter would answer a dialog and then act on what lies below it.
       const held = event.repeat && event.key === 'Enter'
-      if (!held && !isBlocked() && !isBetweenSteps()) return
+      if (!held && !isBlocked() && !isBetweenSteps() && !comesAfterOthers()) return
       event.stopImmediatePropagation()
       if (held) event.preventDefault()
       else typeAhead(event)

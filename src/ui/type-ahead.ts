@@ -5,6 +5,10 @@ import { isBetweenSteps } from '../core/calls'
 import { type Form, topForm } from './form'
 
 const waiting: { event: KeyboardEvent; form: Form | undefined }[] = []
+let typing = false
+
+/** Whether a key has to wait for its turn: others came before it. */
+export const comesAfterOthers = (): boolean => waiting.length > 0 && !typing
 
 /** Keeps a key for later. */
 export function typeAhead(event: KeyboardEvent): void {
@@ -14,11 +18,13 @@ export function typeAhead(event: KeyboardEvent): void {
 
 /** Types what has waited, until a key makes the screen busy again. */
 export function typeWhatWaited(): void {
+  typing = true
   while (waiting.length && !isBlocked() && !isBetweenSteps()) {
     const { event, form } = waiting.shift()!
     // A field that opened since was expected. A question wasn't: nobody answers it unread.
     if (form === topForm() || document.activeElement instanceof HTMLInputElement) type(event)
   }
+  typing = false
 }
 
 /** Does what the browser would have done with a key. */
