@@ -29,7 +29,7 @@ const following = new Set<string>()
 
 /** The screen is free: whatever still has no answer was left. */
 export function procuraVendasDeixadas(): void {
-  for (const { GUID } of lists.jsonVendasEnviadas) if (!following.has(GUID)) segue(GUID)
+  for (const { GUID } of [...lists.jsonVendasEnviadas]) if (!following.has(GUID)) segue(GUID)
 }
 
 /** Asks until the server says what became of a sale, or has had its time for it. */
@@ -48,8 +48,8 @@ async function segue(GUID: string): Promise<void> {
   }
   // A question that is being asked comes first.
   while (isShown({ id: 'frmMensagem' })) await pause(500)
+  await conclui(last, answer)
   following.delete(GUID)
-  conclui(last, answer)
 }
 
 /** Sent several times, a sale has the number that any of its requests got. */
@@ -71,7 +71,7 @@ async function conclui(venda: VendaEnviada, answer: Numero | string): Promise<vo
     tell('Ela está registrada, não a receba de novo!', venda, `pedido ${answer.ID}`)
   } else if (answer || Mesa > 0 || GUIDBalcao) {
     esqueceVendas(({ GUID }) => GUID === venda.GUID)
-    tell('Ela não foi registrada!', venda, answer || 'a conta continua aberta')
+    tell('Ela não foi registrada!', venda, answer || 'confira a conta')
   } else {
     asked = venda
     chamaMsgDaz(
