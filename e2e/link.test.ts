@@ -67,9 +67,8 @@ test('a refusing, a lying and a dead server are told apart', async () => {
 
 test('a silent server is reported after its time and no sooner', async () => {
   venue.switches.next('RetornaIDGET', 'drop')
-  const asked = ask({}, 0, 1500)
-  await page.waitForTimeout(1200)
-  expect(await toast('falha na conexão').count()).toBe(0)
-  expect(await asked).toBe('silent')
+  const start = await page.evaluate(() => performance.now())
+  expect(await ask({}, 0, 1500)).toBe('silent')
+  expect(await page.evaluate(() => performance.now())).toBeGreaterThanOrEqual(start + 1500)
   await toast('falha na conexão, tente novamente...').waitFor()
 })

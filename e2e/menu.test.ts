@@ -59,8 +59,8 @@ test('a paused product fades, also on the next terminal, until it is sold again'
     page.getByRole('button', { name: /^Chope IPA/ }).getAttribute('aria-disabled')
 
   await turn('Pausar venda do produto?')
-  expect(await disabled(page)).toBe('true')
+  await expect.poll(() => disabled(page)).toBe('true')
   expect(await disabled(await startSelling({ venue, terminal: 2 }))).toBe('true')
   await turn('Despausar venda do produto?')
-  expect(await disabled(page)).toBeNull()
+  await expect.poll(() => disabled(page)).toBeNull()
 })
