@@ -25,7 +25,8 @@ export function openSession(
   venue: Venue,
   GUID: string,
   opening: Opening,
-  ID = venue.next('abertura'),
+  // Each register counts its own: its screen names the number before the cash is open.
+  ID = venue.next(`abertura ${opening.IDCaixa}`),
 ): CashSession {
   const now = wireDate()
   const session: CashSession = {
