@@ -7,5 +7,9 @@ export default defineConfig({
   base: './',
   define: { __VERSION__: JSON.stringify(version) },
   build: { target: 'es2022', chunkSizeWarningLimit: 2000 },
-  test: { environment: 'happy-dom', include: ['src/**/*.test.ts', 'venue/**/*.test.ts'] },
+  test: {
+    environment: 'happy-dom',
+    setupFiles: 'src/clear-timers.ts',
+    include: ['src/**/*.test.ts', 'venue/**/*.test.ts'],
+  },
 })
