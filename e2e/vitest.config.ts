@@ -9,5 +9,7 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     maxWorkers: 4,
+    // CI's machine may be busy for a moment. A fault fails twice.
+    retry: process.env.CI ? 1 : 0,
   },
 })

@@ -44,20 +44,22 @@ let pending = 0
 /** Whether a flow is between two of its steps: what is typed meanwhile belongs after the next one. */
 export const isBetweenSteps = (): boolean => pending > 0
 
+/** Goes on with a flow after so many ms. */
+export function goOn(step: () => unknown, time: number): void {
+  pending++
+  setTimeout(() => {
+    pending--
+    guard(step)
+    setTimeout(typeWhatWaited)
+  }, time)
+}
+
 /**
  * Calls a function by its name once the event that asks for it is over: a dialog has closed by then, so its
  * answer may open the next one. A call without arguments comes after 1 ms, one with arguments after 100 ms.
  */
 export function executarFuncao<N extends Name>(name: N, ...args: Arguments<N>): void {
-  pending++
-  setTimeout(
-    () => {
-      pending--
-      callByName(name, ...args)
-      setTimeout(typeWhatWaited)
-    },
-    args.length ? 100 : 1,
-  )
+  goOn(() => callByName(name, ...args), args.length ? 100 : 1)
 }
 
 /** One listener runs the actions of all markup, so redrawn markup needs no binding. */

@@ -2,6 +2,7 @@
 // before was answered. They tell the number to sell under, what belongs to the account, and whether it is free.
 import { limpaPagamentosSelecionados } from '../checkout/opening'
 import type { Parameters } from '../core/address'
+import { goOn } from '../core/calls'
 import { callLater } from '../core/later'
 import type { Call, Service } from '../core/link'
 import { iniciaJSON } from '../core/lists'
@@ -54,7 +55,7 @@ export function chamaIniciarVendaMesa(numero: number | string): void {
   store('MesaAtualProvisoria', numero)
   if (TemPortariaVendaRapida()) continuaVendaRapida(true, Number(numero))
   // The dialog that asked for the number has closed by then, on a phone with its keyboard.
-  else setTimeout(retornaStatusMesa, ehApp() ? 300 : 1)
+  else goOn(retornaStatusMesa, ehApp() ? 300 : 1)
 }
 
 /** Opens the account whose number stands in `MesaAtualProvisoria`. */

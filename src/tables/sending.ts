@@ -44,14 +44,16 @@ export function finalizaVendaMesa(tipo = 0): void {
 }
 
 const resendTime = 1000
-let sentAt = Number.NEGATIVE_INFINITY
+/** The order that was sent last, and when: a second touch doesn't send it again. The next order may follow at once. */
+let lastSent = { GuidPedidoMesa: '', at: Number.NEGATIVE_INFINITY }
 /** What each request took along: its answer says nothing about a cart that has changed since. */
 const sentCarts = new WeakMap<Parameters, string>()
 
 export function finalizaVendaMesaRetornoPortaria(): void {
   const now = performance.now()
-  if (now - sentAt < resendTime) return
-  sentAt = now
+  const { GuidPedidoMesa } = sale
+  if (GuidPedidoMesa === lastSent.GuidPedidoMesa && now - lastSent.at < resendTime) return
+  lastSent = { GuidPedidoMesa, at: now }
   sobeVendasMesa()
 }
 
