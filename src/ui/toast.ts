@@ -9,6 +9,8 @@ interface NativeToast {
 }
 
 const fadeTime = 5000
+/** After this, whoever goes on has read the message: it must not hide which table comes next. */
+const readTime = 1500
 let contadorToast = 0
 /** The message on the page, while it can be read. */
 let shown: HTMLElement | undefined
@@ -71,9 +73,10 @@ function hide(): void {
   shown = undefined
 }
 
-/** Whoever touches what the message covers has read it, and wants to see the keys below. */
+/** Ends the message when a finger wants what it covers, or goes on once it was read. */
 function uncover({ clientX, clientY }: PointerEvent): void {
   if (!shown) return
   const { left, right, top, bottom } = shown.getBoundingClientRect()
-  if (clientX > left && clientX < right && clientY > top && clientY < bottom) hide()
+  const covered = clientX > left && clientX < right && clientY > top && clientY < bottom
+  if (covered || Date.now() - shownAt > readTime) hide()
 }
