@@ -1,18 +1,18 @@
 import { test } from 'vitest'
-import { cashier, openDevice, openVenue, registered } from '../e2e/harness'
-import type { Lab } from '../e2e/lab'
+import type { Lab } from '../e2e/pages/lab'
+import { cashier, openDevice, openVenue, registered } from '../e2e/support/harness'
 import { measured, median } from './table'
 
 declare const lab: Lab
 
 test('the server link', async () => {
   const venue = await openVenue()
-  const { page } = await openDevice(venue, cashier, registered(venue), 'e2e/lab.html')
+  const { page } = await openDevice(venue, cashier, registered(venue), 'e2e/pages/lab.html')
   const calls = await page.evaluate(async () => {
     const times: number[] = []
     for (let call = 0; call < 200; call++) {
       const start = performance.now()
-      await lab.ChamaServicoAjax('RetornaIDGET', 'retornaTeste', {}, 0)
+      await lab.ChamaServicoAjax('RetornaIDGET', 'retornaTeste', {}, { screen: 'free' })
       times.push(performance.now() - start)
     }
     return times
@@ -27,7 +27,7 @@ test('the server link', async () => {
       longest = Math.max(longest, performance.now() - last)
       last = performance.now()
     }, 1)
-    await lab.ChamaServicoAjax('RetornaIDGET', 'retornaTeste', {}, 0)
+    await lab.ChamaServicoAjax('RetornaIDGET', 'retornaTeste', {}, { screen: 'free' })
     clearInterval(timer)
     return longest
   })

@@ -1,12 +1,12 @@
 import { test } from 'vitest'
-import { cashier, openDevice, openVenue } from '../e2e/harness'
-import type { Lab } from '../e2e/lab'
+import type { Lab } from '../e2e/pages/lab'
+import { cashier, openDevice, openVenue } from '../e2e/support/harness'
 import { measured, median } from './table'
 
 declare const lab: Lab
 
 test('the selection list', async () => {
-  const { page } = await openDevice(await openVenue(), cashier, {}, 'e2e/lab.html')
+  const { page } = await openDevice(await openVenue(), cashier, {}, 'e2e/pages/lab.html')
   const times = await page.evaluate(async () => {
     const answer = 'respostaTeste' as 'selecionaBalanca'
     const customers = Array.from({ length: 5000 }, (_, index) => ({ Nome: `CLIENTE ÁGUA ${index}` }))

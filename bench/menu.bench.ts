@@ -1,9 +1,9 @@
 // What a touch and a key cost on the sales screen as the menu grows.
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
-import { openVenue } from '../e2e/harness'
-import { startSelling } from '../e2e/selling'
-import { barcodes, groups, products } from '../venue/menu'
+import { openVenue } from '../e2e/support/harness'
+import { startSelling } from '../e2e/support/selling'
+import { barcodes, groups, products } from '../venue/demo/menu'
 import type { Venue } from '../venue/store'
 import { measured, median } from './table'
 

@@ -1,6 +1,6 @@
 // How long the next customer waits once a sale is paid.
 import { test } from 'vitest'
-import { startSelling } from '../e2e/selling'
+import { startSelling } from '../e2e/support/selling'
 import { measured, median } from './table'
 
 test('paying', async () => {

@@ -1,8 +1,8 @@
 // What it costs to record a sale, however many wait: the device is offline and its records pile up.
 import { test } from 'vitest'
-import { cashier, openDevice, openVenue, registered } from '../e2e/harness'
-import type { Lab } from '../e2e/lab'
-import { counterSale } from '../e2e/records'
+import type { Lab } from '../e2e/pages/lab'
+import { cashier, openDevice, openVenue, registered } from '../e2e/support/harness'
+import { counterSale } from '../e2e/support/records'
 import { measured, median } from './table'
 
 declare const lab: Lab
@@ -10,7 +10,7 @@ declare const lab: Lab
 test('recording a sale', async () => {
   const venue = await openVenue()
   const offline = { ...registered(venue), portaSoket: '1' }
-  const { page } = await openDevice(venue, cashier, offline, 'e2e/lab.html')
+  const { page } = await openDevice(venue, cashier, offline, 'e2e/pages/lab.html')
   const record = (number: number): Promise<number[]> =>
     page.evaluate(
       async (sales) => {

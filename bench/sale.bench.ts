@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
-import { openVenue } from '../e2e/harness'
-import { startSelling } from '../e2e/selling'
-import { products } from '../venue/menu'
+import { openVenue } from '../e2e/support/harness'
+import { startSelling } from '../e2e/support/selling'
+import { products } from '../venue/demo/menu'
 import { measured, median } from './table'
 
 /** What touches cost: the script that a touch runs, layout included, in ms. */

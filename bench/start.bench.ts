@@ -1,7 +1,7 @@
 // What the start costs with a menu as large as they get.
 import { test } from 'vitest'
-import { cashier, openDevice, openVenue, registered } from '../e2e/harness'
-import { fillLargeMenu } from '../venue/large-menu'
+import { cashier, openDevice, openVenue, registered } from '../e2e/support/harness'
+import { fillLargeMenu } from '../venue/demo/large-menu'
 import { measured } from './table'
 
 test('20,000 products, 2,000 promotions and 500 combos', async () => {

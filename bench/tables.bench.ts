@@ -2,11 +2,11 @@
 import { randomUUID } from 'node:crypto'
 import type { Page } from 'playwright-core'
 import { test } from 'vitest'
-import { openVenue } from '../e2e/harness'
-import { startSelling } from '../e2e/selling'
-import { run } from '../e2e/step'
-import { idOf } from '../venue/menu'
-import { joinVenue } from '../venue/peer'
+import { openVenue } from '../e2e/support/harness'
+import { startSelling } from '../e2e/support/selling'
+import { run } from '../e2e/support/step'
+import { idOf } from '../venue/demo/menu'
+import { joinVenue } from '../venue/server/peer'
 import { measured, median } from './table'
 
 const tables = Array.from({ length: 500 }, (_, index) => index + 1)

@@ -4,7 +4,7 @@ export default defineConfig({
   test: {
     root: '.',
     include: ['bench/**/*.bench.ts'],
-    globalSetup: 'e2e/build.ts',
+    globalSetup: 'e2e/support/build.ts',
     testTimeout: 600_000,
     hookTimeout: 600_000,
     // One after another: they measure time.

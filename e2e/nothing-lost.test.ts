@@ -8,7 +8,7 @@ import { chromium, type Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { findBrowser } from '../scripts/browser.mjs'
 import type { Lists } from '../src/core/records/kinds'
-import { orders, payments, withdrawals } from '../venue/cash'
+import { orders, payments, withdrawals } from '../venue/books/cash'
 import {
   deliveries,
   deliveryPayments,
@@ -17,13 +17,21 @@ import {
   paymentLogs,
   printJobs,
   type Sent,
-} from '../venue/records'
-import type { RunningVenue } from '../venue/server'
+} from '../venue/books/records'
+import type { RunningVenue } from '../venue/server/server'
+import type { Fault } from '../venue/server/switches'
 import type { Kind } from '../venue/store'
-import type { Fault } from '../venue/switches'
-import { openVenue, registered } from './harness'
-import type { Lab } from './lab'
-import { counterSale, deliverySale, hurry, onDevice, paymentLog, settings, withdrawal } from './records'
+import type { Lab } from './pages/lab'
+import { openVenue, registered } from './support/harness'
+import {
+  counterSale,
+  deliverySale,
+  hurry,
+  onDevice,
+  paymentLog,
+  settings,
+  withdrawal,
+} from './support/records'
 
 declare const lab: Lab
 
@@ -70,7 +78,7 @@ class KillableDevice {
   }
 
   async load(): Promise<void> {
-    await this.page.goto(`${this.venue.url}e2e/lab.html`)
+    await this.page.goto(`${this.venue.url}e2e/pages/lab.html`)
     await this.page.evaluate(() => lab.iniciaAplicativo())
   }
 

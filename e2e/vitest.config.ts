@@ -4,7 +4,7 @@ export default defineConfig({
   test: {
     root: '.',
     include: ['e2e/**/*.test.ts'],
-    globalSetup: 'e2e/build.ts',
+    globalSetup: 'e2e/support/build.ts',
     expect: { poll: { timeout: 10_000 } },
     testTimeout: 60_000,
     hookTimeout: 60_000,

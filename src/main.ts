@@ -1,6 +1,6 @@
 import { guard } from './core/calls'
-import { iniciaAplicativo } from './core/start'
 import { preparePage } from './page'
+import { iniciaAplicativo } from './start'
 
 preparePage()
 guard(iniciaAplicativo)

@@ -1,4 +1,4 @@
-import type { Parameters } from './parameters'
+import type { Parameters } from './server/parameters'
 import type { Kind, Venue } from './store'
 
 /** A service that gives all records of a kind, as they are kept. */

@@ -1,9 +1,9 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { ComboNivelProduto, Produto, Subgrupo } from '../src/terminal/records'
-import { type Peer, startPeer } from './peer'
-import type { RunningVenue } from './server'
-import type { Services } from './services'
+import type { ComboNivelProduto, Produto, Subgrupo } from '../src/core/downloaded/records'
+import { type Peer, startPeer } from './server/peer'
+import type { RunningVenue } from './server/server'
+import type * as services from './services'
 
 let venue: RunningVenue
 let peer: Peer
@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => venue.stop())
 
-const list = async <T>(service: keyof Services, fields = {}): Promise<T[]> =>
+const list = async <T>(service: keyof typeof services, fields = {}): Promise<T[]> =>
   JSON.parse(await peer.ask(service, { Parceiro: 1, IDTerminal: 1, ...fields }))
 
 test('every subgroup finds its products where it says they are', async () => {

@@ -1,10 +1,9 @@
 // The cash that can be taken out of the drawer: what came in for sales and hasn't been taken out yet. The change that
 // the session was opened with is counted apart.
+import { ehDinheiro } from '../core/downloaded/payment-kinds'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { cdbl2, fomataValorNumerico } from '../core/money'
 import { lists } from '../core/records/store'
-import { type FormaDePagamento, jsonFormasDePagamento } from '../terminal/records'
-
-const dinheiro = 1
 
 export interface FormaSangria extends FormaDePagamento {
   Disponivel: number
@@ -13,13 +12,11 @@ export interface FormaSangria extends FormaDePagamento {
 /** The payment forms that put cash into the drawer, each with what is there of it. */
 export function carregaPagamentosSangria(): FormaSangria[] {
   marcaCanceladoPagamentoPedido()
-  return jsonFormasDePagamento
-    .filter(({ Tipo }) => Tipo === dinheiro)
-    .map((forma) => {
-      const came = total(lists.jsonCaixa, forma)
-      const went = total(lists.jsonSangria, forma)
-      return { ...forma, Disponivel: Math.max(0, fomataValorNumerico(came - went)) }
-    })
+  return jsonFormasDePagamento.filter(ehDinheiro).map((forma) => {
+    const came = total(lists.jsonCaixa, forma)
+    const went = total(lists.jsonSangria, forma)
+    return { ...forma, Disponivel: Math.max(0, fomataValorNumerico(came - went)) }
+  })
 }
 
 interface Movimento {

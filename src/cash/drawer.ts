@@ -1,8 +1,9 @@
 // The cash drawer.
+import { rights } from '../core/downloaded/rights'
+import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { ChamaServicoAjax } from '../core/link'
 import { abreGaveta } from '../printing/cash-desk'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
-import { jsonConfiguracoesTerminal } from '../terminal/settings'
 import { verificaClick } from '../ui/touch'
 
 /** Whoever presses twice opens it once. */
@@ -14,7 +15,7 @@ export function clickAbrirGAveta(): void {
 }
 
 export function chamaAbrirGAveta(it: number = indiceUsuarioLogado): void {
-  if (!podeAbrirGaveta || !authorised(43, 'chamaAbrirGAveta', it)) return
+  if (!podeAbrirGaveta || !authorised(rights.openDrawer, 'chamaAbrirGAveta', it)) return
   podeAbrirGaveta = false
   setTimeout(() => {
     podeAbrirGaveta = true
@@ -25,7 +26,7 @@ export function chamaAbrirGAveta(it: number = indiceUsuarioLogado): void {
 
 /** The fiscal printer at the server has a drawer of its own. Whether it opens, everybody sees. */
 function AbreGavetaECF(): void {
-  ChamaServicoAjax('AbreGavetaECF', 'retornaAbreGavetaECF', {}, 0, undefined, 0)
+  ChamaServicoAjax('AbreGavetaECF', 'retornaAbreGavetaECF', {}, { screen: 'unwatched' })
 }
 
 export function retornaAbreGavetaECF(_texto: string): void {}

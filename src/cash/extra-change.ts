@@ -1,13 +1,14 @@
 // More change for the drawer, in the middle of a session.
-import { whenFailed } from '../core/failures'
+
+import { jsonOperadores } from '../core/downloaded/records'
+import { rights } from '../core/downloaded/rights'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { fomataValorNumerico } from '../core/money'
 import { somethingWaits } from '../core/records/store'
+import { ImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
-import { ImpressoraLocal } from '../printing/device-queue'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
-import { jsonOperadores } from '../terminal/records'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
 import { chamaTecladoNumericoModal } from '../ui/keypad'
 import { keypadFor } from '../ui/keypad-for'
 import { Toast } from '../ui/toast'
@@ -31,7 +32,7 @@ export function chamaTecladoTrocoExtra(): void {
 keypadFor({ answer: 'defineValorTrocoExtra', title: 'Troco Extra', icon: 'calculadora.png' })
 
 export function chamaTecladoTrocoExtraFinal(it: number = indiceUsuarioLogado): void {
-  if (!authorised(57, 'chamaTecladoTrocoExtraFinal', it)) return
+  if (!authorised(rights.extraChange, 'chamaTecladoTrocoExtraFinal', it)) return
   itUsuarioTrocoExtra = it
   chamaTecladoNumericoModal('defineValorTrocoExtra', 'Valor')
 }
@@ -53,15 +54,26 @@ function AdicionaTrocoExtra(valor: number): void {
 /** Adds to what the session holds now: another terminal of the register may have changed it meanwhile. */
 export function AdicionaTrocoExtraCaixaAberto(): void {
   novoValorTroco = fomataValorNumerico(caixaAberto().Troco + ValorTrocoAdicionado)
-  ChamaServicoAjax('AtualizaTrocoExtra2', 'retornaAdicionaTrocoExtra', {
-    JsonAbertura: JSON.stringify(JsonCaixaAberto),
-    IDParceiro: jsonConfiguracoes.IDParceiro,
-    valorTroco: novoValorTroco,
-    IDOperador: jsonOperadores[itUsuarioTrocoExtra]!.ID,
-    IDCaixa: jsonConfiguracoesTerminal.IDPDV,
-    ValorTrocoAdicionado,
-    ImpressoraLocal: ImpressoraLocal(),
-  })
+  ChamaServicoAjax(
+    'AtualizaTrocoExtra2',
+    'retornaAdicionaTrocoExtra',
+    {
+      JsonAbertura: JSON.stringify(JsonCaixaAberto),
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      valorTroco: novoValorTroco,
+      IDOperador: jsonOperadores[itUsuarioTrocoExtra]!.ID,
+      IDCaixa: jsonConfiguracoesTerminal.IDPDV,
+      ValorTrocoAdicionado,
+      ImpressoraLocal: ImpressoraLocal(),
+    },
+    {
+      takesLate: true,
+      onSilence: () => {
+        setTimeout(() => verificaCaixaAberto('confereTrocoExtra'))
+        return false
+      },
+    },
+  )
 }
 
 export function retornaAdicionaTrocoExtra(texto: string, _chamada: Call): void {
@@ -84,10 +96,3 @@ function AdicionaTrocoExtraFinal(): void {
 export function confereTrocoExtra(): void {
   if (caixaAberto().Troco === novoValorTroco) AdicionaTrocoExtraFinal()
 }
-
-whenFailed('retornaAdicionaTrocoExtra', {
-  silent: () => {
-    setTimeout(() => verificaCaixaAberto('confereTrocoExtra'))
-    return false
-  },
-})

@@ -1,34 +1,29 @@
 // Before money is counted on, the server is asked whether the session that this terminal works in is still open, and
 // in a register that terminals share, for what the others did in it.
 import { executarFuncao } from '../core/calls'
+import { ehPDV } from '../core/downloaded/kinds'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import type { Name, Taking } from '../core/names'
 import { somethingWaits } from '../core/records/store'
 import { impressoACaminho, ReativaSobeVendas } from '../core/records/upload'
-import { temCaixaUnificado } from '../sales/status-line'
-import { followedBy, followerOf } from '../tables/ask'
+import { temCaixaUnificado } from '../sales/screen/status-line'
 import { recarregaCaixa } from '../terminal/download'
-import { ehPDV } from '../terminal/kinds'
 import { Toast } from '../ui/toast'
 import { aberturaCaixa, type CaixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from './session'
 
 /** Runs a step by its name when the cash is open: `verificaCaixaAberto('chamaTelaPagamentoFinal')`. */
 export function verificaCaixaAberto<N extends Name>(funcao: N & Taking<N, []>): void {
   if (JsonCaixaAberto.length)
-    ChamaServicoAjax(
-      'RetornaAberturaCaixa',
-      'retornaVerificaCaixaAberto',
-      followedBy<N>(funcao, aberturaCaixa.parametros()),
-    )
+    ChamaServicoAjax('RetornaAberturaCaixa', 'retornaVerificaCaixaAberto', aberturaCaixa.parametros(), {
+      context: funcao as Name,
+    })
   // Order pads work for the cash registers and need no session of their own.
   else if (!ehPDV()) run(funcao)
   else if (temCaixaUnificado()) recarregaCaixa()
   else Toast('NENHUM CAIXA ABERTO')
 }
 
-export function retornaVerificaCaixaAberto(texto: string, chamada: Call): void {
-  const funcao = followerOf(chamada)
-  if (!funcao) return
+export function retornaVerificaCaixaAberto(texto: string, { context: funcao }: Call<Name>): void {
   const caixas = leCaixas(texto)
   const [caixa] = caixas
   if (!ehAtual(caixa)) {

@@ -1,18 +1,17 @@
 // Has the server open a cash session, and takes it in.
 import { executarFuncao } from '../core/calls'
 import { dateText, formataDataHora } from '../core/dates'
-import { whenFailed } from '../core/failures'
+import { jsonOperadores } from '../core/downloaded/records'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { forgetSent } from '../core/records/store'
 import { reiniciaAplicativo } from '../core/restart'
 import { store, stored } from '../core/storage'
 import { createUUID } from '../core/text'
+import { ImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
-import { ImpressoraLocal } from '../printing/device-queue'
 import { indiceUsuarioLogado } from '../terminal/operators'
-import { jsonOperadores } from '../terminal/records'
 import { ConcentradorAntigo44 } from '../terminal/registration'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
 import { Toast } from '../ui/toast'
 import { fecharTelaAberturaCaixa } from './opening'
 import { chamaVerificaTemNfceResolver } from './pending-documents'
@@ -46,11 +45,22 @@ export function AbrirCaixa(Periodo: string, Troco: number): void {
     Troco,
     ...(antigo && { DatVoltar: dateText(now) }),
   }
-  ChamaServicoAjax(antigo ? 'InserirAberturaCaixa2' : 'InserirAberturaCaixaNew', 'retornasubirCaixaAberto', {
-    JsonAbertura: JSON.stringify([caixa]),
-    IDParceiro: jsonConfiguracoes.IDParceiro,
-    ImpressoraLocal: ImpressoraLocal(),
-  })
+  ChamaServicoAjax(
+    antigo ? 'InserirAberturaCaixa2' : 'InserirAberturaCaixaNew',
+    'retornasubirCaixaAberto',
+    {
+      JsonAbertura: JSON.stringify([caixa]),
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      ImpressoraLocal: ImpressoraLocal(),
+    },
+    {
+      takesLate: true,
+      onSilence: () => {
+        executarFuncao('procuraCaixaAberto')
+        return false
+      },
+    },
+  )
 }
 
 export function retornasubirCaixaAberto(texto: string, chamada: Call): void {
@@ -102,10 +112,3 @@ export function retornaProcuraCaixaAberto(texto: string, _chamada: Call): void {
   const [caixa] = leCaixas(texto)
   if (caixa && !caixa.Situacao) comecaCaixa(caixa)
 }
-
-whenFailed('retornasubirCaixaAberto', {
-  silent: () => {
-    executarFuncao('procuraCaixaAberto')
-    return false
-  },
-})

@@ -1,10 +1,10 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { type Operador, replace } from '../core/downloaded/records'
+import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloaded/settings'
 import * as link from '../core/link'
 import { stored } from '../core/storage'
 import * as login from '../terminal/login'
 import { defineUsuarioLogado } from '../terminal/operators'
-import { type Operador, replace } from '../terminal/records'
-import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
 import { buildForms, control, isShown } from '../ui/form'
 import * as toast from '../ui/toast'
 import { liberaClick } from '../ui/touch'
@@ -66,7 +66,7 @@ function answer(texto: string): Record<string, unknown> {
   respondePerguntaAbrirCaixa('Sim')
   const [servico, resposta, Parametros] = asked.mock.calls[0]!
   asked.mockClear()
-  const call = { servico, resposta, Parametros: Parametros!, bloqTela: 1, tempoEspera: 0 }
+  const call = { servico, resposta, Parametros: Parametros!, context: undefined, time: 0 }
   retornasubirCaixaAberto(texto, call)
   return { servico, ...JSON.parse(String(Parametros!.JsonAbertura))[0] }
 }

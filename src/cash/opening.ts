@@ -1,5 +1,6 @@
 // The opening of the cash. Nothing is sold before a cashier has said what change the drawer starts with.
 import calculadora from 'lucide-static/icons/calculator.svg'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
 import { fomataValorNumerico, formataValor } from '../core/money'
@@ -7,7 +8,6 @@ import { stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
 import { ehApp } from '../device/plugins'
 import { chamaFormVendas } from '../terminal/login'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
@@ -94,7 +94,7 @@ export function chamaFormAbertura(inicio = true): void {
     'retornaRetornaUltimoCaixaFechado',
     aberturaCaixa.parametros(),
     // Back from the keypad, nobody needs to wait.
-    Number(inicio),
+    { screen: inicio ? 'covered' : 'free' },
   )
 }
 

@@ -5,7 +5,12 @@ import { chamaMsgDaz } from '../ui/message'
 let listMsgAlerta: string[] = []
 
 export function chamaVerificaTemNfceResolver(): void {
-  ChamaServicoAjax('temNFCePraResolver', 'retornaverificaTemNfceResolver', { Completo: 'Sim' }, 0, 10000)
+  ChamaServicoAjax(
+    'temNFCePraResolver',
+    'retornaverificaTemNfceResolver',
+    { Completo: 'Sim' },
+    { screen: 'free', time: 10000 },
+  )
 }
 
 export function retornaverificaTemNfceResolver(texto: string, _chamada: Call): void {

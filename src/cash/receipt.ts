@@ -1,7 +1,8 @@
 // What the cash services answer: a number, above 0 when they did what they were asked, and the receipt of it. In place
 // of the number stands why they didn't.
+
+import { receiptSeparator } from '../core/records/upload'
 import { ehNumerico } from '../core/text'
-import { receiptSeparator } from '../printing/cash-desk'
 import { imprimeNoAparelho } from '../printing/device-queue'
 
 export function leResposta(texto: string): { feito: boolean; partes: string[] } {

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { replaceVenueSettings } from '../core/downloaded/settings'
 import type { Sangria } from '../core/records/kinds'
 import { keep, lists, sent, waitingIn } from '../core/records/store'
 import * as upload from '../core/records/upload'
-import { replaceVenueSettings } from '../terminal/settings'
 import * as message from '../ui/message'
 import { registrosCaixa } from './session'
 

@@ -1,13 +1,15 @@
 // Money taken out of the drawer. A "sangria" takes takings away, a "retirada" takes money out for something; they only
 // differ in who may do it and in their words.
+
 import { dateText } from '../core/dates'
+import { jsonOperadores } from '../core/downloaded/records'
+import { rights } from '../core/downloaded/rights'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../core/money'
 import { keep, lists } from '../core/records/store'
 import { capitalize, createUUID } from '../core/text'
-import { temCaixaUnificado } from '../sales/status-line'
+import { temCaixaUnificado } from '../sales/screen/status-line'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
-import { jsonOperadores } from '../terminal/records'
-import { jsonConfiguracoes } from '../terminal/settings'
 import { chamaTecladoNumericoModal } from '../ui/keypad'
 import { keypadFor } from '../ui/keypad-for'
 import { chamaListaModal } from '../ui/list-dialog'
@@ -42,11 +44,11 @@ export function respostaPerguntaTipoSangria(resposta: string): void {
 }
 
 export function chamaSangriaFinal(it: number = indiceUsuarioLogado): void {
-  if (authorised(56, 'chamaSangriaFinal', it)) chamaListaSangria(0)
+  if (authorised(rights.sangria, 'chamaSangriaFinal', it)) chamaListaSangria(0)
 }
 
 export function chamaRetiradaFinal(it: number = indiceUsuarioLogado): void {
-  if (authorised(147, 'chamaRetiradaFinal', it)) chamaListaSangria(1)
+  if (authorised(rights.retirada, 'chamaRetiradaFinal', it)) chamaListaSangria(1)
 }
 
 function chamaListaSangria(kind: 0 | 1): void {

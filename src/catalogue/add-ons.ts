@@ -1,38 +1,8 @@
 // What a combo carries with it: the value that its choices add to the product's price, and their text.
+
 import { fomataValorNumerico } from '../core/money'
+import type { Adicional, AdicionalGrupo, NivelCombo } from '../core/records/items'
 import { capitalize } from '../core/text'
-
-/** Something that may be chosen in a combo; chosen when its quantity is above 0. */
-export interface Adicional {
-  IDProduto: number
-  IDSubgrupo: number
-  Nome: string
-  /** Its name on tickets. */
-  NomeImpresso?: string
-  Qtde: number
-  Valor: number
-  /** Into how many portions the product is divided: 2 is half a portion. */
-  Fator?: number | string | null
-}
-
-export interface AdicionalGrupo extends Adicional {
-  /** The products of an offer that stands for a whole subgroup; they are chosen in its place. */
-  ProdutosSubgrupos?: Adicional[] | '' | null
-}
-
-export interface NivelCombo {
-  IDNivel?: number
-  Nome: string
-  Produtos: AdicionalGrupo[]
-}
-
-/** The combo that a line was sold with. One that came with an online order isn't of the menu. */
-export interface ComboVendido {
-  IDCombo?: number
-  Nome?: string
-  Tipo?: number
-  Niveis: NivelCombo[]
-}
 
 const choices = (oferta: AdicionalGrupo): Adicional[] => oferta.ProdutosSubgrupos || []
 

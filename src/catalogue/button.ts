@@ -1,8 +1,8 @@
 // The button that sells a product, as the sales screen shows it.
 import './button.css'
 import pausado from 'lucide-static/icons/pause.svg'
+import { jsonProdutos } from '../core/downloaded/records'
 import { formataValor } from '../core/money'
-import { jsonProdutos } from '../terminal/records'
 import { glyph } from '../ui/builders'
 import { coloured } from '../ui/colours'
 import { fitted } from '../ui/fitted'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { type Produto, replace } from '../terminal/records'
-import { replaceVenueSettings } from '../terminal/settings'
+import { type Produto, replace } from '../core/downloaded/records'
+import { replaceVenueSettings } from '../core/downloaded/settings'
 import { analisaEtiqueta, JSONEtiquetaBarras, retornaIndiceProdutoPesquisa } from './codes'
 
 test('a product is found by its code first, then by a barcode', () => {

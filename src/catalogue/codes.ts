@@ -1,8 +1,8 @@
 // Finding a product by what is typed or scanned: its code, one of its barcodes, or the label that a scale printed.
 import { derived } from '../core/derived'
+import { jsonProdutos, jsonProdutosCodigosBarra } from '../core/downloaded/records'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehNumerico } from '../core/text'
-import { jsonProdutos, jsonProdutosCodigosBarra } from '../terminal/records'
-import { jsonConfiguracoes } from '../terminal/settings'
 
 const whole = (value: string | number): number => Number.parseInt(String(value), 10)
 

@@ -1,6 +1,6 @@
 // Products that are put together from choices.
 import { derived } from '../core/derived'
-import { jsonCombos, jsonCombosNiveis, jsonProdutos } from '../terminal/records'
+import { jsonCombos, jsonCombosNiveis, jsonProdutos } from '../core/downloaded/records'
 
 const composed = derived(
   () => [jsonCombos, jsonCombosNiveis],

@@ -1,7 +1,7 @@
 // What a typed text finds on the menu: a product's code, a part of its name, or a whole barcode.
 import { derived } from '../core/derived'
+import { jsonProdutos, type Produto } from '../core/downloaded/records'
 import { ehNumerico, plain } from '../core/text'
-import { jsonProdutos, type Produto } from '../terminal/records'
 import { retornaIDExternoCodigoBarras } from './codes'
 
 const names = derived(

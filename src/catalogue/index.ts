@@ -1,5 +1,5 @@
 export * from './codes'
-export * from './pause'
 export * from './prices'
 export * from './promotions'
-export * from './search'
+export * from './search/pause'
+export * from './search/search'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { jsonProdutos, jsonProdutosPromocoes, type Produto, replace } from '../core/downloaded/records'
 import { store } from '../core/storage'
-import { jsonProdutos, jsonProdutosPromocoes, type Produto, replace } from '../terminal/records'
 import { definePrecoVendaProdutos } from './prices'
 
 const menu = () => {

@@ -1,7 +1,8 @@
 // What everything on the menu costs in the way of selling at hand: counter, delivery, table or card. The price is
 // written on products and promotions when that way changes, so that all steps of a sale read one field.
+
+import { type ChannelPrices, jsonProdutos, jsonProdutosPromocoes } from '../core/downloaded/records'
 import { stored } from '../core/storage'
-import { type ChannelPrices, jsonProdutos, jsonProdutosPromocoes } from '../terminal/records'
 
 const columns: Record<string, keyof ChannelPrices> = {
   2: 'PrecoEntrega',

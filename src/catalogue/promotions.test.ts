@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Produto, type ProdutoPromocao, type Promocao, replace } from '../terminal/records'
+import { type Produto, type ProdutoPromocao, type Promocao, replace } from '../core/downloaded/records'
 import { ProdutoemPromo, ProdutoemPromo2, retornaPrecoVendaProduto } from './promotions'
 
 beforeEach(() => {

@@ -7,7 +7,7 @@ import {
   jsonPromocoes,
   type ProdutoPromocao,
   type Promocao,
-} from '../terminal/records'
+} from '../core/downloaded/records'
 import { isShown } from '../ui/form'
 
 /** How a product is sold: 1 on its own, 2 inside a combo. An entry of a promotion is for one of them, or for both (0). */

@@ -1,4 +1,5 @@
 // What the listed payments come to against the bill.
+import { ehDinheiro } from '../core/downloaded/payment-kinds'
 import { fomataValorNumerico } from '../core/money'
 import { state as sale } from '../sales/state'
 import { jsonPagamentosSelecionados, type Pagamento } from './payments'
@@ -31,7 +32,7 @@ export const totalDaConta = (): number =>
 
 export function calculaTotalPagamentoSelecionado(): TotaisPagamento {
   const payments = jsonPagamentosSelecionados
-  const cash = payments.filter(({ Tipo }) => Tipo === 1)
+  const cash = payments.filter(ehDinheiro)
   const paid = sum(payments)
   const over = sum(payments, 'ValorMaior')
   const balance = fomataValorNumerico(paid - totalDaConta())

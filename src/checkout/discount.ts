@@ -1,13 +1,14 @@
 // How much the discount that was given takes off the sale on the screen.
 import { retornaValorAdicionais } from '../catalogue/add-ons'
+import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
+import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../core/downloaded/records'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico } from '../core/money'
 import { ehMesaCartao } from '../core/state'
-import { JCarrinho, niveisDoCombo, produtoDoItem } from '../sales/cart'
+import { JCarrinho } from '../sales/cart'
 import { state } from '../sales/state'
 import { jsonMesaMovimentacao } from '../tables/account'
 import { type ItemEnviado, state as tables } from '../tables/state'
-import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../terminal/records'
-import { jsonConfiguracoes } from '../terminal/settings'
 
 /** Something sold, as a discount on a subgroup sees it. */
 interface Sold {

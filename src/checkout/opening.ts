@@ -2,34 +2,34 @@
 // fit for a sale, and the device has room to keep one.
 
 import { verificaCaixaAberto } from '../cash/open-check'
-import { desbloqueiaForm } from '../core/blocking'
+import { ehPDV } from '../core/downloaded/kinds'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { callLater } from '../core/later'
-import { type Call, ChamaServicoAjax } from '../core/link'
+import { ChamaServicoAjax } from '../core/link'
 import { requireRoom } from '../core/records/store'
 import { ehMesaCartao } from '../core/state'
 import { iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
-import { carregabtVendasRodape } from '../sales/bars'
 import { geraGuidPedido, JCarrinho } from '../sales/cart'
-import { carregaCarrinho } from '../sales/cart-list'
-import { montaTelaVenda } from '../sales/order-pad'
+import { carregaCarrinho } from '../sales/panels/cart-list'
+import { carregabtVendasRodape } from '../sales/screen/bars'
+import { montaTelaVenda } from '../sales/screen/order-pad'
 import { state as sale } from '../sales/state'
 import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { state as tables } from '../tables/state'
-import { ehPDV } from '../terminal/kinds'
-import { jsonConfiguracoes } from '../terminal/settings'
+import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
-import { mudarTextoPagamentoParaValor } from './entry'
-import { carregaFooterPagamento } from './footer'
-import { carregaFormasPagamento } from './forms'
 import { formPagamentoAberto } from './open'
+import { verificaPendenciasPagamentosSelecionados } from './paying/pending'
 import { iniciajsonPagamentosSelecionados } from './payments'
-import { verificaPendenciasPagamentosSelecionados } from './pending'
-import { definePessoasPagamentoFinal } from './people'
-import { carregaPagamentoSelecionado } from './rows'
-import { carregaHeaderBarPagamento, frmPagamento } from './screen'
+import { mudarTextoPagamentoParaValor } from './screen/entry'
+import { carregaFooterPagamento } from './screen/footer'
+import { carregaFormasPagamento } from './screen/forms'
+import { definePessoasPagamentoFinal } from './screen/people'
+import { carregaPagamentoSelecionado } from './screen/rows'
+import { carregaHeaderBarPagamento, frmPagamento } from './screen/screen'
 import { state } from './state'
 
 /** Opens the payment of what is being sold; while it is open, closes it. */
@@ -64,8 +64,8 @@ export function PodeFinalizarPedido(Status = false): boolean {
   return !reason
 }
 
-export function retornavalidaTerminal(_texto: string, { late }: Call): void {
-  if (!late) verificaCaixaAberto('chamaTelaPagamentoFinal')
+export function retornavalidaTerminal(): void {
+  verificaCaixaAberto('chamaTelaPagamentoFinal')
 }
 
 export async function chamaTelaPagamentoFinal(): Promise<void> {

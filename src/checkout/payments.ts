@@ -2,11 +2,12 @@
 //
 // Each payment is known by its `GUID`. Whoever answers for one later on (a card terminal, a question, the server) finds
 // it by that: rows come and go meanwhile, and the last one may be another's.
+import { ehDinheiro, tiposPagamento } from '../core/downloaded/payment-kinds'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { cdbl2, fomataValorNumerico } from '../core/money'
 import { configTerminal, ehMesaCartao } from '../core/state'
 import { createUUID } from '../core/text'
 import { type PagamentoParcial, state as tables } from '../tables/state'
-import { type FormaDePagamento, jsonFormasDePagamento } from '../terminal/records'
 import { state } from './state'
 
 /** The customer of a house account. */
@@ -87,9 +88,9 @@ export const retiraPagamento = (pagamento: Pagamento): void => {
 function sameAs(forma: FormaDePagamento, { ClienteAssinada, PagoOnLine }: Partial<Pagamento>) {
   if (PagoOnLine) return undefined
   // At tables and on cards each payment has a tip of its own.
-  if (forma.Tipo === 1 && !ehMesaCartao())
+  if (ehDinheiro(forma) && !ehMesaCartao())
     return jsonPagamentosSelecionados.find(({ Parcial, ID }) => !Parcial && ID === forma.ID)
-  if (forma.Tipo === 100 && ClienteAssinada)
+  if (forma.Tipo === tiposPagamento.assinada && ClienteAssinada)
     return jsonPagamentosSelecionados.find(
       (pagamento) => pagamento.ClienteAssinada && pagamento.ClienteAssinada.ID === ClienteAssinada.ID,
     )

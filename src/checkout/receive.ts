@@ -1,11 +1,12 @@
 // The ways from the sale to its payment, and to the tip that a guest leaves by itself.
+
+import { ehPDV } from '../core/downloaded/kinds'
 import { ehBalcao, ehCartao } from '../core/state'
 import { validaCartaoOK } from '../door/card-check'
 import { TemVendaEmAndamento } from '../sales/modes'
 import { mapaAberto } from '../tables/account'
-import { selecionaMesaMapaVenda } from '../tables/map-selection'
-import { finalizaVendaMesa } from '../tables/sending'
-import { ehPDV } from '../terminal/kinds'
+import { selecionaMesaMapaVenda } from '../tables/map/map-selection'
+import { finalizaVendaMesa } from '../tables/order/sending'
 import { logar } from '../terminal/operators'
 import { verificaClick } from '../ui/touch'
 import { abreFechaTelaPagamento, chamaTelaPagamento } from './opening'

@@ -1,16 +1,20 @@
 // A bill on the payment screen, for tests.
 import { registerFunctions } from '../core/calls'
+import { type FormaDePagamento, type Operador, replace } from '../core/downloaded/records'
+import {
+  type Configuracoes,
+  replaceTerminalSettings,
+  replaceVenueSettings,
+} from '../core/downloaded/settings'
 import { modules } from '../functions'
 import { state as sale } from '../sales/state'
 import { state as tables } from '../tables/state'
 import { defineUsuarioLogado } from '../terminal/operators'
-import { type FormaDePagamento, type Operador, replace } from '../terminal/records'
-import { type Configuracoes, replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
 import { buildForms, showForm } from '../ui/form'
+import { selecionaFormaDePagamento } from './paying/rules'
 import { jsonPagamentosSelecionados } from './payments'
-import { carregaPagamentoSelecionado } from './rows'
-import { selecionaFormaDePagamento } from './rules'
-import { frmPagamento } from './screen'
+import { carregaPagamentoSelecionado } from './screen/rows'
+import { frmPagamento } from './screen/screen'
 import { state } from './state'
 
 const forms = [

@@ -1,21 +1,20 @@
 // Calls by name. Dialogs, requests and markup name the function that goes on; its name is data, and what it is
 // given is data too: nothing here ever interprets a text.
+
 import { Toast } from '../ui/toast'
 import { liberaClick } from '../ui/touch'
 import { typeWhatWaited } from '../ui/type-ahead'
-import type { Arguments, Name } from './names'
+import type { Arguments, Name, Next } from './names'
+import { Registry } from './registry'
 
 type Step = (...args: unknown[]) => unknown
-const registry = new Map<string, Step>()
+const registry = new Registry<string, Step>('functions')
 
 /** Fills the registry, once, before the first screen shows. Two functions of one name stop the start. */
 export function registerFunctions(modules: readonly object[]): void {
   for (const module of modules)
-    for (const [name, value] of Object.entries(module)) {
-      if (typeof value !== 'function') continue
-      if (registry.has(name)) throw new Error(`Two functions are called ${name}`)
-      registry.set(name, value as Step)
-    }
+    for (const [name, value] of Object.entries(module))
+      if (typeof value === 'function') registry.set(name, value as Step)
 }
 
 export const isName = (name: string): name is Name => registry.has(name)
@@ -60,6 +59,11 @@ export function goOn(step: () => unknown, time: number): void {
  */
 export function executarFuncao<N extends Name>(name: N, ...args: Arguments<N>): void {
   goOn(() => callByName(name, ...args), args.length ? 100 : 1)
+}
+
+/** Goes on with the function that a request took along as its `context`. */
+export function follow(next: Next): void {
+  if (next) goOn(() => call(next, []), 1)
 }
 
 /** One listener runs the actions of all markup, so redrawn markup needs no binding. */

@@ -1,4 +1,5 @@
 export * from './calls'
+export * from './exit'
 export * from './later'
 export * from './records'
 export * from './restart'

@@ -4,48 +4,79 @@ import { Toast } from '../ui/toast'
 import { callByName, isName } from './calls'
 
 export const later = {
-  continuaMenufechaValorPOS: 'Cancelar o pagamento no cartão',
-  cartaoPortariaOK: 'Conferência do cartão',
-  DefinePromoter: 'Escolha do promoter',
+  // Combos
   chamaFormProdutosCombo: 'Montagem do combo',
+
+  // Halves, notes and weights
   chamaTelafrmOBSQtdeComanda: 'Observação e quantidade',
   chamaTelaFracao: 'Venda fracionada',
   pegarPesoBalanca: 'Pesagem',
   vendeItemBalancaFinal: 'Pesagem',
-  ChamaFuncaoContaMais: 'Resumo da conta',
-  validaCartaoPortaria: 'Limite do cartão',
-  retornaSituacaoCartaoPortaria: 'Conferência do cartão na portaria',
-  verificaErroVendaRapida: 'Venda rápida',
-  selecionaClienteComandaClube: 'Busca do sócio',
-  respostaPerguntaCadastrarSocio: 'Cadastro do sócio',
-  carregaMapaEntregas: 'Mapa de entregas',
+  listarBalancasBluetooth: 'Balança Bluetooth',
+
+  // Changes to what was sent
   chamatelaEditarMesaEntregaFinal: 'Edição dos itens enviados',
+  CancenlamentoGeralFinal: 'Cancelamento com motivo',
+
+  // The bill, names and groups of tables
+  ChamaFuncaoContaMais: 'Resumo da conta',
   chamaFecharContaMesaFinal: 'Fechamento da conta',
   ClickchamaFecharContaMesa: 'Fechamento da conta',
   iniciaChamaFecharContaMesa: 'Fechamento da conta',
   recebeMesaSemFinalizarPedido: 'Recebimento',
-  validaClienteComandaClube: 'Senha do sócio',
-  perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
-  frmMonitor: 'Monitor de pedidos',
-  loaffrmPinPadPOS: 'Pinpad remoto',
-  frmJson: 'Inspetor de registros',
-  erroPagamentoPinPadPOS: 'Retorno do pinpad',
-  listarBalancasBluetooth: 'Balança Bluetooth',
-  CancenlamentoGeralFinal: 'Cancelamento com motivo',
-  validaConsumacaoCartao: 'Consumação mínima do cartão',
-  ChamaPesquisaCliente: 'Conta assinada',
-  SelecionaSaldoAssinadas: 'Saldo da conta assinada',
-  chamaClienteNfceEmail: 'Cadastro do consumidor',
-  chamaWsreceberEntrega: 'Recebimento da entrega',
+  chamaAgruparMesas: 'Agrupamento de mesas',
+  consultaNumeroMesaInformandoNome: 'Busca pelo nome da mesa',
+
+  // Discounts and small receipts
   imprimeComprovateRepiqueLocal: 'Comprovante do repique',
   imprimeCupomBalcaoNFCM: 'Comprovante MEI',
   imprimeComprovanteFreePass: 'Free pass',
-  chamaselecionarCartaoSaida: 'Conferência de saída',
+
+  // Closing the cash
+  perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
+
+  // Integrated payments
+
+  // Card terminals and the remote pinpad
+  continuaMenufechaValorPOS: 'Cancelar o pagamento no cartão',
+  loaffrmPinPadPOS: 'Pinpad remoto',
+  erroPagamentoPinPadPOS: 'Retorno do pinpad',
+
+  // Delivery customers
   iniciaVendaPedidoDelivery: 'Entrega',
-  chamaAgruparMesas: 'Agrupamento de mesas',
-  consultaNumeroMesaInformandoNome: 'Busca pelo nome da mesa',
+
+  // Delivery orders and drivers
+  carregaMapaEntregas: 'Mapa de entregas',
   abreFechaTelaFinalizaEntrega: 'Finalização da entrega',
+  chamaWsreceberEntrega: 'Recebimento da entrega',
+
+  // Fiscal documents
+  chamaClienteNfceEmail: 'Cadastro do consumidor',
+
+  // The door, and cards at the bar and the exit
+  cartaoPortariaOK: 'Conferência do cartão',
+  validaCartaoPortaria: 'Limite do cartão',
+  retornaSituacaoCartaoPortaria: 'Conferência do cartão na portaria',
+  verificaErroVendaRapida: 'Venda rápida',
+  validaConsumacaoCartao: 'Consumação mínima do cartão',
+  chamaselecionarCartaoSaida: 'Conferência de saída',
   perguntaLiberarCartaoPortaria: 'Liberação do cartão',
+
+  // House accounts and club members
+  selecionaClienteComandaClube: 'Busca do sócio',
+  respostaPerguntaCadastrarSocio: 'Cadastro do sócio',
+  validaClienteComandaClube: 'Senha do sócio',
+  ChamaPesquisaCliente: 'Conta assinada',
+  SelecionaSaldoAssinadas: 'Saldo da conta assinada',
+
+  // Promoters
+  DefinePromoter: 'Escolha do promoter',
+
+  // Monitor and display
+  frmMonitor: 'Monitor de pedidos',
+
+  // Tools
+  frmJson: 'Inspetor de registros',
 } as const satisfies Record<string, string>
 
 export function callLater(name: keyof typeof later, ...args: unknown[]): void {

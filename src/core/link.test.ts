@@ -6,7 +6,7 @@ import { NoReply, type Reply } from './reply-frame'
 import * as transport from './transport'
 
 const retornaTeste = vi.fn()
-const named = 'retornaTeste' as 'retornaDadosCardapio'
+const named = 'retornaTeste' as 'retornaZerarCupom'
 const said = vi.spyOn(toast, 'Toast').mockReturnValue()
 
 beforeAll(() => {
@@ -23,10 +23,19 @@ test.each([
   )
   vi.spyOn(transport, 'get').mockReturnValue(late)
   for (const mock of [said, retornaTeste]) mock.mockClear()
-  const asked = ChamaServicoAjax('RetornaIDGET', named, {}, 0)
+  const asked = ChamaServicoAjax('RetornaIDGET', named, {}, { screen: 'free', takesLate: true })
   await vi.advanceTimersByTimeAsync(15000)
   expect(await asked).toBe('silent')
   await vi.advanceTimersByTimeAsync(60000)
   expect(retornaTeste.mock.calls.map(([, { late }]) => late)).toEqual(answered)
   expect(said.mock.calls).toEqual([['falha na conexão, tente novamente...']])
+})
+
+test('a late answer is dropped where nobody asked for it', async () => {
+  const reply = { name: 'retornaTeste', text: 'tarde' }
+  vi.spyOn(transport, 'get').mockReturnValue(new Promise((resolve) => setTimeout(resolve, 60000, reply)))
+  retornaTeste.mockClear()
+  ChamaServicoAjax('RetornaIDGET', named, {}, { screen: 'free' })
+  await vi.advanceTimersByTimeAsync(61000)
+  expect(retornaTeste).not.toHaveBeenCalled()
 })

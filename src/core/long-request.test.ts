@@ -6,7 +6,7 @@ import { NoReply, type Reply } from './reply-frame'
 import * as transport from './transport'
 
 const retornaTeste = vi.fn()
-const named = 'retornaTeste' as 'retornaDadosCardapio'
+const named = 'retornaTeste' as 'retornaZerarCupom'
 const long = { Texto: 'x'.repeat(13000) }
 const said = vi.spyOn(toast, 'Toast').mockReturnValue()
 
@@ -47,7 +47,7 @@ test.each([
   ['nonsense', ['{'], 'garbled', undefined, 'Erro ao ler a resposta do servidor, tente novamente...'],
 ])('a long request that finds %s', async (_, polls, ending, answer, told) => {
   found = { 1: [...polls] }
-  const asked = ChamaServicoAjax('RetornaIDGET', named, long, 1, 3000)
+  const asked = ChamaServicoAjax('RetornaIDGET', named, long, { time: 3000 })
   await vi.advanceTimersByTimeAsync(100 + 500 + 2 * 1000)
   expect(await asked).toBe(ending)
   expect(retornaTeste.mock.calls.map(([texto]) => texto)).toEqual(answer === undefined ? [] : [answer])

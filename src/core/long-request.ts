@@ -1,12 +1,12 @@
 // Requests too long for an address, and those that must never be cut short: the server gives an id, takes the
 // parameters under it, and is asked for the result once a second.
-import { jsonConfiguracoes } from '../terminal/settings'
+
 import { Toast } from '../ui/toast'
 import { getAddress, mainTarget, type Parameters, postBody } from './address'
+import { jsonConfiguracoes } from './downloaded/settings'
 import { reportSilence } from './failures'
 import { type Call, deliver, type Ending, type Service } from './link'
 import { iniciaJSON } from './lists'
-import type { Name } from './names'
 import { NoReply, type Reply } from './reply-frame'
 import { ehNumerico } from './text'
 import { get, post } from './transport'
@@ -25,21 +25,13 @@ const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeo
 // The long request that the user waits for. Until it has ended, or for 10 s, a second touch sends nothing.
 let waitedFor: Call | undefined
 
-type Keeping = (IDPost: number, call: Call) => Promise<unknown>
-const keepings = new Map<string, Keeping>()
-
-/** Declares what a flow keeps before its request is posted: by the id it can ask for a lost answer once more. */
-export function beforePost(resposta: Name, keeping: Keeping): void {
-  keepings.set(resposta, keeping)
-}
-
 /** Sends a long request and hands its result to the reply function, as a short one's. */
 export async function ChamaServicoAjaxPost(call: Call): Promise<Ending> {
   const release = (): void => {
     if (waitedFor === call) waitedFor = undefined
   }
   // What runs in the background waits for nobody and holds nobody up.
-  if (call.bloqTela === 1) {
+  if (call.screen === 'covered') {
     if (waitedFor) {
       Toast('Aguarde, função em andamento')
       return 'busy'
@@ -74,7 +66,7 @@ async function ask(call: Call): Promise<Reply | Ending> {
     return 'refused'
   }
   const IDPost = Number(id.text)
-  await Promise.all([pause(100), keepings.get(call.resposta)?.(IDPost, call)])
+  await Promise.all([pause(100), call.beforePost?.(IDPost)])
   await post(`${mainTarget().origin}/`, postBody(call.servico, IDPost, call.Parametros))
   await pause(500)
   for (let polls = 1; ; polls++) {
@@ -86,13 +78,11 @@ async function ask(call: Call): Promise<Reply | Ending> {
         Toast('Erro na solicitacao de postagem no servidor!')
         return 'refused'
       }
-      // The number of an order has a fetch of its own, which gives it unchanged.
-      if (situation.StatusOK && (call.resposta as string) === 'retornachamaWsretornaNumeroPedido')
-        return question('RetornaSituacaoGetNumeroPedido', call.resposta, { IDPost })
+      if (situation.StatusOK && call.resultBy) return question(call.resultBy, call.resposta, { IDPost })
       if (situation.StatusOK || situation.Exeption)
         return { name: call.resposta, text: (situation.Resposta ?? '').replaceAll("'", '') }
     }
-    if (polls >= call.tempoEspera / 1000) return 'unfinished'
+    if (polls >= call.time / 1000) return 'unfinished'
     await pause(1000)
   }
 }

@@ -1,10 +1,11 @@
 // One device, one running application. Each start writes an identity of its own where all windows of the device see
 // it; the one that finds another's there has lost the session and closes.
-import { confirmaencerrarApp } from '../terminal/exit'
+
 import { formataImgRedonda } from '../ui/builders'
 import { form, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
 import { Toast } from '../ui/toast'
+import { confirmaencerrarApp } from './exit'
 import './session.css'
 import { store, stored } from './storage'
 import { createUUID } from './text'

@@ -1,6 +1,3 @@
-// The state that several subsystems share and none of them owns. Everything else lives in the folder of the
-// subsystem that fills it.
-import { state as sales } from '../sales/state'
 import { stored } from './storage'
 
 export const state = {
@@ -26,5 +23,3 @@ export const ehEntrega = (): boolean => telaVenda() === 2
 export const ehMesa = (): boolean => telaVenda() === 3
 export const ehCartao = (): boolean => telaVenda() === 4
 export const ehMesaCartao = (): boolean => ehMesa() || ehCartao()
-/** A counter sale that was set aside under its customer's name. */
-export const ehBalcaoPendente = (): boolean => ehBalcao() && sales.NomeBalcaoAtual !== ''

@@ -1,5 +1,5 @@
 // The delivery in hand: for whom it is, and the order once it was recorded.
-import type { Flag } from '../terminal/records'
+import type { Flag } from '../core/downloaded/records'
 
 export interface TelefoneCliente {
   ID: number

@@ -1,5 +1,5 @@
 // The printer of the Elgin M10 family.
-import { GavetaFinal } from '../printing/markup'
+import { GavetaFinal } from './print-tags'
 import { printerStep, printText, rest } from './printer-steps'
 import type { PrintJob } from './printers'
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { Balanca } from '../terminal/records'
+import type { Balanca } from '../core/downloaded/records'
 import { esqueceBalancaPlugin, leBalancaPlugin } from './elgin-scale'
 
 afterEach(() => vi.unstubAllGlobals())

@@ -1,5 +1,5 @@
 // The scale built into an Elgin M10.
-import type { Balanca } from '../terminal/records'
+import type { Balanca } from '../core/downloaded/records'
 import { callPlugin, pluginObject } from './plugins'
 
 /** By the parity that the venue's server names: none, odd, even. */

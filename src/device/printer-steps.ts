@@ -1,6 +1,7 @@
 // The steps in which the maker's plug-in prints.
-import { lineEnd } from '../printing/markup'
+
 import { callPlugin, pluginObject } from './plugins'
+import { lineEnd } from './print-tags'
 
 /** A step that is never answered has failed, or nothing would print any more. */
 const patience = 60000

@@ -1,5 +1,6 @@
-// The printers built into terminals, by their model in the catalogue. Whoever adds one writes how it prints a job in a
-// file of its own, and names it here.
+// The printers built into terminals, by their model in the catalogue. A card terminal's comes with its
+// acquirer's `integration`; those of devices that only print are named here.
+import { Registry } from '../core/registry'
 import { printOnElginM10 } from './elgin-m10'
 import { printOnTecToy } from './tectoy'
 
@@ -12,7 +13,7 @@ export interface PrintJob {
   tipoDoc: -1 | 1 | 2
 }
 
-interface Printer {
+export interface Printer {
   /** Ends when the paper is out and the printer free again; fails when the job has to be printed again. */
   print: (job: PrintJob) => Promise<void>
   /** How long the printer rests before the next job. */
@@ -36,13 +37,22 @@ const tecToys: Record<number, string> = {
 const withoutCut = [14, 24, 25]
 /** All other models of the Elgin family are driven as the M10. */
 const elgins: Record<number, string> = { 21: 'POSGO', 22: 'MK' }
-/** Card terminals that print through their acquirer, which this system can't do yet. */
+/** Card terminals that print through their acquirer. */
 const acquirers = [2, 3, 4, 5, 6, 7, 16, 17, 18, 26, 27, 28, 29]
+
+const declared = new Registry<number, Printer>('printers')
+
+/** Declares the printer of some models, at the top level of a module. */
+export function printerFor(models: readonly number[], printer: Printer): void {
+  for (const model of models) declared.set(model, printer)
+}
 
 /** Whether a cash drawer can be attached to the printer. */
 export const hasDrawer = (model: number): boolean => model === 1 || model === 8
 
 export function printerOf(model: number): Printer {
+  const printer = declared.get(model)
+  if (printer) return printer
   if (acquirers.includes(model)) throw new Error('A impressora deste terminal ainda não está disponível')
   const tecToy = tecToys[model]
   if (!tecToy) return { print: (job) => printOnElginM10(elgins[model] ?? 'M10', job), rest: 10 }

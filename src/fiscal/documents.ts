@@ -1,7 +1,7 @@
 // The fiscal documents that this terminal can issue for what is being paid.
 import { state as checkout } from '../checkout/state'
-import { ehComanda } from '../terminal/kinds'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
+import { ehComanda } from '../core/downloaded/kinds'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 
 /** The kinds of documents, as the server knows them. */
 export const documentos = { nenhum: 0, SAT: 1, NFCe: 2, MEI: 3, ECF: 4, NFe: 5 } as const

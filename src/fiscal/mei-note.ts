@@ -1,9 +1,9 @@
 // The note that a micro-entrepreneur writes by hand: its number, series and sub-series go with the order.
-import { finalizaVenda } from '../checkout/finish'
+import { finalizaVenda } from '../checkout/finish/finish'
 import type { Parameters } from '../core/address'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehCartao, ehMesa } from '../core/state'
 import { store, stored } from '../core/storage'
-import { jsonConfiguracoes } from '../terminal/settings'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html } from '../ui/html'

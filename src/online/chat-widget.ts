@@ -1,7 +1,8 @@
 // The chat of the delivery platform, which a device shows when its operator and the venue want it.
+
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { store, stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
-import { jsonConfiguracoes } from '../terminal/settings'
 
 /** This device's own switch; on until somebody turns it off. */
 function ehWidgetLocalIfood(): boolean {

@@ -1,9 +1,11 @@
 // Charging a payment that was just listed: by its integration, or with the numbers on the slip of a card machine that
 // stands by itself.
-import { pedirDadosCartao } from '../checkout/card-data'
+
+import { pedirDadosCartao } from '../checkout/paying/card-data'
 import type { Pagamento } from '../checkout/payments'
-import { type FormaDePagamento, jsonFormasDePagamento } from '../terminal/records'
-import { jsonConfiguracoes } from '../terminal/settings'
+import { tiposPagamento } from '../core/downloaded/payment-kinds'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { Toast } from '../ui/toast'
 import { chargedBy, integrationOf, kindOf } from './integrations'
 
@@ -16,7 +18,12 @@ export function podeCobrar(forma: FormaDePagamento): boolean {
 }
 
 /** Cards, among the kinds of payment forms. */
-const cards = [3, 4, 10, 11]
+const cards: readonly number[] = [
+  tiposPagamento.credito,
+  tiposPagamento.debito,
+  tiposPagamento.alimentacao,
+  tiposPagamento.refeicao,
+]
 
 export function chamaTef(pagamento: Pagamento): void {
   const forma = jsonFormasDePagamento[pagamento.it]!

@@ -2,12 +2,15 @@
 // own steps, and the payment screen only asks who takes a payment:
 //
 //     integration({ kinds: [6], charge: vendeStone, remove: perguntaEstornoStone })
+
 import type { Pagamento } from '../checkout/payments'
+import { ehPOS } from '../core/downloaded/kinds'
+import type { FormaDePagamento } from '../core/downloaded/records'
+import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import { Registry } from '../core/registry'
 import { ehElginM10Terminal } from '../device/models'
-import { configImpressoraLocal } from '../printing/device-queue'
-import { ehPOS } from '../terminal/kinds'
-import type { FormaDePagamento } from '../terminal/records'
-import { jsonConfiguracoesTerminal } from '../terminal/settings'
+import { configImpressoraLocal } from '../device/own-printer'
+import { type Printer, printerFor } from '../device/printers'
 
 interface Integration {
   /** The `IDTipoAplicacao` of the payment forms that it takes. */
@@ -16,13 +19,18 @@ interface Integration {
   charge: (pagamento: Pagamento) => void
   /** Gives a payment back, once the user has confirmed it, and takes it off the list. */
   remove: (pagamento: Pagamento) => void
+  /** How a payment is found again at whoever took it, read from what the device answered. */
+  reference?: (answer: unknown) => string
+  /** The printer built into its card terminals, and their models in the catalogue. */
+  printer?: Printer & { models: readonly number[] }
 }
 
-const integrations = new Map<number, Integration>()
+const integrations = new Registry<number, Integration>('integrations')
 
 /** Declares an integration, at the top level of its module. */
 export function integration(declared: Integration): void {
   for (const kind of declared.kinds) integrations.set(kind, declared)
+  if (declared.printer) printerFor(declared.printer.models, declared.printer)
 }
 
 export const integrationOf = (kind: number): Integration | undefined => integrations.get(kind)

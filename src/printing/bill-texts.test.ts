@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { textoServicoConta, timeDiff } from './bill-texts'
 
 const records = vi.hoisted(() => ({ jsonProdutos: [{ IDExterno: 1, Nome: 'CAFÉ' }] }))
-vi.mock('../terminal/records', () => records)
+vi.mock('../core/downloaded/records', () => records)
 
 test('the menu names the service charge', () => {
   expect(textoServicoConta()).toBe('Servico')

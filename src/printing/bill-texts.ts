@@ -1,7 +1,7 @@
 // What bills say of the service charge and of the guests' stay.
 import { derived } from '../core/derived'
+import { jsonProdutos } from '../core/downloaded/records'
 import { capitalize } from '../core/text'
-import { jsonProdutos } from '../terminal/records'
 
 /** The name of the service charge. Product 999 of the menu gives it another one. */
 export const textoServicoConta = derived(

@@ -1,14 +1,14 @@
 // What prints at the cash desk: on this device's own printer, or else on each printer of the desk.
+
+import { jsonImpressorasCaixa } from '../core/downloaded/records'
+import type { Entry } from '../core/records/device'
 import type { Impresso } from '../core/records/kinds'
 import { keep } from '../core/records/store'
-import { jsonImpressorasCaixa } from '../terminal/records'
+import { configImpressoraLocal } from '../device/own-printer'
+import { GavetaFinal } from '../device/print-tags'
 import { Toast } from '../ui/toast'
-import { configImpressoraLocal, imprimiCupomLocal } from './device-queue'
+import { imprimeNoAparelho, imprimiCupomLocal } from './device-queue'
 import { novoImpresso, type TipoImpressao, tipos } from './jobs'
-import { GavetaFinal } from './markup'
-
-/** Separates the number that the server answers with from the receipt that this device's own printer prints. */
-export const receiptSeparator = '|clnpr|'
 
 /**
  * Hands a text to this device's printer. Without one, and when the device can't take it, it comes back as jobs for the
@@ -75,3 +75,9 @@ export const ChamaPrintTicket1a1ImpressoraCaixaPOS: Print = (textoImpressao) =>
 
 /** Opens the cash drawer. */
 export const abreGaveta = (): void => ChamaPrintImpressoraCaixa(GavetaFinal(false), tipos.gaveta)
+
+/** Prints the receipt that the server answered with. That of a withdrawal is there for this device's own printer. */
+export function printReceipt({ list }: Entry, comprovante: string): void {
+  if (list === 'jsonPedido') ChamaPrintOutrosComprovantesImpressoraCaixa(comprovante)
+  else if (list === 'jsonSangria' && imprimeNoAparelho()) ChamaPrintSangriaImpressoraCaixa(comprovante)
+}

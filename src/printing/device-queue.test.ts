@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { replace } from '../core/downloaded/records'
 import { store, stored } from '../core/storage'
-import { replace } from '../terminal/records'
 import { abreGaveta, ChamaPrintOutrosComprovantesImpressoraCaixa } from './cash-desk'
 import { imprimiCupomLocal, iniciaJsonPrintLocal, verificaPrintInicialImpressoraPOS } from './device-queue'
 

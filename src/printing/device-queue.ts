@@ -1,27 +1,23 @@
 // What waits for this device's own printer. It prints one job after another; each leaves the queue when its paper is
 // out, so that after a failure or a restart a job is printed again, and none is skipped.
-import { desbloqueiaForm } from '../core/blocking'
+
+import { ehPinPadPOS } from '../core/downloaded/kinds'
+import { jsonImpressorasCaixa } from '../core/downloaded/records'
 import { callLater } from '../core/later'
-import { restored, store, stored } from '../core/storage'
+import { restored, store } from '../core/storage'
 import { ehRedeL400, ehStoneSumni } from '../device/models'
+import { configImpressoraLocal } from '../device/own-printer'
 import { ehApp } from '../device/plugins'
+import { GavetaFinal } from '../device/print-tags'
 import { hasDrawer, type PrintJob, printerOf } from '../device/printers'
-import { ehPinPadPOS } from '../terminal/kinds'
-import { jsonImpressorasCaixa } from '../terminal/records'
+import { desbloqueiaForm } from '../ui/blocking'
 import { messageText, Toast } from '../ui/toast'
-import { fli, GavetaFinal } from './markup'
+import { fli } from './markup'
 
 let jsonPrintLocal: PrintJob[] = []
 /** A job is with the printer. */
 let emPrintLocal = false
 let timer: ReturnType<typeof setTimeout> | undefined
-
-/** The model of this device's own printer, as its position in the catalogue; 0 when it has none. */
-export const configImpressoraLocal = (): number =>
-  Number.parseInt(stored('configImpressoraLocal') ?? '', 10) || 0
-
-/** How a request tells the server whether this device prints what it answers. Without a printer the cash desk's do. */
-export const ImpressoraLocal = (): string => stored('configImpressoraLocal') ?? ''
 
 /** Whether the cash desk's texts print on this device. */
 export const temPrintLocal = (): boolean =>

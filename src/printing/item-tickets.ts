@@ -1,11 +1,12 @@
 // One small ticket for each unit of what the venue hands out against tickets.
+
+import { produtoDoItem } from '../catalogue/items'
 import { dateText } from '../core/dates'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import type { Impresso, Item, Pedido } from '../core/records/kinds'
 import { lists } from '../core/records/store'
-import { produtoDoItem } from '../sales/cart'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
+import { configImpressoraLocal } from '../device/own-printer'
 import { imprimeNoCaixa } from './cash-desk'
-import { configImpressoraLocal } from './device-queue'
 import { tipos } from './jobs'
 import { fli, fliBordaCantos, fliPOS, fliRisco, formataTextoFixo, pieces } from './markup'
 

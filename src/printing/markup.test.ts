@@ -1,14 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  fixoLista,
-  fli,
-  fliBordaCantos,
-  fliFundoPreto,
-  fliPOS,
-  fliQR,
-  formataTextoFixo,
-  GavetaFinal,
-} from './markup'
+import { GavetaFinal } from '../device/print-tags'
+import { fixoLista, fli, fliBordaCantos, fliFundoPreto, fliPOS, fliQR, formataTextoFixo } from './markup'
 
 const nineWords = 'Café com leite, pão na chapa e um suco natural'
 

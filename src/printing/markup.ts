@@ -2,9 +2,7 @@
 // A receipt is its lines, one after another:
 //
 //     fliRisco('=') + fli(formataTextoFixo('BAR DO ZÉ')) + fli('MESA 12', true) + fliQR(address)
-
-/** Ends every line. */
-export const lineEnd = '|qbr|'
+import { lineEnd } from '../device/print-tags'
 
 const columns = 40
 const largeColumns = 20
@@ -98,6 +96,3 @@ const borders = { 10: '<brdc>', 11: '</brdc>', 12: '<c><hr></c>', 13: '<n><hr></
 
 /** What a terminal's printer draws: 10 opens a box and 11 closes it; 12 to 14 are rules, from thin to wide. */
 export const fliBordaCantos = (tipoBorda: keyof typeof borders = 10): string => borders[tipoBorda] + lineEnd
-
-/** Opens the cash drawer. */
-export const GavetaFinal = (comQuebra = true): string => `<g></g>${comQuebra ? lineEnd : ''}`

@@ -1,6 +1,7 @@
 // The list of what a customer gets where orders are picked up, whoever made it.
+
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import type { Pedido } from '../core/records/kinds'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
 import { fli, fliRisco, formataTextoFixo } from './markup'
 import { columnTitles, operatorLine, orderNumber } from './production-ticket'
 

@@ -1,9 +1,9 @@
 // How an item stands on the ticket of a place that makes it: the item, what was chosen in its combo, and its notes.
+
+import { produtoDoItem, retornaQtdeFracao } from '../catalogue/items'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { formataValor } from '../core/money'
 import type { ItemCombo } from '../core/records/kinds'
-import { produtoDoItem } from '../sales/cart'
-import { retornaQtdeFracao } from '../sales/quantity'
-import { jsonConfiguracoes } from '../terminal/settings'
 import { fixoLista, fli, fliRisco, formataTextoFixo } from './markup'
 import type { ItemProducao, LocalProducao } from './production-places'
 

@@ -1,7 +1,7 @@
 // The tickets by which a place of the venue makes its part of an order.
 import { formataDataHora } from '../core/dates'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import type { Pedido } from '../core/records/kinds'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../terminal/settings'
 import { fli, fliFundoPreto, fliRisco, formataTextoFixo, pieces } from './markup'
 import { itemLines, itemText, quantityText } from './production-item'
 import type { LocalProducao } from './production-places'

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Produto, replace } from '../core/downloaded/records'
+import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloaded/settings'
 import type { Item, ItemCombo, Pedido } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import { store } from '../core/storage'
-import { type Produto, replace } from '../terminal/records'
-import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
 import * as message from '../ui/message'
 import { ImprimirItensFinal } from './production'
 

@@ -1,20 +1,18 @@
 // What a paid order makes the venue print: a ticket at each place that makes a part of it, one for each unit of what is
 // handed out against tickets, and a list where the customer picks orders up.
-import type { Entry } from '../core/records/device'
+
+import { jsonImpressorasCaixa } from '../core/downloaded/records'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Impresso, Pedido } from '../core/records/kinds'
 import { keep, waitingIn } from '../core/records/store'
+import { isUnprinted } from '../core/records/upload'
 import { state } from '../core/state'
-import { jsonImpressorasCaixa } from '../terminal/records'
-import { jsonConfiguracoes } from '../terminal/settings'
 import { Toast } from '../ui/toast'
 import { imprimeTicket1a1 } from './item-tickets'
 import { novoImpresso, tipos } from './jobs'
 import { ticketBoqueta } from './pickup-ticket'
 import { locaisDeProducao } from './production-places'
 import { producaoDoLocal } from './production-ticket'
-
-/** Whether a record is an order whose tickets are still to be made. */
-export const isUnprinted = ({ list, record }: Entry): boolean => list === 'jsonPedido' && !record.Impresso
 
 /** Makes the tickets of the orders that have none yet. They need the menu: without it the orders wait. */
 export function ImprimirItens(): void {

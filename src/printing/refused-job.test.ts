@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { verificaVendasOffLine } from '../cash/open-check'
+import { replace } from '../core/downloaded/records'
+import { replaceVenueSettings } from '../core/downloaded/settings'
 import * as link from '../core/link'
 import * as device from '../core/records/device'
 import { retornasubirImpressos } from '../core/records/replies'
 import { lists } from '../core/records/store'
-import { replace } from '../terminal/records'
-import { replaceVenueSettings } from '../terminal/settings'
+import type { Uploaded } from '../core/records/upload'
 import * as toast from '../ui/toast'
 import { ChamaPrintSuprimentoImpressoraCaixa } from './cash-desk'
 
@@ -22,8 +23,7 @@ test('a print job that the server refuses waits, and holds nothing else up', asy
   ChamaPrintSuprimentoImpressoraCaixa('<n>Troco</n>|qbr|')
   await vi.advanceTimersByTimeAsync(20)
   expect(verificaVendasOffLine()).toBe(true)
-  const [servico, resposta, Parametros] = asked.mock.lastCall!
-  const call = { servico, resposta, Parametros: Parametros!, bloqTela: 0, tempoEspera: 0 }
+  const call = asked.mock.lastCall![3] as link.Call<Uploaded>
   retornasubirImpressos('Local de impressão não encontrado', call)
   expect(told).toHaveBeenLastCalledWith('Impressão 1: Local de impressão não encontrado')
   expect(verificaVendasOffLine()).toBe(false)

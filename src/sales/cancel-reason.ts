@@ -1,9 +1,11 @@
 // Why something that was already sent is cancelled: one of the venue's reasons, or one that the operator types.
+
 import voltar from 'lucide-static/icons/arrow-left.svg'
 import digitar from 'lucide-static/icons/keyboard.svg'
+import { jsonMotivosCancelamento } from '../core/downloaded/records'
+import { rights } from '../core/downloaded/rights'
 import { callLater } from '../core/later'
 import { authorised } from '../terminal/operators'
-import { jsonMotivosCancelamento } from '../terminal/records'
 import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
 import { perguntaTexto } from '../ui/prompt'
@@ -42,7 +44,7 @@ export function ChamaDigitarMotivoCancelamentoFinal(): void {
 
 /** A reason of the operator's own needs a right; another operator may lend it. */
 export async function DigitarMotivoCancelamentoFinal(itUsuario = itUsuarioCancelamentoMotivo): Promise<void> {
-  if (!authorised(144, 'DigitarMotivoCancelamentoFinal', itUsuario)) return
+  if (!authorised(rights.typedCancelReason, 'DigitarMotivoCancelamentoFinal', itUsuario)) return
   const motivo = await perguntaTexto('Digite abaixo o motivo de cancelamento deste item!')
   if (motivo !== null) callLater('CancenlamentoGeralFinal', motivo)
 }

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions } from '../core/calls'
+import { type Acesso, type Operador, type Produto, replace } from '../core/downloaded/records'
+import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloaded/settings'
 import { state as core } from '../core/state'
 import { modules } from '../functions'
-import * as release from '../tables/release'
+import * as release from '../tables/opening/release'
 import { defineUsuarioLogado } from '../terminal/operators'
-import { type Acesso, type Operador, type Produto, replace } from '../terminal/records'
-import { replaceTerminalSettings, replaceVenueSettings } from '../terminal/settings'
 import { buildForms, topForm } from '../ui/form'
 import {
   cancelaItenVenda,

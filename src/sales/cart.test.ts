@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { jsonProdutos, type Produto, replace } from '../core/downloaded/records'
+import { replaceVenueSettings } from '../core/downloaded/settings'
 import { state as tables } from '../tables/state'
-import { jsonProdutos, type Produto, replace } from '../terminal/records'
-import { replaceVenueSettings } from '../terminal/settings'
 import { adicionaItemCarrinho, JCarrinho, type NovoItem, retiraItens } from './cart'
 import { state } from './state'
 

@@ -1,69 +1,18 @@
 // The cart: the items of the sale in progress that are neither sent to a table nor paid yet.
-import type { ComboVendido, NivelCombo } from '../catalogue/add-ons'
+import { positionOf } from '../catalogue/items'
 import { ProdutoemPromo, type SaleContext } from '../catalogue/promotions'
 import { dateText } from '../core/dates'
-import { positionsBy } from '../core/lists'
+import { jsonOperadores, jsonProdutos, jsonProdutosPromocoes, type Produto } from '../core/downloaded/records'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import type { ComboVendido, ItemCarrinho } from '../core/records/items'
 import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
 import { createUUID } from '../core/text'
 import { state as delivery } from '../delivery/state'
 import { retMesaAtual } from '../tables/account'
 import { state as tables } from '../tables/state'
-import {
-  type Flag,
-  jsonOperadores,
-  jsonProdutos,
-  jsonProdutosPromocoes,
-  type Produto,
-} from '../terminal/records'
-import { jsonConfiguracoes } from '../terminal/settings'
 import { Toast } from '../ui/toast'
 import { state } from './state'
-
-/** One line of the cart. It travels to the server whole, in these words. */
-export interface ItemCarrinho {
-  /** 0 for the first line of a sale, then one more than the line before. */
-  ID: number
-  /** Its place when it was added, from 1. */
-  Item: number
-  /** Where the product stands in the menu; −1 once it is no longer there. */
-  readonly IndiceProduto: number
-  IDProduto: number
-  Nome: string
-  Qtde: number
-  /** The note, or several separated by commas. */
-  Obs: string
-  /** Above 0: shared by the lines that are the parts of one item. */
-  IDFracao: number
-  Adicionais: ''
-  /** The price of one unit, without what its combo adds. */
-  Preco: number
-  DataHoraVenda: string
-  /** The account that the line is booked on, and the number as it was typed. */
-  Mesa: number
-  MesaOriginal: number | string
-  jsonCombo: ComboVendido | []
-  /** 1: makes up for what a card lacks to its minimum consumption. */
-  ProdutoConsumacao: 0 | 1
-  /** The promotion that holds for the product, and the position of the entry that set the price; −1 for none. */
-  IDPromocao: number
-  IndiceEmPromo: number
-  /** Taken off the line's amount, so that the parts of one item add up to its price, and a label costs what it says. */
-  FracaoDiferenca: number
-  tipoChamadaSelecionaMesa: number
-  ImprimeValorProducao: Flag
-  DestacaProdutoProducao: Flag
-
-  // Only at tables and on cards.
-  NomeMesa?: string
-  NomeMesaOriginal?: string
-  PromoterMesa?: Flag
-  ComissaoPromoterMesa?: number
-  ComissaoPromoterMesaPorValor?: Flag
-  IDPromoter?: number
-  ComissaoPromoter?: number
-  ComissaoPromoterPorValor?: Flag
-}
 
 export interface NovoItem {
   /** The product's position in the menu. */
@@ -81,19 +30,6 @@ export interface NovoItem {
 
 /** The lines, the newest last. The list stays; its lines come and go. */
 export const JCarrinho: ItemCarrinho[] = []
-
-/** The product of a line; absent once it has left the menu. */
-export const produtoDoItem = (item: Pick<ItemCarrinho, 'IDProduto'>): Produto | undefined =>
-  jsonProdutos[positionOf(item.IDProduto)]
-
-/** What a line's combo is made of; absent for what isn't a combo. */
-export const niveisDoCombo = ({
-  jsonCombo,
-}: {
-  jsonCombo: ComboVendido | readonly [] | '' | null
-}): readonly NivelCombo[] | undefined => (jsonCombo && 'Niveis' in jsonCombo ? jsonCombo.Niveis : undefined)
-
-const positionOf = (IDProduto: number): number => positionsBy(jsonProdutos, 'ID').get(String(IDProduto)) ?? -1
 
 /** A copy for whoever looks at the device: the next start begins with an empty cart. */
 export const guardaCarrinho = (): void =>

@@ -1,13 +1,13 @@
 // Enter on an empty field: the sale goes on to where it is finished.
 import { emPagamento } from '../checkout/open'
 import { abreFechaTelaPagamento } from '../checkout/opening'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { callLater } from '../core/later'
 import { state as core, ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { state as delivery } from '../delivery/state'
 import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
-import { ChamaMapaMesa } from '../tables/map'
-import { finalizaVendaMesa } from '../tables/sending'
-import { jsonConfiguracoes } from '../terminal/settings'
+import { ChamaMapaMesa } from '../tables/map/map'
+import { finalizaVendaMesa } from '../tables/order/sending'
 import { JCarrinho } from './cart'
 
 /** Sends the order of the table or card in service; anything else is paid. */

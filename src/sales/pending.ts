@@ -1,8 +1,8 @@
 // Counter sales that were set aside under their customers' names.
 import customer from 'lucide-static/icons/user.svg'
 
-import { retornaMovimentacao } from '../tables/movement'
-import { retornaStatusMesa } from '../tables/opening'
+import { retornaMovimentacao } from '../tables/opening/movement'
+import { retornaStatusMesa } from '../tables/opening/opening'
 import { type ItemEnviado, state as tables } from '../tables/state'
 import { glyph } from '../ui/builders'
 import { chamaListaModal } from '../ui/list-dialog'

@@ -2,18 +2,20 @@
 // fee, the discount, and what was already paid.
 import { retornaValorAdicionais } from '../catalogue/add-ons'
 import { retornaIndiceProdutoPesquisa } from '../catalogue/codes'
+import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
 import { valorDesconto } from '../checkout/discount'
+import { jsonProdutos } from '../core/downloaded/records'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico, MultiplicaValorNumerico } from '../core/money'
+import type { ItemCarrinho } from '../core/records/items'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { state as delivery } from '../delivery/state'
 import { jsonMesaMovimentacao, retMesaAtual, retPedidoAtual, statusMesaFechada } from '../tables/account'
 import { type ItemEnviado, state as tables } from '../tables/state'
-import { jsonProdutos } from '../terminal/records'
-import { jsonConfiguracoes } from '../terminal/settings'
 import { isShown } from '../ui/form'
-import { type ItemCarrinho, JCarrinho, niveisDoCombo, produtoDoItem } from './cart'
+import { JCarrinho } from './cart'
+import { montaTotaisFinal } from './panels/totals-box'
 import { state } from './state'
-import { montaTotaisFinal } from './totals-box'
 
 /** What one item costs and brings with it. */
 export interface Share {

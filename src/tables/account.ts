@@ -1,6 +1,6 @@
 // Which account is being served: the one place that everybody asks. While the tables map shows, what is chosen there
 // is being served, so that whatever is started from the map acts on it; `false` asks for the sale in progress alone.
-import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
+import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
 import { state as sale } from '../sales/state'
 import { isShown } from '../ui/form'
@@ -28,6 +28,9 @@ const retGUIDPedidoAtual = (comMapa = true): string =>
 /** The counter sale in service, once it was set aside under a customer's name. */
 export const retNomeBalcaoAtual = (): string => sale.NomeBalcaoAtual
 export const retGUIDBalcaoAtual = (): string => (sale.NomeBalcaoAtual ? sale.GUIDBalcaoAtual : '')
+
+/** Whether the counter sale in service was set aside under its customer's name. */
+export const ehBalcaoPendente = (): boolean => ehBalcao() && sale.NomeBalcaoAtual !== ''
 
 /** Whether other tables are grouped under the one in service. */
 export const temMesasAgrupadas = (): boolean =>

@@ -1,24 +1,23 @@
 // Questions to the server about accounts. An answer may come when the waiter has long gone on to another table, so
 // only the one to the last question counts.
 import type { Parameters } from '../core/address'
-import { executarFuncao } from '../core/calls'
-import { type Call, ChamaServicoAjax, type Ending, type Service } from '../core/link'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { type Call, ChamaServicoAjax, type Ending, type Options, type Service } from '../core/link'
 import type { Name, Taking } from '../core/names'
 import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
-import { jsonConfiguracoes } from '../terminal/settings'
 
 let last: Parameters | undefined
 
 /** Asks about an account: whatever was asked before doesn't matter any more. */
-export function ask<N extends Name>(
+export function ask<N extends Name, Context = undefined>(
   servico: Service,
-  resposta: N & Taking<N, [string, Call]>,
+  resposta: N & Taking<N, [string, Call<Context>]>,
   Parametros: Parameters,
-  bloqTela = 1,
+  options?: Options<Context>,
 ): Promise<Ending> {
   last = Parametros
-  return ChamaServicoAjax<N>(servico, resposta, Parametros, bloqTela)
+  return ChamaServicoAjax<N, Context>(servico, resposta, Parametros, options)
 }
 
 /** Whether an answer is the one that is waited for. */
@@ -27,27 +26,6 @@ export const counts = ({ Parametros }: Pick<Call, 'Parametros'>): boolean => Par
 /** Nobody waits for an answer any more. */
 export function stopWaiting(): void {
   last = undefined
-}
-
-const following = new WeakMap<Parameters, Name>()
-
-/** Parameters whose answer is followed by the named function. Each request keeps its own. */
-export function followedBy<N extends Name>(
-  funcao: (N & Taking<N, []>) | '',
-  Parametros: Parameters,
-): Parameters {
-  if (funcao) following.set(Parametros, funcao)
-  return Parametros
-}
-
-/** What an answer leads on to. One that came too late finds the user elsewhere. */
-export const followerOf = ({ Parametros, late }: Call): Name | undefined =>
-  late ? undefined : following.get(Parametros)
-
-/** Runs what follows an answer, once it was taken in. */
-export function follow(chamada: Call): void {
-  const funcao = followerOf(chamada)
-  if (funcao) (executarFuncao as (name: Name) => void)(funcao)
 }
 
 /** How the server knows who works on which account. */

@@ -1,6 +1,7 @@
 // The accounts as the venue's server holds them: tables, order cards, and counter sales that were set aside.
-import type { ComboVendido } from '../catalogue/add-ons'
-import type { Flag } from '../terminal/records'
+
+import type { Flag } from '../core/downloaded/records'
+import type { ComboVendido } from '../core/records/items'
 
 /** An item on the server. What it says of its account stands in each of the account's items. */
 export interface ItemEnviado {

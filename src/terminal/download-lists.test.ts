@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import * as records from '../core/downloaded/records'
 import { cardapio } from './download-lists'
 import { isPassword } from './passwords'
-import * as records from './records'
 import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
 
 const receive = (servico: string, reply: string | object[]): void =>

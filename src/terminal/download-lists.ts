@@ -1,15 +1,7 @@
 // What the terminal asks of the venue's server when it starts: each list by its service, and what becomes of its rows.
 import type { Parameters } from '../core/address'
 import { formatDateJson, readDate } from '../core/dates'
-import type { Service } from '../core/link'
-import { iniciaJSON } from '../core/lists'
-import { configTerminal } from '../core/state'
-import { store } from '../core/storage'
-import { habiliatimerRefPrintLocal } from '../printing/device-queue'
-import { ehPinPadPOS } from './kinds'
-import { encontraUsuarioLogado } from './operators'
-import { hashPassword } from './passwords'
-import { recebeConfiguracoes, recebeConfiguracoesTerminal } from './received-settings'
+import { ehPinPadPOS } from '../core/downloaded/kinds'
 import {
   type Desconto,
   type FormaDePagamento,
@@ -19,9 +11,17 @@ import {
   type Operador,
   type Promocao,
   replace,
-} from './records'
+} from '../core/downloaded/records'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import type { Service } from '../core/link'
+import { iniciaJSON } from '../core/lists'
+import { configTerminal } from '../core/state'
+import { store } from '../core/storage'
+import { habiliatimerRefPrintLocal } from '../printing/device-queue'
+import { encontraUsuarioLogado } from './operators'
+import { hashPassword } from './passwords'
+import { recebeConfiguracoes, recebeConfiguracoesTerminal } from './received-settings'
 import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
-import { jsonConfiguracoes } from './settings'
 
 export interface Download {
   servico: Service

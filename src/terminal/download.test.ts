@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { jsonOperadores, jsonProdutos } from '../core/downloaded/records'
 import * as link from '../core/link'
 import { state } from '../sales/state'
 import { carregaDadosCardapio, retornaDadosCardapio } from './download'
 import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'
-import { jsonOperadores, jsonProdutos } from './records'
 
 test('who works and what is weighed stay the same when the lists come in another order', async () => {
   HTMLElement.prototype.showPopover ??= () => {}
@@ -11,8 +11,8 @@ test('who works and what is weighed stay the same when the lists come in another
     RetornaProdutos: [{ ID: 1 }, { ID: 2 }],
     RetornaOperadores: [{ ID: 7 }, { ID: 8 }],
   }
-  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (servico, _, Parametros) => {
-    retornaDadosCardapio(JSON.stringify(replies[servico] ?? []), { Parametros } as link.Call)
+  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (servico, _, __, options) => {
+    retornaDadosCardapio(JSON.stringify(replies[servico] ?? []), options as link.Call<object>)
     return 'answered'
   })
   await carregaDadosCardapio()

@@ -1,5 +1,4 @@
 export * from './download'
-export * from './exit'
 export * from './login'
 export * from './login-screen'
 export * from './operator-prompt'

@@ -6,16 +6,17 @@ import sincronizar from 'lucide-static/icons/refresh-cw.svg'
 import configurar from 'lucide-static/icons/settings.svg'
 import fechar from 'lucide-static/icons/x.svg'
 import { version } from '../core/build-settings'
+import { ehApp, ehPinPadPOS, ehPOS } from '../core/downloaded/kinds'
+import { rights } from '../core/downloaded/rights'
+import { iniciaFecharApp } from '../core/exit'
 import { callLater } from '../core/later'
-import { frmLoginonshow } from '../core/start'
 import { ehGetNetSumni } from '../device/network'
 import { glyph } from '../ui/builders'
 import { control, form } from '../ui/form'
 import { action, html } from '../ui/html'
 import { verificaClick } from '../ui/touch'
 import { chamaCarregaDadosCardapio } from './download'
-import { iniciaFecharApp } from './exit'
-import { ehApp, ehPinPadPOS, ehPOS } from './kinds'
+import { frmLoginonshow } from './login-start'
 import './login-screen.css'
 import { LoginPrincipal } from './login'
 import { authorised, indiceUsuarioLogado, logar } from './operators'
@@ -63,8 +64,6 @@ export function clickLogoLogin(): void {
 }
 
 // No role holds it: only the master operator passes.
-const inspection = -1
-
 export function chamaEditJson(it: number = indiceUsuarioLogado): void {
-  if (authorised(inspection, 'chamaEditJson', it)) callLater('frmJson')
+  if (authorised(rights.inspect, 'chamaEditJson', it)) callLater('frmJson')
 }

@@ -1,24 +1,33 @@
 // Who works on this terminal, and where that leads: the operator is asked for, and sent to the screen that fits the
 // terminal, the cash session and the operator's rights.
+
 import { chamaFormAbertura } from '../cash/opening'
 import { JsonCaixaAberto } from '../cash/session'
+import {
+  defineLeiaute,
+  ehComanda,
+  ehMonitor,
+  ehPDV,
+  ehPinPadPOS,
+  ehTerminalLancamento,
+} from '../core/downloaded/kinds'
+import { rights } from '../core/downloaded/rights'
+import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { callLater } from '../core/later'
 import { ReativaSobeVendas } from '../core/records/upload'
 import { state } from '../core/state'
 import { stored } from '../core/storage'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { verificaPrintInicialImpressoraPOS } from '../printing/device-queue'
-import { frmVendasVertical } from '../sales/order-pad'
-import { frmVendas } from '../sales/screen'
+import { frmVendasVertical } from '../sales/screen/order-pad'
+import { frmVendas } from '../sales/screen/screen'
 import { hideForm, showForm } from '../ui/form'
 import { frmTecladoNumericoModal } from '../ui/keypad'
 import { Toast } from '../ui/toast'
 import { carregaDadosCardapio } from './download'
-import { defineLeiaute, ehComanda, ehMonitor, ehPDV, ehPinPadPOS, ehTerminalLancamento } from './kinds'
 import { frmLogin } from './login-screen'
 import { acessoOK, defineUsuarioLogado, logar } from './operators'
 import { chamaTrocaTerminal } from './set-up'
-import { jsonConfiguracoesTerminal } from './settings'
 
 /** Back to the login screen. With the flag, its start restores what the device kept. */
 export function chamaLogin(LimpaTudo = false): void {
@@ -37,8 +46,7 @@ export function LoginPrincipal(): void {
   else logar('login', ehTerminalLancamento() && !ehTerminalLancamento(true) ? 1 : 0)
 }
 
-/** The rights to sell: at the counter, for delivery, at tables and on cards. */
-const sellingRights = [25, 26, 27, 28]
+const sellingRights = [rights.sellAtCounter, rights.sellForDelivery, rights.sellAtTables, rights.sellOnCards]
 
 export function login(it: number): void {
   defineUsuarioLogado(it)
@@ -50,7 +58,7 @@ export function login(it: number): void {
   } else if (ehMonitor()) callLater('frmMonitor')
   else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
   else if (ehPDV() && !JsonCaixaAberto.length) {
-    if (acessoOK(21)) chamaFormAbertura()
+    if (acessoOK(rights.openCash)) chamaFormAbertura()
     else Toast('acesso negado a tela de abertura de caixa')
   } else chamaFormVendas(true)
 }

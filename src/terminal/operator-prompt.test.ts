@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions } from '../core/calls'
+import { replace } from '../core/downloaded/records'
 import { buildForms } from '../ui/form'
 import { chamarEntregadorAppDespachandoQRCode, defineCodigoFuncionario } from './operator-prompt'
 import { logar } from './operators'
-import { replace } from './records'
 
 const sairEntregador = vi.fn()
 const codeAlone = 1

@@ -2,6 +2,7 @@
 // and the password.
 import { callByName } from '../core/calls'
 import { derived } from '../core/derived'
+import { jsonOperadores, type Operador } from '../core/downloaded/records'
 import { ehNumerico, holds } from '../core/text'
 import { asked } from '../ui/answer'
 import { isShown } from '../ui/form'
@@ -18,7 +19,6 @@ import { chamaListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
 import { Toast } from '../ui/toast'
 import { isPassword } from './passwords'
-import { jsonOperadores, type Operador } from './records'
 
 /** The operator whose code was accepted, and what was typed: a new device has its server check these. */
 let itUser = -1

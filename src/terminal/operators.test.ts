@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Acesso, type Operador, replace } from '../core/downloaded/records'
 import * as toast from '../ui/toast'
 import { acessoOK, defineUsuarioLogado, encontraUsuarioLogado, indiceUsuarioLogado } from './operators'
-import { type Acesso, type Operador, replace } from './records'
 
 const operador = (ID: number, Codigo: number, Cargo: number): Operador => ({
   ID,

@@ -2,10 +2,10 @@
 // passed around as the position in that list.
 import { masterOperator } from '../core/build-settings'
 import { derived } from '../core/derived'
+import { JsonAcessosUsuario, jsonOperadores } from '../core/downloaded/records'
 import type { Name, Taking } from '../core/names'
 import { chamaTecladoNumericoModal } from '../ui/keypad'
 import { Toast } from '../ui/toast'
-import { JsonAcessosUsuario, jsonOperadores } from './records'
 
 /** The operator at work; -1 while nobody is logged in. */
 export let indiceUsuarioLogado = -1
@@ -24,14 +24,14 @@ export function encontraUsuarioLogado(): void {
 const rightKey = (cargo: number, tela: number): string => `${cargo}/${tela}`
 
 // The first row of a role and a right decides, so it is written last.
-const rights = derived(
+const granted = derived(
   () => [JsonAcessosUsuario],
   (rows) => new Map(rows.toReversed().map((row) => [rightKey(row.Cargo, row.ID), row])),
 )
 const permissions = ['Visualizar', 'Incluir', 'Gravar', 'Excluir'] as const
 
 const verificaAcessoPermitido = (cargo: number, tela: number, tipo: 0 | 1 | 2 | 3 = 0): boolean =>
-  Boolean(rights().get(rightKey(cargo, tela))?.[permissions[tipo]])
+  Boolean(granted().get(rightKey(cargo, tela))?.[permissions[tipo]])
 
 /** Whether an operator's role holds a right. The master operator holds every one. */
 export function acessoOK(tela: number, comToast = false, it: number = indiceUsuarioLogado): boolean {
@@ -59,7 +59,7 @@ export function logar<N extends Name>(
  * again, by its name, with that operator's position:
  *
  *     export function abreGaveta(it = indiceUsuarioLogado): void {
- *       if (!authorised(43, 'abreGaveta', it)) return
+ *       if (!authorised(rights.openDrawer, 'abreGaveta', it)) return
  */
 export function authorised<N extends Name>(tela: number, step: N & Taking<N, [number]>, it: number): boolean {
   const allowed = acessoOK(tela, true, it)

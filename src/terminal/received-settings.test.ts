@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { store, stored } from '../core/storage'
 import {
   carregaTabelasJsonInicioSistema,
   recebeConfiguracoes,
   recebeConfiguracoesTerminal,
 } from './received-settings'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from './settings'
 
 beforeEach(() => localStorage.clear())
 

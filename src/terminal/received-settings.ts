@@ -2,12 +2,7 @@
 // has answered again.
 import { widgetIfood } from '../core/build-settings'
 import { dateText } from '../core/dates'
-import { iniciaJSON } from '../core/lists'
-import { restored, store } from '../core/storage'
-import { ehNumerico } from '../core/text'
-import { iniciarGoogleAPI } from '../delivery/orders/map-service'
-import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
-import { ehComanda } from './kinds'
+import { ehComanda } from '../core/downloaded/kinds'
 import {
   type Configuracoes,
   type ConfiguracoesTerminal,
@@ -15,7 +10,12 @@ import {
   jsonConfiguracoesTerminal,
   replaceTerminalSettings,
   replaceVenueSettings,
-} from './settings'
+} from '../core/downloaded/settings'
+import { iniciaJSON } from '../core/lists'
+import { restored, store } from '../core/storage'
+import { ehNumerico } from '../core/text'
+import { iniciarGoogleAPI } from '../delivery/orders/map-service'
+import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 
 /** What a venue works with whose server sends no settings. */
 const padrao = (): Configuracoes => ({

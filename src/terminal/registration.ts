@@ -1,11 +1,11 @@
 // What the venue's server knows of this device: which terminal it is, and what it can pay and print with.
 import type { Parameters } from '../core/address'
+import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { ChamaServicoAjax } from '../core/link'
 import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
 import { ehPOS, jsonConfigImpressora, terminalFamily } from '../device/models'
 import { temConfigIfoodWidget } from '../online/chat-widget'
-import { jsonConfiguracoesTerminal } from './settings'
 
 /** The server is of a version that opens cash sessions the old way. */
 export let ConcentradorAntigo44 = false
@@ -34,7 +34,7 @@ function chamaAtualizaPOsPlugin(): void {
     'atualizaPOsPlugin',
     'retornaAtualizaPOsPlugin',
     { terminal: configTerminal(), ...deviceParameters(Number(stored('configImpressoraLocal'))) },
-    0,
+    { screen: 'free', takesLate: true },
   )
 }
 

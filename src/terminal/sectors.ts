@@ -1,4 +1,9 @@
 // The print sector that this terminal serves: a kitchen, a bar. Its tickets are printed at the places of that sector.
+
+import { ehMonitor } from '../core/downloaded/kinds'
+import { jsonSetoresImpressao, replace, type SetorImpressao } from '../core/downloaded/records'
+import { rights } from '../core/downloaded/rights'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
 import { chamaFormDeviceConfigurado } from '../core/restart'
@@ -10,10 +15,7 @@ import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { carregaImpressorasCaixa, carregaLocaisMonitor } from './download'
-import { ehMonitor } from './kinds'
 import { authorised, indiceUsuarioLogado } from './operators'
-import { jsonSetoresImpressao, replace, type SetorImpressao } from './records'
-import { jsonConfiguracoes } from './settings'
 
 /** The sector of this terminal; absent only where the venue has none. */
 export const setorImpressaoSelecionado = (): SetorImpressao | undefined =>
@@ -54,12 +56,17 @@ export function SelecionaSetorImpressao(it: number): void {
 }
 
 export function chamaAcessoAtualizaSetorTerminal(itUsuario = indiceUsuarioLogado): void {
-  if (!authorised(70, 'chamaAcessoAtualizaSetorTerminal', itUsuario)) return
-  ChamaServicoAjax('AtualizaSetorTerminal', 'retornachamaAtualizaSetorTerminal', {
-    Parceiro: jsonConfiguracoes.IDParceiro,
-    IDTerminal: configTerminal(),
-    IDSetor: jsonSetoresImpressao[itSetorSelecionado]!.ID,
-  })
+  if (!authorised(rights.changeSector, 'chamaAcessoAtualizaSetorTerminal', itUsuario)) return
+  ChamaServicoAjax(
+    'AtualizaSetorTerminal',
+    'retornachamaAtualizaSetorTerminal',
+    {
+      Parceiro: jsonConfiguracoes.IDParceiro,
+      IDTerminal: configTerminal(),
+      IDSetor: jsonSetoresImpressao[itSetorSelecionado]!.ID,
+    },
+    { takesLate: true },
+  )
 }
 
 export function retornachamaAtualizaSetorTerminal(texto: string, { Parametros }: Call): void {

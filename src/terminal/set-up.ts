@@ -221,12 +221,17 @@ export function gravarConfiguracoes(): void {
 }
 
 export function retLoginConfig(_it: number): void {
-  ChamaServicoAjax('habilitaTerminal', 'retornachamaHabilitaTerminal', {
-    terminal: stored('configTerminalProv')!,
-    codigo: codigoOperadorDigitado,
-    senha: senhaOperadorDigitado,
-    ...deviceParameters(configImpressoraLocalTela),
-  })
+  ChamaServicoAjax(
+    'habilitaTerminal',
+    'retornachamaHabilitaTerminal',
+    {
+      terminal: stored('configTerminalProv')!,
+      codigo: codigoOperadorDigitado,
+      senha: senhaOperadorDigitado,
+      ...deviceParameters(configImpressoraLocalTela),
+    },
+    { takesLate: true },
+  )
 }
 
 /** What the server refused with, in words for the user; empty when the device is a terminal now. */

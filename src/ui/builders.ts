@@ -3,7 +3,6 @@
 import opcoes from 'lucide-static/icons/ellipsis-vertical.svg'
 import fechar from 'lucide-static/icons/x.svg'
 import type { Name, Taking } from '../core/names'
-import { ehSC } from '../fiscal/rules'
 import { action, type Content, html, Markup } from './html'
 
 type Touch = Markup | Name | ''
@@ -83,9 +82,11 @@ export const montaHeaderPagamento = <E extends Name, F extends Name>(
   funcaoesquerda: Markup | Bare<E>,
   titulo: Content,
   funcaofechar: Markup | Bare<F>,
+  /** In Santa Catarina the menu's button says that it leads to the fiscal menu. */
+  comMenuFiscal = false,
 ): Markup =>
   html`<div class="bar">
-    <button type="button" aria-label="Menu Fiscal" ${touched(funcaoesquerda)}>${glyph(opcoes)}${ehSC() && 'Menu Fiscal'}</button>
+    <button type="button" aria-label="Menu Fiscal" ${touched(funcaoesquerda)}>${glyph(opcoes)}${comMenuFiscal && 'Menu Fiscal'}</button>
     <h1 class="tituloheader elipse">${titulo}</h1>
     ${pictureButton('imagens/ico_close.png', 'volta para tela anterior', funcaofechar)}
   </div>`

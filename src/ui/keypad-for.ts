@@ -1,7 +1,9 @@
 // What the keypad dialog knows of each prompt. Every subsystem declares its own beside the screen that asks:
 //
 //     keypadFor({ answer: 'defineVendaQuantidade', title: 'Quantidade', icon: 'calculadora.png' })
+
 import type { Name } from '../core/names'
+import { Registry } from '../core/registry'
 import type { Face } from './keyboard'
 
 type Text = string | (() => string)
@@ -27,7 +29,7 @@ export interface Prompt {
   onClose?: () => void
 }
 
-const prompts = new Map<string, Prompt>()
+const prompts = new Registry<string, Prompt>('prompts')
 
 /** Declares a prompt, at the top level of a module. */
 export function keypadFor(prompt: Prompt): void {

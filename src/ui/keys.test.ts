@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { bloqueiaForm, desbloqueiaForm } from '../core/blocking'
 import { executarFuncao } from '../core/calls'
+import { bloqueiaForm, desbloqueiaForm } from './blocking'
 import { buildForms, control, form, hideForm, showForm } from './form'
 import { html } from './html'
 import { dispatchKeys, keyLabel } from './keys'

@@ -1,6 +1,7 @@
 // One listener hands each key to the form on top, so that a key pressed over a dialog never acts on the sale below.
-import { isBlocked } from '../core/blocking'
+
 import { guard, isBetweenSteps } from '../core/calls'
+import { isBlocked } from './blocking'
 import { cancelTop, topForm } from './form'
 import { type Content, html } from './html'
 import './keys.css'

@@ -6,7 +6,9 @@
 //       chosen: (balanca) => String(balanca.ID) === stored('IDBalancaselecionada'),
 //     })
 //     chamaListaModal('selecionaBalanca', 'Balanca')
+
 import type { Name, Taking } from '../core/names'
+import { Registry } from '../core/registry'
 import type { Content } from './html'
 import type { Key } from './keys'
 
@@ -61,7 +63,7 @@ export interface ListKind<Row> {
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: a kind is only given rows that came out of it
-const kinds = new Map<string, ListKind<any>>()
+const kinds = new Registry<string, ListKind<any>>('lists')
 
 /** Declares a list, at the top level of a module. Names that share one declaration are given together. */
 export function listKind<N extends Name, Row>(

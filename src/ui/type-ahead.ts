@@ -1,7 +1,8 @@
 // What is typed while the server thinks, or between two steps of a flow, happens when the screen is ready for it, in
 // its order: a scanner doesn't wait, and a practised cashier doesn't either.
-import { isBlocked } from '../core/blocking'
+
 import { isBetweenSteps } from '../core/calls'
+import { isBlocked } from './blocking'
 import { type Form, topForm } from './form'
 
 const waiting: { event: KeyboardEvent; form: Form | undefined }[] = []

@@ -1,7 +1,7 @@
 // The scales that the server reads, as a page: `/balancas/` puts a weight on them.
 import { html } from '../../src/ui/html'
-import { type PageFile, programPage } from '../page'
-import { putOn, scales, weightOn } from '../scales'
+import { putOn, scales, weightOn } from '../books/scales'
+import { type PageFile, programPage } from '../server/page'
 import type { Venue } from '../store'
 
 /** The page, after what its form says was done. */

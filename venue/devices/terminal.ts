@@ -1,10 +1,10 @@
 // A card terminal with a printer of its own, as a page: `/aparelho/` shows the application in its shell, and beside it
 // the paper that comes out.
 import { readFileSync } from 'node:fs'
-import { lineEnd } from '../../src/printing/markup'
+import { lineEnd } from '../../src/device/print-tags'
 import { html } from '../../src/ui/html'
-import { type PageFile, pageFile, programPage } from '../page'
 import { drawPaper } from '../paper/draw'
+import { type PageFile, pageFile, programPage } from '../server/page'
 import { shell } from './shell'
 
 const page = (): PageFile =>

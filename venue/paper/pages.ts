@@ -2,10 +2,10 @@
 // papers appear on top by themselves.
 import { readFileSync } from 'node:fs'
 import { html, type Markup } from '../../src/ui/html'
+import { printJobs, type Sent } from '../books/records'
 import { dateOf, dayAndTime } from '../dates'
-import { type PageFile, programPage } from '../page'
-import { type Place, printPlaces } from '../places'
-import { printJobs, type Sent } from '../records'
+import { type Place, printPlaces } from '../demo/places'
+import { type PageFile, programPage } from '../server/page'
 import type { Venue } from '../store'
 import { drawPaper } from './draw'
 

@@ -1,8 +1,8 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Peer, startPeer } from '../peer'
-import { places } from '../places'
-import type { RunningVenue } from '../server'
+import { places } from '../demo/places'
+import { type Peer, startPeer } from '../server/peer'
+import type { RunningVenue } from '../server/server'
 import { code128 } from './code128'
 import { drawPaper } from './draw'
 

@@ -13,13 +13,13 @@ import {
   type Place,
   servingAccount,
   stateFor,
-} from '../accounts'
+} from '../books/accounts'
+import { itemsOf, keep, lastOrder, movementRows } from '../books/items'
+import { promoterOf } from '../books/promoters'
 import { wireDate } from '../dates'
-import { itemsOf, keep, lastOrder, movementRows } from '../items'
-import { operators } from '../operators'
-import type { Parameters } from '../parameters'
-import { promoterOf } from '../promoters'
+import { operators } from '../demo/operators'
 import { Refusal } from '../refusal'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 const placeOf = (p: Parameters): Place => ({

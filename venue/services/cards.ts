@@ -1,11 +1,11 @@
 // Generated cards: their ranges, what they begin with, and how each card stands.
 import { randomUUID } from 'node:crypto'
-import { cardOf, cardRanges, cardsOf, changeCard, forgetCards, preloaded, rangeOf } from '../cards'
-import { products } from '../menu'
-import { operators } from '../operators'
-import { book } from '../orders'
-import type { Parameters } from '../parameters'
+import { cardOf, cardRanges, cardsOf, changeCard, forgetCards, preloaded, rangeOf } from '../books/cards'
+import { book } from '../books/orders'
+import { products } from '../demo/menu'
+import { operators } from '../demo/operators'
 import { Refusal } from '../refusal'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 const mostCards = 10_000

@@ -13,10 +13,10 @@ import {
   type SessionRecord,
   withdrawalReceipt,
   withdrawals,
-} from '../cash'
-import type { Parameters } from '../parameters'
-import { printAtDesk } from '../printing'
-import { paper } from '../receipt'
+} from '../books/cash'
+import { printAtDesk } from '../paper/printing'
+import { paper } from '../paper/receipt'
+import type { Parameters } from '../server/parameters'
 import type { Kind, Venue } from '../store'
 
 export function RetornaAberturaCaixa(p: Parameters, venue: Venue): string {

@@ -1,5 +1,5 @@
 // Deliveries, and the application that manages them for the venue.
-import type { Parameters } from '../parameters'
+import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
 
 interface ManagedOrder {

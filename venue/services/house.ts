@@ -1,10 +1,10 @@
 // What else terminals download at their start: who works here, how the venue is paid, and its short lists.
-import { discountGroups, discounts, reasons } from '../house'
+import { discountGroups, discounts, reasons } from '../demo/house'
+import { groups } from '../demo/menu'
+import { operators, roleRights } from '../demo/operators'
+import { cardBrands, paymentForms, paymentKinds } from '../demo/payment-forms'
 import { listOf } from '../lists'
-import { groups } from '../menu'
-import { operators, roleRights } from '../operators'
-import type { Parameters } from '../parameters'
-import { cardBrands, paymentForms, paymentKinds } from '../payment-forms'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 export const RetornaOperadores = listOf(operators)

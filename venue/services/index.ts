@@ -15,5 +15,3 @@ export * from './records'
 export * from './sales'
 export * from './scales'
 export * from './terminals'
-
-export type Services = typeof import('./index')

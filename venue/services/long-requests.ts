@@ -1,6 +1,6 @@
 // Long requests: an id to post under, and the answer.
-import { longRequest, reserve } from '../long-requests'
-import type { Parameters } from '../parameters'
+import { longRequest, reserve } from '../server/long-requests'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 export function RetornaIDGET(_p: Parameters, venue: Venue): string {

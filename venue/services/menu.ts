@@ -1,11 +1,11 @@
 // The menu, as terminals download it at their start.
-import type { ComboOferta, Produto } from '../../src/terminal/records'
-import { comboLevels, comboOffers, comboRecords, type Offer } from '../combos'
+import type { ComboOferta, Produto } from '../../src/core/downloaded/records'
+import { comboLevels, comboOffers, comboRecords, type Offer } from '../demo/combos'
+import { barcodes, extraPlaces, groups, products } from '../demo/menu'
+import { placesFor, printPlaces } from '../demo/places'
+import { promotedProducts, promotionRecords } from '../demo/promotions'
 import { listOf } from '../lists'
-import { barcodes, extraPlaces, groups, products } from '../menu'
-import type { Parameters } from '../parameters'
-import { placesFor, printPlaces } from '../places'
-import { promotedProducts, promotionRecords } from '../promotions'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 function productsByGroup(venue: Venue): Map<number, Produto[]> {

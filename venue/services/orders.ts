@@ -1,14 +1,24 @@
 // The items of open accounts: ordering, listing, cancelling, moving, and their service charge.
-import type { ComboVendido } from '../../src/catalogue/add-ons'
+
 import { fomataValorNumerico } from '../../src/core/money'
-import { accountAt, accounts, delivery, mayChange, servingAccount } from '../accounts'
-import { amountOf, changeItem, type Item, items, itemsOf, keep, movementRows, type SentItem } from '../items'
-import { products } from '../menu'
-import { book, type Chosen, chosenItem, split } from '../orders'
-import type { Parameters } from '../parameters'
+import type { ComboVendido } from '../../src/core/records/items'
+import { accountAt, accounts, delivery, mayChange, servingAccount } from '../books/accounts'
+import {
+  amountOf,
+  changeItem,
+  type Item,
+  items,
+  itemsOf,
+  keep,
+  movementRows,
+  type SentItem,
+} from '../books/items'
+import { book, type Chosen, chosenItem, split } from '../books/orders'
+import { products } from '../demo/menu'
+import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
+import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
-import { printTickets } from '../tickets'
 
 export function FinalizarVendaMesa(p: Parameters, venue: Venue): string {
   const sent = p.list<SentItem>('jsonItensMesa')

@@ -1,10 +1,10 @@
 // Payments of a part of a table or card.
-import { type Account, servingAccount } from '../accounts'
-import { itemsOf } from '../items'
-import type { Parameters } from '../parameters'
-import { type PartialPayment, partials, partialsOf } from '../partials'
-import { paymentForms } from '../payment-forms'
+import { type Account, servingAccount } from '../books/accounts'
+import { itemsOf } from '../books/items'
+import { type PartialPayment, partials, partialsOf } from '../books/partials'
+import { paymentForms } from '../demo/payment-forms'
 import { Refusal } from '../refusal'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 const accountOf = (venue: Venue, Mesa: number): Account =>

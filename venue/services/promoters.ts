@@ -1,6 +1,7 @@
 // Promoters of tables and cards.
-import type { Parameters } from '../parameters'
-import { type PromoterLink, promoterLinks, promoterOf } from '../promoters'
+
+import { type PromoterLink, promoterLinks, promoterOf } from '../books/promoters'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 export function retornaTemPromoterMesaCartao(p: Parameters, venue: Venue): string {

@@ -7,12 +7,21 @@ import {
   type Withdrawal,
   withdrawalReceipt,
   withdrawals,
-} from '../cash'
+} from '../books/cash'
+import {
+  add,
+  addLog,
+  deliveries,
+  deliveryPayments,
+  items,
+  movements,
+  printJobs,
+  type Sent,
+} from '../books/records'
 import { wireDate } from '../dates'
-import type { Parameters } from '../parameters'
-import { printPlaces } from '../places'
-import { printAtDesk } from '../printing'
-import { add, addLog, deliveries, deliveryPayments, items, movements, printJobs, type Sent } from '../records'
+import { printPlaces } from '../demo/places'
+import { printAtDesk } from '../paper/printing'
+import type { Parameters } from '../server/parameters'
 import { type Kind, records, type Venue } from '../store'
 
 function one<T extends Sent>(p: Parameters, field: string): T {

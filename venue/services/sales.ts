@@ -1,9 +1,9 @@
 // The number of a sale that is being paid.
-import { linesOf, testDocument } from '../documents'
-import type { Parameters } from '../parameters'
-import { printAtDesk } from '../printing'
+import { linesOf, testDocument } from '../books/documents'
+import { type PaidItem, payAccount, payItems, type Sale, sales, shortNumber } from '../books/sales'
+import { printAtDesk } from '../paper/printing'
 import { Refusal } from '../refusal'
-import { type PaidItem, payAccount, payItems, type Sale, sales, shortNumber } from '../sales'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 /** Numbers a sale and takes what it pays off its account. A sale that comes again keeps its number. */

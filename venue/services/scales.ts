@@ -1,8 +1,9 @@
 // Weighing on the scales that the server reads.
+
+import { decoded, scales, weightOn } from '../books/scales'
 import { listOf } from '../lists'
-import type { Parameters } from '../parameters'
 import { Refusal } from '../refusal'
-import { decoded, scales, weightOn } from '../scales'
+import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 export const RetornaBalancas = listOf(scales)

@@ -1,11 +1,11 @@
 // Terminals: which devices work for this venue, and how each is set up.
 import { randomUUID } from 'node:crypto'
-import { operatorOf } from '../operators'
-import type { Parameters } from '../parameters'
-import { printPlaces, sectors } from '../places'
-import { changeTerminal, settingsOf, terminalOf } from '../settings'
+import { registrations } from '../books/terminals'
+import { operatorOf } from '../demo/operators'
+import { printPlaces, sectors } from '../demo/places'
+import { changeTerminal, settingsOf, terminalOf } from '../demo/settings'
+import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
-import { registrations } from '../terminals'
 
 interface Refused {
   Minuto: number

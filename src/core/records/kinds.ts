@@ -1,9 +1,9 @@
 // What the terminal records and the server gets, in the server's words and in the order in which it reads them.
 // Dates are texts of `dateText`; each `Data` is the moment of recording.
-import type { ComboVendido } from '../../catalogue/add-ons'
-import type { ItemCarrinho } from '../../sales/cart'
-import type { Flag } from '../../terminal/records'
+
 import type { Parameters } from '../address'
+import type { Flag } from '../downloaded/records'
+import type { ComboVendido, ItemCarrinho } from './items'
 
 /** 0 waits for the server, 1 is there. */
 type Upload = 0 | 1

@@ -1,8 +1,8 @@
 // Each service answers a function of its own name, and all of them do the same.
 import type { Call } from '../link'
-import { recordAnswered } from './upload'
+import { recordAnswered, type Uploaded } from './upload'
 
-type Reply = (texto: string, chamada: Call) => void
+type Reply = (texto: string, chamada: Call<Uploaded>) => void
 
 export const retornaArmazenaLogPagamentoPOS: Reply = recordAnswered
 export const retornasubirImpressos: Reply = recordAnswered
@@ -17,4 +17,4 @@ export const retornasubirMovimentacao: Reply = recordAnswered
 export const retornasubirJsonLogTef: Reply = recordAnswered
 
 /** The server needs no more than to be told that nothing waits. */
-export const RetornaChamaFinalizaPedidosTerminal: Reply = () => {}
+export const RetornaChamaFinalizaPedidosTerminal = (): void => {}

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { replaceVenueSettings } from '../../terminal/settings'
+import { replaceVenueSettings } from '../downloaded/settings'
 import { store } from '../storage'
 import type { Caixa, Impresso, Item, Movimentacao, Pedido, RetornoPinPadPOS } from './kinds'
 import { requests } from './requests'

@@ -1,8 +1,8 @@
 // How each kind of record goes to the server: one record a request, in the server's words.
-import { ImpressoraLocal } from '../../printing/device-queue'
-import { jsonConfiguracoes } from '../../terminal/settings'
+import { ImpressoraLocal } from '../../device/own-printer'
 import type { Parameters } from '../address'
 import { formataDataHora } from '../dates'
+import { jsonConfiguracoes } from '../downloaded/settings'
 import type { Service } from '../link'
 import { stored } from '../storage'
 import type { ListName, Lists } from './kinds'

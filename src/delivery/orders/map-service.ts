@@ -1,7 +1,8 @@
 // The outside service that finds addresses and routes, for venues that have a key to it. The others work with the
 // product's own map.
+
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehPOS } from '../../device/models'
-import { jsonConfiguracoes } from '../../terminal/settings'
 
 let loaded = false
 

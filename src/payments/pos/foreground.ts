@@ -1,10 +1,11 @@
 // A card terminal that takes the payments of other terminals must stay in sight: whenever it is put behind another
 // application, it comes back.
+
+import { ehPinPadPOS } from '../../core/downloaded/kinds'
 import { callLater } from '../../core/later'
 import { state as core } from '../../core/state'
 import { ehPagSeguroPax, ehStoneSumni } from '../../device/models'
 import { bringToFront } from '../../device/shell'
-import { ehPinPadPOS } from '../../terminal/kinds'
 import { Toast } from '../../ui/toast'
 import { state } from './state'
 

@@ -1,5 +1,5 @@
 // The line on which a remote pinpad says what it is doing.
-import { ehPinPadPOS } from '../../terminal/kinds'
+import { ehPinPadPOS } from '../../core/downloaded/kinds'
 import { Toast } from '../../ui/toast'
 
 /** Says it on a remote pinpad. Other terminals stay silent. */

@@ -1,0 +1,76 @@
+// The link between the page and the venue's server, over a real network.
+
+import type { Page } from 'playwright-core'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Options } from '../../src/core/link'
+import type { RunningVenue } from '../../venue/server/server'
+import type { Lab } from '../pages/lab'
+import { cashier, openDevice, openVenue, registered } from '../support/harness'
+
+declare const lab: Lab
+
+let venue: RunningVenue
+let page: Page
+
+beforeAll(async () => {
+  venue = await openVenue()
+})
+
+beforeEach(async () => {
+  venue.switches.clear()
+  const device = await openDevice(venue, cashier, registered(venue), 'e2e/pages/lab.html')
+  page = device.page
+  return () => device.context.close()
+})
+
+/** Asks for a service and gives how that ended. */
+const ask = (parametros: Record<string, string>, options: Options = {}): Promise<string> =>
+  page.evaluate(
+    ([parametros, options]) => lab.ChamaServicoAjax('RetornaIDGET', 'retornaTeste', parametros, options),
+    [parametros, options] as const,
+  )
+const answers = (): Promise<Lab['answers']> => page.evaluate(() => lab.answers)
+const toast = (text: string) => page.getByText(text).first()
+
+test('a text arrives unharmed, and a script in it stays a text', async () => {
+  const text = 'Ação d\'água "dupla" \\ </script><script>parent.hacked=1</script>\n\u2028 fim'
+  venue.switches.next('RetornaIDGET', { answer: text })
+  expect(await ask({ Mesa: 'Ávila' })).toBe('answered')
+  expect(await answers()).toEqual([{ texto: text, Parametros: { Mesa: 'Ávila' } }])
+  expect(venue.switches.calls('RetornaIDGET')[0]).toMatchObject({ Mesa: 'Avila' })
+})
+
+test('overlapping calls of one service each reach their own answer, once', async () => {
+  venue.switches.next('RetornaIDGET', { delay: 300 })
+  venue.switches.next('RetornaIDGET', 'twice')
+  await Promise.all([ask({ Mesa: '1' }), ask({ Mesa: '2' })])
+  expect((await answers()).map(({ Parametros }) => Parametros.Mesa)).toEqual(['2', '1'])
+})
+
+test('a long request comes back by its own way', async () => {
+  const text = 'x'.repeat(20000)
+  expect(await ask({ Texto: text })).toBe('answered')
+  const sent = venue.switches.received.find(({ method }) => method === 'POST')
+  expect(sent?.parameters.Texto).toBe(text)
+  expect(Number((await answers())[0]?.texto)).toBeGreaterThan(0)
+})
+
+test('a refusing, a lying and a dead server are told apart', async () => {
+  venue.switches.next('RetornaIDGET', { refuse: 'Mesa <b>fechada</b>' })
+  expect(await ask({})).toBe('refused')
+  await toast('Mesa <b>fechada</b>').waitFor()
+  venue.switches.next('RetornaIDGET', 'break')
+  expect(await ask({})).toBe('garbled')
+  await page.evaluate(() => localStorage.setItem('portaSoket', '1'))
+  expect(await ask({})).toBe('unreachable')
+  await toast('falha na conexão, tente novamente...').waitFor()
+  expect(await answers()).toEqual([])
+})
+
+test('a silent server is reported after its time and no sooner', async () => {
+  venue.switches.next('RetornaIDGET', 'drop')
+  const start = await page.evaluate(() => performance.now())
+  expect(await ask({}, { screen: 'free', time: 1500 })).toBe('silent')
+  expect(await page.evaluate(() => performance.now())).toBeGreaterThanOrEqual(start + 1500)
+  await toast('falha na conexão, tente novamente...').waitFor()
+})

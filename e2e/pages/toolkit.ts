@@ -1,0 +1,238 @@
+// The pieces that screens are made of, laid out to look at and to copy from. Each form below shows one way to put
+// them together; the test beside this file takes pictures of all of them.
+
+import calculadora from 'lucide-static/icons/calculator.svg'
+import sair from 'lucide-static/icons/log-out.svg'
+import { preparePage } from '../../src/page'
+import {
+  formataImgRedonda,
+  glyph,
+  montaHeader1LinhaPadrao,
+  montaHeader2LinhaPadrao,
+  tabelaImgFundo,
+  tabelaQtdeX,
+} from '../../src/ui/builders'
+import { control, form, hideForm, showForm } from '../../src/ui/form'
+import { carregaGradeJson, grid, gridLayout } from '../../src/ui/grid'
+import { action, html } from '../../src/ui/html'
+import { carregaDadoscbLista, focoCombo, preparaInputBox } from '../../src/ui/inputs'
+import { chamaTecladoNumericoModal } from '../../src/ui/keypad'
+import { carregaListaJson, list, listLayout } from '../../src/ui/lists'
+import { chamaMsgDaz } from '../../src/ui/message'
+import { showMenu } from '../../src/ui/side-menu'
+
+interface Produto {
+  ID: number
+  Nome: string
+  Subgrupo: string
+  Preco: number
+}
+const names = [
+  'Chope Pilsen 300 ml',
+  'Água com gás',
+  'Caipirinha de limão com cachaça envelhecida',
+  'Porção de batata frita com queijo e bacon',
+  '<img src=x onerror=alert(1)>',
+  'Pão de queijo',
+  'Refrigerante lata',
+  'Suco de laranja',
+  'Filé à parmegiana para duas pessoas',
+  'Pudim',
+]
+const grupos = ['Bebidas', 'Porções', 'Pratos', 'Sobremesas', 'Promoções da casa']
+const produtos: Produto[] = Array.from({ length: 300 }, (_, it) => ({
+  ID: it + 1,
+  Nome: it < names.length ? names[it]! : `${names[it % names.length]} ${it}`,
+  Subgrupo: grupos[it % grupos.length]!,
+  Preco: 4.5 + (it % 23) * 3.1,
+}))
+const money = (value: number) =>
+  value.toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+const touched = (text: string) => action('Toast', text)
+
+// A screen with a header, two lists of buttons, a list of rows and a bar of buttons.
+
+const subgrupos = list<string>({
+  label: 'Grupos',
+  touch: 'lblAmostraGrupos',
+  look: 'strip',
+  cell: (nome, it) =>
+    html`<button type="button" class="cell" aria-pressed="${String(it === 0)}" ${touched(nome)}>${nome}</button>`,
+})
+const botoes = list<Produto>({
+  label: 'Produtos',
+  touch: 'lblAmostraProdutos',
+  grid: 'GridAmostraProdutos',
+  look: 'cells',
+  cell: ({ Nome, Preco }) =>
+    html`<button type="button" class="cell" ${touched(Nome)}><b>${Nome}</b><span>${money(Preco)}</span></button>`,
+  arrows: { up: 'lblAmostraSubir', down: 'lblAmostraDescer', step: 124 },
+})
+const conta = list<Produto>({
+  label: 'Conta',
+  touch: 'htmlAmostraConta',
+  grid: 'GridAmostraConta',
+  look: 'rows',
+  text: ({ Nome }) => Nome,
+  empty: 'Nenhum item',
+  cell: (
+    { Nome, Preco },
+    it,
+  ) => html`<button type="button" class="row ${it === 1 && 'chosen'}" ${touched(Nome)}>
+    ${formataImgRedonda('imagens/check-4-branco.png', '#0a7138', 16)}
+    <span class="grow elipse">${Nome}</span><span class="figure">${money(Preco)}</span>
+  </button>`,
+})
+
+const frmAmostraVenda = form({
+  id: 'frmAmostraVenda',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/atendente_branco.png', 'Mesa 12', touched('Fechar'), undefined, 'fecharPainelGeral')}</header>
+    <main class="content fill">
+      <div class="split">
+        <section class="stack">${listLayout(subgrupos)}${listLayout(botoes)}</section>
+        <section class="panel stack">
+          ${montaHeader2LinhaPadrao('Conta', touched('Fechar'))}
+          ${listLayout(conta)}
+          <p class="line"><span class="grow">Total</span><output class="total">1.284,50</output></p>
+        </section>
+      </div>
+    </main>
+    <footer class="buttons">
+      <button type="button" class="danger" ${touched('Sair')}>${glyph(sair)}Sair</button>
+      <button type="button" ${touched('Conta')}>Conta</button>
+      <button type="button" disabled>Dividir</button>
+      <button type="button" class="primary" ${touched('Enviar')}>Enviar</button>
+    </footer>`,
+  onShow: () => {
+    carregaListaJson(subgrupos, grupos)
+    carregaListaJson(botoes, produtos)
+    carregaListaJson(conta, produtos.slice(0, 12))
+  },
+})
+
+// A screen of fields, tools and small pieces.
+
+const frmAmostraCampos = form({
+  id: 'frmAmostraCampos',
+  layout: () => html`
+    <header class="line">
+      <div class="line grow">
+        ${tabelaImgFundo('imagens/sacola.png', 'Balcão', touched('Balcão'))}
+        ${tabelaImgFundo('imagens/atendente_branco.png', 'Mesa', touched('Mesa'), true)}
+        ${tabelaImgFundo('imagens/cartoes_branco.png', 'Cartão', touched('Cartão'))}
+      </div>
+      ${tabelaQtdeX('2x', touched('Quantidade'))}
+    </header>
+    <main class="content stack">
+      <section class="panel">
+        <h2>Cliente</h2>
+        <div class="fields">
+          <label class="field">Nome<input id="txtAmostraNome" ${preparaInputBox()} /></label>
+          <label class="field">E-mail<input id="txtAmostraEmail" ${preparaInputBox({ minuscula: true })} /></label>
+          <label class="field">CEP<input id="txtAmostraCEP" ${preparaInputBox({ mascara: '########' })} /></label>
+          <label class="field">Nascimento<input id="txtAmostraData" ${preparaInputBox({ mascara: '##/##/####' })} /></label>
+          <label class="field">Troco para<input id="txtAmostraTroco" ${preparaInputBox({ mascara: '####,##' })} /></label>
+          <label class="field">Período<select id="cbAmostraPeriodo"></select></label>
+          <label class="field">Rua<input id="txtAmostraRua" ${preparaInputBox({ lista: true })} ${touched('Ruas')} value="Avenida das Laranjeiras" /></label>
+          <label class="field">CPF<input id="txtAmostraCPF" aria-invalid="true" value="111.111.111-11" /></label>
+          <label class="field wide">Observação<textarea></textarea></label>
+          <label class="field choice"><input type="checkbox" checked />Levar maquininha</label>
+          <label class="field choice"><input type="radio" />Retirada no balcão</label>
+        </div>
+      </section>
+      <section class="panel line">
+        <span class="badge">rascunho</span><span class="badge ok">enviado</span>
+        <span class="badge warning">atrasado</span><span class="badge danger">sem conexão</span>
+        <span class="hint grow">Dica: toque no nome para editar</span>
+      </section>
+      <p class="empty">Nenhum pedido em aberto</p>
+    </main>
+    <footer class="buttons">
+      <button type="button" class="quiet" ${touched('Voltar')}>Voltar</button>
+      <button type="button" class="primary" ${touched('Gravar')}>Gravar</button>
+    </footer>`,
+  onShow: () =>
+    carregaDadoscbLista('cbAmostraPeriodo', [
+      { ID: 1, Nome: 'Almoço' },
+      { ID: 3, Nome: 'Jantar' },
+    ]),
+})
+
+// A screen with a data grid.
+
+const grade = grid<Produto>({
+  id: 'GrdAmostra',
+  label: 'Produtos',
+  columns: [
+    { title: 'Código', field: 'ID', width: 100, align: 'right' },
+    { title: 'Nome', field: 'Nome' },
+    {
+      title: 'Preço',
+      field: 'Preco',
+      width: 140,
+      align: 'right',
+      cell: ({ Preco }) => money(Preco),
+      total: (sum) => html`<b>${money(sum)}</b>`,
+    },
+  ],
+  many: true,
+  filters: true,
+  onChoose: (records) => {
+    control('lblAmostraEscolhidos').textContent = records.map(({ ID }) => ID).join(', ')
+  },
+  onOpen: ({ Nome }) => {
+    control('lblAmostraAberto').textContent = Nome
+  },
+})
+
+const frmAmostraGrade = form({
+  id: 'frmAmostraGrade',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('', 'Produtos', touched('Fechar'))}</header>
+    <main class="content fill">
+      ${gridLayout(grade)}
+      <p class="line hint">Escolhidos: <output id="lblAmostraEscolhidos"></output> Aberto: <output id="lblAmostraAberto"></output></p>
+    </main>`,
+})
+
+// A modal form.
+
+const frmAmostraModal = form({
+  id: 'frmAmostraModal',
+  modal: true,
+  label: 'Desconto',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/conta_branco.png', 'Desconto', 'fecharPainelGeral')}</header>
+    <div class="content stack">
+      <label class="field">Valor<input id="txtAmostraValor" ${preparaInputBox({ mascara: '####,##' })} /></label>
+      <p class="hint">O desconto vale para a conta inteira.</p>
+    </div>
+    <footer class="buttons">
+      <button type="button" ${touched('Cancelar')}>Cancelar</button>
+      <button type="button" class="primary" ${touched('OK')}>OK</button>
+    </footer>`,
+  focus: () => focoCombo('txtAmostraValor'),
+})
+
+const toolkit = {
+  venda: () => showForm(frmAmostraVenda),
+  campos: () => showForm(frmAmostraCampos),
+  grade: async (agrupar = false) => {
+    showForm(frmAmostraGrade)
+    await carregaGradeJson(grade, produtos, agrupar ? { agrupar: ['Subgrupo'] } : {})
+  },
+  modal: () => showForm(frmAmostraModal),
+  fechaModal: () => hideForm(frmAmostraModal),
+  mensagem: () => chamaMsgDaz('', 'Fechar a conta da mesa 12?', 'Sim,Não'),
+  teclado: () => chamaTecladoNumericoModal('', 'Quantidade'),
+  menu: () =>
+    showMenu([
+      { icon: 'imagens/cartoes_branco.png', text: 'Menu Fiscal', run: () => {} },
+      { icon: calculadora, text: 'Calculadora', run: () => {} },
+      { icon: sair, look: 'off', text: 'Sair', run: () => {} },
+    ]),
+}
+export type Toolkit = typeof toolkit
+Object.assign(window, { toolkit })
+preparePage()

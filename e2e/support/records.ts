@@ -1,0 +1,115 @@
+// Sales as a terminal records them, for tests and benches of what becomes of them.
+import { randomUUID } from 'node:crypto'
+import type { Page } from 'playwright-core'
+import type { Lists } from '../../src/core/records/kinds'
+
+const common = () => ({
+  GUID: randomUUID(),
+  Data: '05/03/2024 09:07:05',
+  DataCaixa: '5/3/2024',
+  IDAbertura: 1,
+  GUIDAbertura: 'abertura-1',
+  IDCaixa: 1,
+  Terminal: '1',
+  Operador: 1,
+  OperadorNome: 'João',
+  Upload: 0,
+  Impresso: 1,
+})
+
+const cartLine = (Item: number) => ({
+  IDItem: Item - 1,
+  Item,
+  IndiceProduto: 12,
+  IDProduto: 13,
+  Nome: 'Caipirinha de limão',
+  Qtde: 2,
+  Preco: 18.9,
+  Obs: 'sem gelo, pouco açúcar',
+  IDFracao: 0,
+  Adicionais: '',
+  DataHoraVenda: '05/03/2024 09:06:51',
+  jsonCombo: [],
+})
+
+/** The settings that a terminal kept from its last start: it sends its records without waiting for new ones. */
+export const settings = { jsonConfiguracoes: JSON.stringify([{ ID: 1, IDParceiro: 1 }]) }
+
+/** A paid counter sale with its items, payments and the ticket for the bar. */
+export function counterSale(ID: number, items = 2, payments = 1): Partial<Lists> {
+  const order = { ID, ...common(), telaVenda: '1', Mesa: -9999, MesaOriginal: -9999, ValorDesconto: 0 }
+  const ofOrder = { IDPedido: ID, GUIDPedido: order.GUID }
+  return {
+    jsonPedido: [order],
+    jsonCaixa: Array.from({ length: payments }, (_, index) => ({
+      ...common(),
+      ...ofOrder,
+      ID: ID * 10 + index,
+      Nome: 'Dinheiro',
+      Valor: '37,80',
+    })),
+    jsonItens: Array.from({ length: items }, (_, index) => ({
+      ...common(),
+      ...ofOrder,
+      ...cartLine(index + 1),
+      ID: ID * 10 + index,
+    })),
+    jsonImpressos: [{ ...common(), ID: String(ID), IDLocalImpressao: 2, Texto: `<n>Pedido ${ID}</n>` }],
+  } as unknown as Partial<Lists>
+}
+
+/** A finished delivery: the order, its payment and what was sold. */
+export function deliverySale(ID: number): Partial<Lists> {
+  const order = { ID, ...common(), Cliente: 'Dona Graça' }
+  return {
+    jsonEntrega: [order],
+    jsonEntregaCaixa: [{ ...common(), IDPedido: ID, GUIDPedido: order.GUID, Valor: 55.5 }],
+    jsonMovimentacaoLocal: [
+      { ...common(), ...cartLine(1), IDPedido: ID, GuidPedido: order.GUID, Mesa: -8888 },
+    ],
+  } as unknown as Partial<Lists>
+}
+
+/** Money taken out of the drawer, and what the card terminal said of a payment. */
+export const withdrawal = (ID: number): Partial<Lists> =>
+  ({
+    jsonSangria: [{ ID, ...common(), Valor: 100, ValorTroco: 0, Motivo: 'Troco do banco', Retirada: 0 }],
+  }) as unknown as Partial<Lists>
+export const paymentLog = (NSU: string): Partial<Lists> =>
+  ({
+    jsonLOGsPOS: [
+      {
+        IDTerminal: 1,
+        IDTipoAplicacao: 6,
+        NSU,
+        AUT: 'A1',
+        jsonResult: '{"ok":true}',
+        Operacao: 'teste - Venda',
+        Valor: 10,
+      },
+    ],
+  }) as unknown as Partial<Lists>
+
+/** How many records the device holds. */
+export const onDevice = (page: Page): Promise<number> =>
+  page.evaluate(async () => {
+    const ended = <T>(request: IDBRequest<T>): Promise<T> =>
+      new Promise((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result)
+        request.onerror = () => reject(request.error)
+      })
+    const database = await ended(indexedDB.open('kivpdv'))
+    const count = await ended(database.transaction('registros').objectStore('registros').count())
+    database.close()
+    return count
+  })
+
+/** Time in the page runs so many times faster, so that a test needn't wait for what the terminal waits for. */
+export function hurry(times: number): void {
+  const { setTimeout, performance } = window
+  const now = performance.now.bind(performance)
+  performance.now = () => now() * times
+  Object.assign(window, {
+    setTimeout: (step: () => void, time = 0, ...rest: []) => setTimeout(step, time / times, ...rest),
+  })
+}

@@ -1,0 +1,254 @@
+// The product search: finds products by code, by a part of the name or by barcode, sells the chosen one, and pauses it
+// for the whole venue. Where the terminal is used by touch, the selection list shows what was found.
+import './search.css'
+import sim from 'lucide-static/icons/check.svg'
+import decrescente from 'lucide-static/icons/chevron-down.svg'
+import seta from 'lucide-static/icons/chevron-right.svg'
+import crescente from 'lucide-static/icons/chevron-up.svg'
+import { emPagamento } from '../../checkout/open'
+import { ehComanda, ehPDV } from '../../core/downloaded/kinds'
+import { type Flag, jsonProdutos, type Produto } from '../../core/downloaded/records'
+import { sortJson } from '../../core/lists'
+import { ehPOS } from '../../device/models'
+import { ehApp } from '../../device/plugins'
+import { vendeProdutoTouchFinal } from '../../sales/entry/entry'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, draw, html, type Markup } from '../../ui/html'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { atualizaLista, carregaListaJson, list, listLayout } from '../../ui/lists'
+import { perguntaTexto } from '../../ui/prompt'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { precoMarcado } from '../button'
+import { finder, isOffered } from '../find'
+import { ProdutoemPromoFinal } from '../promotions'
+
+/** What was searched for last; empty for the whole menu. */
+let ultimoProdutoPesquisado = ''
+/** What was found, in the order of the menu. */
+export let jsonProdutosPesquisados: readonly Produto[] = []
+/** The product of the row that was chosen. */
+let chosen: Produto | undefined
+
+interface Group {
+  Subgrupo: string
+  size: number
+  open: boolean
+}
+type Line = Group | Produto
+const isGroup = (line: Line | undefined): line is Group => line !== undefined && 'size' in line
+
+const columns = { IDExterno: 'Código', Nome: 'Nome', Pausado: 'Pausado', ExibirCardapio: 'Vendável' } as const
+type Column = keyof typeof columns
+
+const lines = list<Line>({
+  label: 'Produtos encontrados',
+  touch: 'GrdBuscaProdutos',
+  look: 'rows',
+  cell: (line) => (isGroup(line) ? groupLine(line) : productLine(line)),
+  empty: 'Nenhum produto encontrado',
+})
+/** The column that the products of each group are sorted by; without one they stand as on the menu. */
+let sorting: { column: Column; up: boolean } | undefined
+/** The groups that the user opened or closed against what the search did. */
+let turned = new Set<string>()
+
+const field = () => control<HTMLInputElement>('txtBuscaProdutos')
+const grid = () => control('GrdBuscaProdutos')
+const inGrid = (): boolean => grid().contains(document.activeElement)
+
+const frmBuscaProdutos = form({
+  id: 'frmBuscaProdutos',
+  modal: true,
+  label: 'Busca Produtos',
+  layout: () => html`
+    <header id="hbBuscaProdutos">${montaHeader1LinhaPadrao('', 'Busca Produtos', 'ClickfecharTelaBuscaProdutos')}</header>
+    <div class="content fill">
+      <div class="line">
+        <input id="txtBuscaProdutos" type="search" placeholder="Código / Nome" aria-label="Código / Nome"
+          autocomplete="off" spellcheck="false" enterkeyhint="search" />
+        <button type="button" id="btPausarProduto" ${action('perguntaFuncaoPausarProduto')}>Pausar</button>
+      </div>
+      <div id="lblBuscaProdutosColunas" class="found"></div>
+      ${listLayout(lines)}
+      <p class="hint">Toque duas vezes no produto, ou tecle Enter, para vender.</p>
+    </div>`,
+  focus: () => field().focus(),
+  onCancel: () => (inGrid() ? field().focus() : FecharTelaBuscaProdutos()),
+  keys: () => [
+    { key: 'Enter', when: () => document.activeElement === field(), run: enterGrid },
+    { key: 'ArrowDown', when: () => document.activeElement === field(), run: enterGrid },
+    {
+      key: 'Enter',
+      when: () => inGrid() && chosen !== undefined,
+      run: selecionaProdutoBuscaselecionado,
+    },
+  ],
+})
+
+listKind('ChamaSelecionaProdutoBusca', { rows: () => jsonProdutosPesquisados })
+
+/** Opens the search, with a text to begin with. */
+export function chamaTelaBuscaProdutos(texto = ''): void {
+  if (emPagamento()) return
+  ultimoProdutoPesquisado = texto.trim()
+  if (ehComanda() || ehApp()) {
+    search()
+    chamaListaModal('ChamaSelecionaProdutoBusca', 'produtos')
+    return
+  }
+  showForm(frmBuscaProdutos)
+  field().value = texto
+  field().oninput = () => {
+    clearTimeout(typing)
+    typing = setTimeout(pesquisaGradeBuscaProdutos, 100)
+  }
+  // Touches and arrow keys choose alike. Not every browser gives the focus to a button that is touched.
+  for (const event of ['focusin', 'click']) grid().addEventListener(event, choose)
+  grid().ondblclick = selecionaProdutoBuscaselecionado
+  carregaGradeBuscaProdutos()
+}
+
+/** The order pad's "Pesquisar", which asks for the text first. */
+export async function ClickchamaTelaBuscaProdutos(): Promise<void> {
+  if (!verificaClick()) return
+  const texto = await perguntaTexto('Qual produto deseja pesquisar?')
+  if (texto !== null) chamaTelaBuscaProdutos(texto)
+}
+
+export function ClickchamaTelaBuscaProdutosDireto(): void {
+  if (verificaClick()) chamaTelaBuscaProdutos()
+}
+
+let typing: ReturnType<typeof setTimeout> | undefined
+
+/** Searches for what the field holds, if that is something new. */
+function pesquisaGradeBuscaProdutos(): void {
+  clearTimeout(typing)
+  const text = field().value.trim()
+  if (text === ultimoProdutoPesquisado) return
+  ultimoProdutoPesquisado = text
+  carregaGradeBuscaProdutos()
+}
+
+/** Searches the menu. Codes and barcodes find every product, names only what this terminal offers. */
+function search(): void {
+  const found = finder(ultimoProdutoPesquisado)
+  const offersAll = !ehComanda() && !ehPOS()
+  chosen = undefined
+  jsonProdutosPesquisados = jsonProdutos.filter((product, it) => {
+    if (!ultimoProdutoPesquisado) return offersAll || isOffered(product, !ehComanda())
+    const by = found(it)
+    return by === 'code' || (by === 'name' && isOffered(product, ehPDV() && !ehComanda()))
+  })
+}
+
+/** The product that the search's "Pausar" is for. */
+export const produtoPesquisadoSelecionado = (): Produto | undefined => chosen
+
+/** Draws what was found again, after something about it has changed. */
+export const atualizaGradeBuscaProdutos = (): void => atualizaLista(lines, grouped())
+
+function drawHeads(): void {
+  const heads = (Object.keys(columns) as Column[]).map((column) => {
+    const up = sorting?.column === column ? sorting.up : undefined
+    const mark = up === undefined ? '' : html`${glyph(up ? crescente : decrescente)}`
+    return html`<button type="button" class="quiet" ${action('ordenaBuscaProdutos', column)}>${columns[column]}${mark}</button>`
+  })
+  draw(control('lblBuscaProdutosColunas'), html`${heads}<b class="figure">Preço</b>`)
+}
+
+/** A touch on a column's head sorts by it, another one turns the order round, and a third ends it. */
+export function ordenaBuscaProdutos(column: Column): void {
+  if (sorting?.column !== column) sorting = { column, up: true }
+  else sorting = sorting.up ? { column, up: false } : undefined
+  drawHeads()
+  atualizaGradeBuscaProdutos()
+}
+
+function carregaGradeBuscaProdutos(): void {
+  search()
+  turned = new Set()
+  drawHeads()
+  carregaListaJson(lines, grouped())
+}
+
+/** What was found, group by group. What a text found shows at once; the whole menu begins with its groups closed. */
+function grouped(): Line[] {
+  const groups = new Map<string, Produto[]>()
+  for (const product of jsonProdutosPesquisados) {
+    const members = groups.get(product.Subgrupo)
+    if (members) members.push(product)
+    else groups.set(product.Subgrupo, [product])
+  }
+  return [...groups].flatMap(([Subgrupo, members]) => {
+    const open = Boolean(ultimoProdutoPesquisado) !== turned.has(Subgrupo)
+    if (open && sorting)
+      sortJson(members, sorting.column, sorting.column === 'IDExterno' ? 'int' : 'text', sorting.up)
+    return [{ Subgrupo, size: members.length, open }, ...(open ? members : [])]
+  })
+}
+
+const groupLine = ({ Subgrupo, size, open }: Group): Markup =>
+  html`<button type="button" class="row group" aria-expanded="${String(open)}" ${action('abreGrupoBusca', Subgrupo)}>
+    ${glyph(seta)}<span class="grow">${Subgrupo}</span><span class="badge">${size}</span></button>`
+
+const yes = (flag: Flag, text: string): Markup =>
+  html`<span class="flag">${flag && html`<span role="img" aria-label="${text}">${glyph(sim)}</span>`}</span>`
+
+function productLine(product: Produto): Markup {
+  const { ID, IDExterno, Nome, Pausado, ExibirCardapio, Preco } = product
+  return html`<button type="button" class="row found ${product === chosen && 'chosen'}">
+    <span class="figure">${IDExterno}</span><span>${Nome}</span>${yes(Pausado, 'Pausado')}${yes(ExibirCardapio, 'Vendável')}
+    <span class="figure">${precoMarcado(Preco, ProdutoemPromoFinal(ID, 1))}</span></button>`
+}
+
+/** Opens or closes a group. */
+export function abreGrupoBusca(Subgrupo: string): void {
+  if (!turned.delete(Subgrupo)) turned.add(Subgrupo)
+  atualizaGradeBuscaProdutos()
+}
+
+function choose({ target }: Event): void {
+  const row = (target as Element).closest('.row')
+  if (!row) return
+  const line = lines.records[[...grid().children].indexOf(row)]
+  chosen = isGroup(line) ? undefined : line
+  grid().querySelector('.chosen')?.classList.remove('chosen')
+  row.classList.toggle('chosen', Boolean(chosen))
+}
+
+/** Goes on from the text to the first product found. */
+function enterGrid(): void {
+  pesquisaGradeBuscaProdutos()
+  const first = grid().querySelector<HTMLElement>('.found') ?? grid().querySelector<HTMLElement>('.group')
+  first?.focus()
+}
+
+/** A pick in the selection list. */
+export function ChamaSelecionaProdutoBusca(position: number): void {
+  chosen = jsonProdutosPesquisados[position]
+  selecionaProdutoBuscaselecionado()
+}
+
+/** Takes the chosen product into the sale. */
+export function selecionaProdutoBuscaselecionado(): void {
+  if (!chosen) return
+  if (emPagamento()) {
+    Toast('Não permitido em pagamento')
+    return
+  }
+  FecharTelaBuscaProdutos()
+  vendeProdutoTouchFinal(jsonProdutos.indexOf(chosen))
+}
+
+export function ClickfecharTelaBuscaProdutos(): void {
+  if (verificaClick()) FecharTelaBuscaProdutos()
+}
+
+export function FecharTelaBuscaProdutos(): void {
+  clearTimeout(typing)
+  hideForm(frmBuscaProdutos)
+}

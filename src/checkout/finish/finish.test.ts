@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { type Configuracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { documentos } from '../../fiscal/documents'
+import { state as sale } from '../../sales/state'
+import { control, hideForm, topForm } from '../../ui/form'
+import { respostaPagamentoRepiqueMesaCartao } from '../paying/tip'
+import { jsonPagamentosSelecionados } from '../payments'
+import { carregaFooterPagamento } from '../screen/footer'
+import { state } from '../state'
+import { bill, card, cash, pay, preparePayment, told } from '../testing'
+import { iniciaPagamento } from './finish'
+import { validaDadosPagamento } from './validation'
+
+preparePayment()
+const [counter, delivery, table] = [1, 2, 3]
+
+test.each<[string, number, () => void, string]>([
+  ['nothing is paid', counter, () => {}, 'Pagamento incompleto'],
+  ['a cent is missing', counter, () => pay(cash, 99.99), 'Pagamento incompleto'],
+  ['more than the service is missing', table, () => pay(card, 89.99), 'Pagamento incompleto'],
+  ['the service is missing', table, () => pay(card, 90), ''],
+  [
+    'all of the cash is change',
+    table,
+    () => {
+      for (const amount of [0.7, 0.1]) {
+        pay(cash, amount)
+        respostaPagamentoRepiqueMesaCartao('Não')
+      }
+      pay(card, 100)
+    },
+    '',
+  ],
+  [
+    'there is no cash to give change from',
+    delivery,
+    () => {
+      pay(card, 100)
+      sale.totalDesconto = 5
+    },
+    'Valores Inaceitáveis. Revise as formas de pagamento! (troco Indisponível)',
+  ],
+  [
+    'a part has no payment',
+    table,
+    () => {
+      state.emParcialMesa = true
+    },
+    'Digite algum valor para pagamento',
+  ],
+  [
+    'a tip has none',
+    table,
+    () => {
+      state.emRepique = true
+    },
+    'Nenhuma forma de pagamento selecionada',
+  ],
+])('a sale is refused when %s', (_name, telaVenda, prepare, message) => {
+  bill(100, telaVenda)
+  if (telaVenda === table) Object.assign(sale, { subTotalConta: 90, totalAcrescimo: 10 })
+  told()
+  prepare()
+  expect([validaDadosPagamento(), told()]).toEqual([!message, message])
+})
+
+test('a payment that its device never answered for is named', () => {
+  bill(100)
+  pay(card, 100)
+  Object.assign(jsonPagamentosSelecionados[0]!, { it: 4, Nome: 'TEF' })
+  expect(validaDadosPagamento()).toBe(false)
+  expect(control('lblMensagemTexto').textContent).toContain('Pagamento (TEF) sem retorno do Tef/POS.')
+})
+
+test.each<[string, object, string[]]>([
+  ['none', { NFE: 1 }, ['Finalizar']],
+  ['two', { SAT: 1, NFCE: 1, Ambiente: 2 }, ['SAT', 'NFCE (HOM)']],
+  ['all', { BNF: 1, NFE: 1, NFCE: 1, SAT: 1, ECF: 1, Ambiente: 1 }, ['ECF', 'SAT', 'NFCE', 'NFE', 'MEI']],
+])('a button finishes with each document: %s', (_name, settings, buttons) => {
+  bill(100)
+  Object.assign(jsonConfiguracoesTerminal, settings)
+  carregaFooterPagamento()
+  const shown = [...control('btPagamentoRodape').children].map((button) => button.textContent?.trim())
+  expect(shown).toEqual(buttons)
+})
+
+const { nenhum, NFCe, NFe, MEI } = documentos
+test.each<[number, Partial<Configuracoes>, number, string]>([
+  [NFCe, { TipoDanfeNFCe: 2 }, counter, 'Danfe NFCe por?'],
+  [NFe, {}, counter, 'Danfe NFE por?'],
+  [NFCe, { PedirCPF: true }, counter, 'Consumidor'],
+  [nenhum, { PedirCPF: true }, counter, 'Consumidor'],
+  // Only an NFC-e goes by e-mail.
+  [nenhum, { TipoDanfeNFCe: 1 }, counter, 'Consumidor'],
+  [nenhum, { PedirNomeRecebimentoBalcao: true }, counter, 'Digite o Nome do Cliente?'],
+  [MEI, { PedirCPF: true }, counter, 'Nota MEI'],
+  [nenhum, {}, table, 'Valor do serviço incompleto, continuar?'],
+])('a document of kind %d with %o asks first', (tipoDoc, settings, telaVenda, question) => {
+  bill(100, telaVenda, settings)
+  if (telaVenda === table) Object.assign(sale, { totalAcrescimo: 10 })
+  pay(card, 100)
+  iniciaPagamento(tipoDoc)
+  expect(control(topForm()!.id).textContent).toContain(question)
+  hideForm(topForm()!)
+})

@@ -1,0 +1,105 @@
+// From "Finalizar" to the request for the order's number. Each step leads to the next one, at once or with the answer to
+// a question: the payments, the fiscal document, a name, the consumer, and the account that is being paid.
+
+import { verificaCaixaAberto } from '../../cash/open-check'
+import { tiposPagamento } from '../../core/downloaded/payment-kinds'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { ChamaServicoAjax } from '../../core/link'
+import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { pedeConsumidor, perguntaConsumidor } from '../../fiscal/consumer'
+import { escolheDanfe } from '../../fiscal/danfe'
+import { documentos } from '../../fiscal/documents'
+import { chamaTelaBNF } from '../../fiscal/mei-note'
+import { retGUIDBalcaoAtual, retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
+import { claimOf } from '../../tables/ask'
+import { chamaMsgDaz } from '../../ui/message'
+import { perguntaTexto } from '../../ui/prompt'
+import { Toast } from '../../ui/toast'
+import { calculaTotalPagamentoSelecionado } from '../balance'
+import { permiteSeguirPagamento } from '../guard'
+import { iniciaPagamentoSemServico } from '../paying/service-charge'
+import { jsonPagamentosSelecionados } from '../payments'
+import { state } from '../state'
+import { chamafinalizaVendaParcial, iniciaPagamentoParcialFinal } from './partial'
+import { validaDadosPagamento } from './validation'
+
+/** Finishes the sale with a kind of fiscal document; below 0 only a part of the account is paid. */
+export function iniciaPagamento(tipoDoc: number): void {
+  state.tipoDocPagamentoSelecionado = Math.max(tipoDoc, documentos.nenhum)
+  state.emParcialMesa = tipoDoc < 0
+  state.TipoDanfeNFCe = jsonConfiguracoes.TipoDanfeNFCe ?? 0
+  state.valorPagamentoServicoMenor = 0
+  if (!validaDadosPagamento()) return
+  if (tipoDoc === documentos.NFCe || tipoDoc === documentos.NFe) escolheDanfe()
+  else iniciaPagamento2()
+}
+
+/** The service charge of an account may be paid in part, if somebody allows it. */
+export function iniciaPagamento2(): void {
+  const { trocoPagamentoSelecionado: balance } = calculaTotalPagamentoSelecionado()
+  if (state.emParcialMesa) iniciaPagamentoParcialFinal()
+  else if (!state.emRepique && ehMesaCartao() && balance < 0) {
+    state.valorPagamentoServicoMenor = balance
+    iniciaPagamentoSemServico()
+  } else iniciaPagamentoFinal()
+}
+
+export function iniciaPagamentoFinal(): void {
+  if (state.tipoDocPagamentoSelecionado === documentos.MEI) chamaTelaBNF()
+  else finalizaVenda()
+}
+
+export async function finalizaVenda(imprimiCupomBNF = false): Promise<void> {
+  state.opcaoImprimiCupomBNF = imprimiCupomBNF
+  state.NomeClienteBalcao = ehBalcao() ? retNomeBalcaoAtual() : ''
+  if (jsonConfiguracoes.PedirNomeRecebimentoBalcao && ehBalcao() && !retGUIDBalcaoAtual()) {
+    const name = (await perguntaTexto('Digite o Nome do Cliente?'))?.trim()
+    if (!name) return Toast('Nome Inválido')
+    state.NomeClienteBalcao = name.toUpperCase()
+  }
+  finalizaVendaDepoisNome()
+}
+
+function finalizaVendaDepoisNome(): void {
+  if (state.emRepique || state.emParcialMesa) chamafinalizaVendaFinal()
+  else if (pedeConsumidor()) perguntaConsumidor()
+  else chamaSelecionaSaldoAssinadasFinal()
+}
+
+/** Whoever buys on a house account must be good for it. */
+export function chamaSelecionaSaldoAssinadasFinal(): void {
+  const accounts = jsonPagamentosSelecionados.flatMap(({ Tipo, ClienteAssinada }) =>
+    Tipo === tiposPagamento.assinada && ClienteAssinada ? [ClienteAssinada] : [],
+  )
+  state.jsonClienteAssinada = accounts
+  if (accounts.length) callLater('SelecionaSaldoAssinadas')
+  else finalizaVenda2()
+}
+
+export function finalizaVenda2(): void {
+  if (ehMesaCartao()) receberContaMesa()
+  else chamafinalizaVendaFinal()
+}
+
+/** Tells the other terminals that the account is being paid. */
+function receberContaMesa(): void {
+  ChamaServicoAjax('receberContaMesa', 'retornareceberContaMesa', claimOf(retMesaAtual()))
+}
+
+export function retornareceberContaMesa(texto: string): void {
+  const account = ehCartao() ? 'cartão' : 'mesa'
+  if (!texto.trim()) Toast(`Erro ao tentar receber ${account}`)
+  else if (!ehNumerico(texto)) chamaMsgDaz(texto)
+  else if (Number(texto) <= 0) Toast(`Erro ao inserir recebimento ${ehCartao() ? 'do' : 'da'} ${account}`)
+  else chamafinalizaVendaFinal()
+}
+
+/** The last check. From here on the sale can't be finished a second time while this one goes on. */
+function chamafinalizaVendaFinal(): void {
+  if (!validaDadosPagamento() || !permiteSeguirPagamento()) return
+  if (state.emParcialMesa) chamafinalizaVendaParcial()
+  else if (ehEntrega() && !state.emRepique) callLater('chamaWsreceberEntrega')
+  else verificaCaixaAberto('chamaWsretornaNumeroPedidoFinal')
+}

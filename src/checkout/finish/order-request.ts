@@ -1,0 +1,94 @@
+// A paid sale as one request: the server gets the whole of it, and knows by its GUID when the same one comes again.
+import { chosen } from '../../catalogue/add-ons'
+import { niveisDoCombo } from '../../catalogue/items'
+import type { Parameters } from '../../core/address'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { MultiplicaValorNumerico } from '../../core/money'
+import { configTerminal, ehMesaCartao } from '../../core/state'
+import { stored } from '../../core/storage'
+import { state as delivery } from '../../delivery/state'
+import { ImpressoraLocal } from '../../device/own-printer'
+import { CPFConsumidor, JSONClienteNfceEmail } from '../../fiscal/consumer'
+import { documentos } from '../../fiscal/documents'
+import { notaMEI } from '../../fiscal/mei-note'
+import { JCarrinho } from '../../sales/cart'
+import { state as sale } from '../../sales/state'
+import { ehBalcaoPendente, retGUIDBalcaoAtual, retMesaAtual } from '../../tables/account'
+import { AdicionaMesa } from '../../tables/order/order'
+import { state as tables } from '../../tables/state'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { jsonPagamentosSelecionados } from '../payments'
+import { proximo } from '../records/counters'
+import { valorMaiorTexto } from '../records/payment-records'
+import { state } from '../state'
+
+/** What the cart sells, with the parts of its combos as products of their own. */
+export const retornaProdutosVendidosCarrinho = (): object[] =>
+  JCarrinho.flatMap((line) => {
+    const { IDProduto, Qtde, Preco, IDFracao, IDPromocao, FracaoDiferenca } = line
+    const parts = chosen(niveisDoCombo(line)).map((part) => ({
+      IDProduto: part.IDProduto,
+      Qtde: MultiplicaValorNumerico(Qtde, part.Qtde, 4),
+      Preco: part.Valor,
+      IDFracao: 0,
+      IDPromocao: -1,
+    }))
+    return [{ IDProduto, Qtde, Preco, IDFracao, IDPromocao, FracaoDiferenca }, ...parts]
+  })
+
+const pagamentos = (): object[] =>
+  jsonPagamentosSelecionados.map((pagamento) => ({
+    ...pagamento,
+    ClienteAssinada: pagamento.ClienteAssinada && JSON.stringify(pagamento.ClienteAssinada),
+    ValorMaior: valorMaiorTexto(pagamento),
+  }))
+
+/** The account that is paid, and what of the cart it doesn't have yet. */
+function conta(): Parameters {
+  const Mesa = state.emRepique ? 0 : retMesaAtual()
+  if (!ehMesaCartao() && !ehBalcaoPendente())
+    return { ComServicoMesa: 'false', Mesa, jsonItensMesa: '', GuidPedidoMesa: '' }
+  return {
+    Mesa,
+    ComServicoMesa: String(ehMesaCartao() && tables.ComServicoMesa),
+    jsonItensMesa: JSON.stringify(state.emRepique ? [] : AdicionaMesa(indiceUsuarioLogado)),
+    GuidPedidoMesa: sale.GuidPedidoMesa,
+  }
+}
+
+function consumidor(): Parameters {
+  const registered = JSONClienteNfceEmail[0]
+  if (!registered) return { CPFConsumidor }
+  const { CPF, ComCPF, Nome, Email } = registered
+  return { ...(ComCPF && { CPFConsumidor: CPF, NomeClienteNFCe: Nome }), EmailClienteNFCe: Email }
+}
+
+/** The request of the sale on the screen, in the order in which the server reads it. */
+export const pedidoDaVenda = (): Parameters => ({
+  IDParceiro: jsonConfiguracoes.IDParceiro,
+  GUID: stored('GuidTerminal') ?? '',
+  IDCaixa: jsonConfiguracoesTerminal.IDPDV,
+  IDPDV: proximo('CupomTerminal'),
+  IDTerminal: configTerminal(),
+  jsonEntregaSelecionada: JSON.stringify(delivery.jsonEntregaSelecionada),
+  JsonProdutosVendidos: JSON.stringify(retornaProdutosVendidosCarrinho()),
+  tipoDoc: state.tipoDocPagamentoSelecionado,
+  telaVenda: stored('telaVenda') ?? '',
+  jsonPagamentosSelecionados: JSON.stringify(pagamentos()),
+  ...notaMEI(),
+  Desconto: sale.totalDesconto,
+  ...conta(),
+  CupomAleatorio: String(Boolean(jsonConfiguracoes.ImprimirCupomAleatorio)),
+  guidBalcao: retGUIDBalcaoAtual(),
+  ...(jsonConfiguracoes.ValorMaiorNoCupom && { AcrescimoProduto: '1' }),
+  ...(state.emRepique && { Repique: '1' }),
+  IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+  ValorPagamentoServicoMenor: state.valorPagamentoServicoMenor,
+  ImpressoraLocal: ImpressoraLocal(),
+  TipoDanfeNFCe: state.TipoDanfeNFCe,
+  ...consumidor(),
+  ...(state.tipoDocPagamentoSelecionado === documentos.NFe && {
+    jsonClienteNFe: JSON.stringify(JSONClienteNfceEmail),
+  }),
+})

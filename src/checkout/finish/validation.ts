@@ -1,0 +1,69 @@
+// Whether the listed payments pay the sale. What stands in the way is told.
+
+import { ehPOS } from '../../core/downloaded/kinds'
+import { tiposPagamento } from '../../core/downloaded/payment-kinds'
+import { jsonFormasDePagamento } from '../../core/downloaded/records'
+import { fomataValorNumerico } from '../../core/money'
+import { ehMesaCartao } from '../../core/state'
+import { kindOf, soImprime, temPinPadPOS } from '../../payments/integrations'
+import { state as sale } from '../../sales/state'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { calculaTotalPagamentoSelecionado, sum, totalDaConta } from '../balance'
+import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
+import { focartxtPagamento } from '../screen/entry'
+import { carregaPagamentoSelecionado } from '../screen/rows'
+import { state } from '../state'
+
+/** Where a device charges the payments of a form, a payment counts once the device has answered. */
+export function pagamentoPOSOK({ it, jsonResultElginPay, jsonResult, result }: Pagamento): boolean {
+  const forma = jsonFormasDePagamento[it]
+  if (!forma || kindOf(forma) === undefined) return true
+  if (ehPOS() ? soImprime() : !temPinPadPOS(forma)) return true
+  return Boolean(jsonResultElginPay || jsonResult || result)
+}
+
+/** Why the amounts don't pay the sale; absent when they do. */
+function wrongAmount(): string | undefined {
+  const {
+    trocoPagamentoSelecionado: balance,
+    trocoRealPagamentoSelecionado: change,
+    totalPagamentoSelecinadoSemParcial: paidNow,
+  } = calculaTotalPagamentoSelecionado()
+  if (state.emParcialMesa) return paidNow > 0 ? undefined : 'Digite algum valor para pagamento'
+  // An account may be paid without its service charge, or without all of it.
+  const mayLack = ehMesaCartao() ? sale.totalAcrescimo : 0
+  if (fomataValorNumerico(balance + mayLack) < 0) return 'Pagamento incompleto'
+  if (ehMesaCartao() && totalDaConta() <= 0) return 'Total da conta deve ser maior que R$ 0,00'
+  if (change > dinheiroParaTroco())
+    return 'Valores Inaceitáveis. Revise as formas de pagamento! (troco Indisponível)'
+  return undefined
+}
+
+/** The cash that change is taken from when the sale is recorded. */
+const dinheiroParaTroco = (): number =>
+  sum(
+    jsonPagamentosSelecionados.filter(
+      ({ Tipo, ValorMaior }) => Tipo === tiposPagamento.dinheiro && ValorMaior <= 0,
+    ),
+  )
+
+export function validaDadosPagamento(): boolean {
+  carregaPagamentoSelecionado()
+  if (sale.totalContaGeral < 0) {
+    chamaMsgDaz('Valor total NÃO pode ser negativo. revise as formas de pagamento parcial caso houver!')
+    return false
+  }
+  const refused =
+    (!state.emRepique && wrongAmount()) ||
+    (!jsonPagamentosSelecionados.length && 'Nenhuma forma de pagamento selecionada')
+  if (refused) {
+    Toast(refused)
+    focartxtPagamento()
+    return false
+  }
+  const unanswered = jsonPagamentosSelecionados.find((pagamento) => !pagamentoPOSOK(pagamento))
+  if (unanswered)
+    chamaMsgDaz('', `Pagamento (${unanswered.Nome}) sem retorno do Tef/POS. Revise na lista!`, 'OK', 'KivPDV')
+  return !unanswered
+}

@@ -1,0 +1,14 @@
+// The numbers on the slip of a card machine that this system doesn't know.
+import { perguntaTexto } from '../../ui/prompt'
+import type { Pagamento } from '../payments'
+import { carregaPagamentoSelecionado } from '../screen/rows'
+import { ExluiPagamentoSelecionadoFinal } from './removal'
+
+/** Asks for them. Whoever cancels takes the payment back. */
+export async function pedirDadosCartao(pagamento: Pagamento): Promise<void> {
+  const TEFNSU = await perguntaTexto('Digite o NSU da transação')
+  const TEFAutorizacao = TEFNSU === null ? null : await perguntaTexto('Agora a Autorização')
+  if (TEFNSU === null || TEFAutorizacao === null) return ExluiPagamentoSelecionadoFinal(pagamento)
+  Object.assign(pagamento, { TEFNSU, TEFAutorizacao })
+  carregaPagamentoSelecionado()
+}

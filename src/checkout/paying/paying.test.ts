@@ -1,0 +1,227 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Configuracoes } from '../../core/downloaded/settings'
+import { type PagamentoParcial, state as tables } from '../../tables/state'
+import { control, isShown } from '../../ui/form'
+import { CLEAR, OK } from '../../ui/keyboard'
+import { limpaPagamentosSelecionados } from '../opening'
+import { jsonPagamentosSelecionados } from '../payments'
+import {
+  colocaTextoPagamento,
+  pagaEmDinheiro,
+  selecionaFormaPagamentoFinal,
+  valorDigitado,
+} from '../screen/entry'
+import {
+  balance,
+  bill,
+  card,
+  cash,
+  houseAccount,
+  pay,
+  payments,
+  preparePayment,
+  program,
+  told,
+} from '../testing'
+import { verificaPendenciasPagamentosSelecionados } from './pending'
+import { ExluiPagamentoSelecionadoFinal } from './removal'
+import { respostaPagamentoRepiqueMesaCartao } from './tip'
+
+preparePayment()
+beforeEach(() => {
+  bill(100)
+  told()
+})
+
+test.each([
+  ['37,5', 37.5],
+  ['1.250,00', 1250],
+  // The point is a thousands mark.
+  ['12.5', 125],
+  ['0,005', 0.01],
+  ['1,2,3', Number.NaN],
+  ['DEZ', Number.NaN],
+  [',', Number.NaN],
+])('%s is read as %d', (typed, amount) => {
+  expect(valorDigitado(typed)).toBe(amount)
+})
+
+const onlyCash = 'Valores inaceitáveis (Troco somente em DINHEIRO)'
+const [counter, table] = [1, 3]
+test.each<[string, number, Partial<Configuracoes>, number[], string[], string[], string]>([
+  [
+    'cents add up',
+    counter,
+    {},
+    [cash, 99.7, card, 0.1, card, 0.2],
+    ['Dinheiro 99.7', 'Crédito 0.1', 'Crédito 0.2'],
+    ['Pago 100,00'],
+    '',
+  ],
+  [
+    'change comes out of cash',
+    counter,
+    {},
+    [cash, 120],
+    ['Dinheiro 120'],
+    ['Pago 120,00', 'Troco 20,00'],
+    '',
+  ],
+  ['not out of a card', counter, {}, [card, 120], [], ['Pago 0,00', 'Falta 100,00'], onlyCash],
+  [
+    'unless there is cash',
+    counter,
+    {},
+    [cash, 50, card, 70],
+    ['Dinheiro 50', 'Crédito 70'],
+    ['Pago 120,00', 'Troco 20,00'],
+    '',
+  ],
+  [
+    'cash is one payment',
+    counter,
+    {},
+    [cash, 50, cash, 30],
+    ['Dinheiro 80'],
+    ['Pago 80,00', 'Falta 20,00'],
+    '',
+  ],
+  [
+    'but not at a table',
+    table,
+    {},
+    [cash, 50, cash, 30],
+    ['Dinheiro 50', 'Dinheiro 30'],
+    ['Pago 80,00', 'Falta 20,00'],
+    '',
+  ],
+  [
+    'an account pays no more than is missing',
+    counter,
+    {},
+    [cash, 50, houseAccount, 80],
+    ['Dinheiro 50'],
+    ['Pago 50,00', 'Falta 50,00'],
+    'Valores inaceitáveis',
+  ],
+  [
+    'what the terminal cannot charge',
+    counter,
+    {},
+    [program, 100],
+    [],
+    ['Pago 0,00', 'Falta 100,00'],
+    'TEF: ainda não disponível neste terminal',
+  ],
+  [
+    'a table keeps what is over on the card',
+    table,
+    { valorMaiorPagamento: 2 },
+    [cash, 10, card, 105],
+    ['Dinheiro 10', 'Crédito 105 5'],
+    ['Pago 115,00', 'Valor Maior 5,00', 'Troco 10,00'],
+    '',
+  ],
+  [
+    'and hands cash back',
+    table,
+    { valorMaiorPagamentoDinheiro: 2 },
+    [cash, 120],
+    ['Dinheiro 120'],
+    ['Pago 120,00', 'Troco 20,00'],
+    '',
+  ],
+  [
+    'unless the venue refuses',
+    table,
+    { valorMaiorPagamento: 3 },
+    [card, 120],
+    [],
+    ['Pago 0,00', 'Falta 100,00'],
+    onlyCash,
+  ],
+])('%s', (_name, telaVenda, settings, paid, rows, amounts, message) => {
+  bill(100, telaVenda, settings)
+  pay(...paid)
+  expect([payments(), balance(), told()]).toEqual([rows, amounts, message])
+})
+
+test.each([
+  ['Sim', ['Crédito 110 10'], 1],
+  ['Não', ['Crédito 110 10'], 0],
+  ['Cancelar', [], undefined],
+])('what a card brings too much is a tip: %s', (answer, rows, Repique) => {
+  bill(100, table)
+  pay(card, 110)
+  expect(control('lblMensagemTexto').textContent).toContain('Lançar repique de R$ 10.00 para o atendente?')
+  respostaPagamentoRepiqueMesaCartao(answer)
+  expect([payments(), jsonPagamentosSelecionados[0]?.Repique]).toEqual([rows, Repique])
+})
+
+test('a payment that leaves makes up for what others brought too much', () => {
+  bill(100, table, { valorMaiorPagamento: 2 })
+  pay(card, 60, card, 50, card, 20)
+  expect(payments()).toEqual(['Crédito 60', 'Crédito 50 10', 'Crédito 20 20'])
+  ExluiPagamentoSelecionadoFinal(jsonPagamentosSelecionados[1]!)
+  expect([payments(), balance()]).toEqual([
+    ['Crédito 60', 'Crédito 20'],
+    ['Pago 80,00', 'Falta 20,00'],
+  ])
+})
+
+const field = () => control<HTMLInputElement>('txtPagamentoCodigo')
+const type = (...keys: (string | number)[]) => {
+  for (const key of keys) colocaTextoPagamento(key)
+}
+
+test('an amount and a code pay, and so does a touch on a form', () => {
+  type(OK)
+  expect(field().value).toBe('100,00')
+  type(CLEAR, 2, 5, OK, 1)
+  expect(control('lblNomePagamento').textContent).toBe('25,00 X Dinheiro')
+  type(OK)
+  expect([payments(), field().value]).toEqual([['Dinheiro 25'], ''])
+  // Accepted, the amount waits for its form.
+  type(5, OK)
+  selecionaFormaPagamentoFinal(card)
+  expect(payments()).toEqual(['Dinheiro 25', 'Crédito 5'])
+  for (const _held of [1, 2]) pagaEmDinheiro()
+  expect([payments(), balance(), told()]).toEqual([['Dinheiro 95', 'Crédito 5'], ['Pago 100,00'], ''])
+  type(0, OK)
+  expect(told()).toBe('Valor incorreto')
+  // Refused, it can be mended.
+  type(CLEAR, 3, OK, 5, OK)
+  expect([field().value, told()]).toEqual(['3,00', 'TEF: ainda não disponível neste terminal'])
+})
+
+test('what was paid of an account stays paid, also in a form that is gone', () => {
+  bill(100, table)
+  tables.jsonParcial = [
+    { GUID: 'a', Mesa: 12, IDFormaPagamento: 1, Nome: 'Dinheiro', Valor: 40, Terminal: 2 },
+    { GUID: 'b', Mesa: 12, IDFormaPagamento: 99, Nome: '', Valor: 10, Terminal: 2 },
+  ] as PagamentoParcial[]
+  limpaPagamentosSelecionados()
+  expect([payments(), balance()]).toEqual([
+    ['Dinheiro 40', 'Forma excluída 10'],
+    ['Pago 50,00', 'Falta 50,00'],
+  ])
+})
+
+test.each([
+  ['PIX', [{ IDTipoAplicacao: 1, AplicacaoOK: true }, { jsonResultElginPay: '{}' }]],
+  ['POS', [{ jsonResultElginPay: '{}' }, { IDTipoAplicacao: 1, AplicacaoOK: true }]],
+  ['TEF', [{ IDTipoAplicacao: 1, AplicacaoOK: true }, { result: { nsu: 1 } }]],
+  [
+    undefined,
+    [
+      { IDTipoAplicacao: 1, AplicacaoOK: false },
+      { result: { nsu: 1 }, Parcial: 1 as const },
+    ],
+  ],
+])('money that is with %s keeps the screen open', (first, taken) => {
+  pay(card, 10, card, 10)
+  for (const [at, more] of taken.entries()) Object.assign(jsonPagamentosSelecionados[at]!, more)
+  expect(verificaPendenciasPagamentosSelecionados()).toBe(first === undefined)
+  if (first) expect(control('lblMensagemTexto').textContent).toContain(first)
+  expect(isShown({ id: 'frmPagamento' })).toBe(true)
+})

@@ -1,0 +1,36 @@
+// Money that a device or a provider has already taken must not be left behind.
+import { ehEntrega } from '../../core/state'
+import { ehPix } from '../../payments/integrations'
+import { chamaMsgDaz } from '../../ui/message'
+import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
+import { carregaPagamentoSelecionado } from '../screen/rows'
+
+const messages = {
+  tef: 'Existe PAGAMENTO TEF na lista de pagamentos.. Cancele-o(s) primeiro para fechar a tela!',
+  pix: 'Existe pagamento integrado (PIX) na lista de pagamentos.. Cancele-o(s) primeiro para fechar a tela!',
+  device: 'Existe pagamento POS.. Cancele-o(s) primeiro para fechar a tela!',
+}
+
+/** Whether a Pix counts: one that arrived, or any of a delivery that isn't recorded yet, when it is asked for all. */
+function pixCounts({ AplicacaoOK, IDEntregacaixa, Parcial }: Pagamento, onlyArrived: boolean): boolean {
+  if (!ehEntrega()) return Boolean(AplicacaoOK) && !Parcial
+  return IDEntregacaixa === undefined && (Boolean(AplicacaoOK) || !onlyArrived)
+}
+
+function kindOf(pagamento: Pagamento, onlyArrived: boolean): keyof typeof messages | undefined {
+  if (pagamento.result && !pagamento.Parcial) return 'tef'
+  if (pagamento.jsonResultElginPay && !pagamento.Parcial) return 'device'
+  return ehPix(pagamento.IDTipoAplicacao) && pixCounts(pagamento, onlyArrived) ? 'pix' : undefined
+}
+
+/** Whether the payments of this sale may be dropped. When not, the user is told what has to be cancelled first. */
+export function verificaPendenciasPagamentosSelecionados(PixItegrado = true): boolean {
+  const found = jsonPagamentosSelecionados.flatMap((pagamento) => kindOf(pagamento, PixItegrado) ?? [])
+  const pending = found.includes('tef') ? 'tef' : found[0]
+  if (!pending) return true
+  chamaMsgDaz('respondeMensagemFecharTelaPagamentoTef', messages[pending], 'OK', 'Pagamento')
+  return false
+}
+
+export const respondeMensagemFecharTelaPagamentoTef = (_resposta: string): void =>
+  carregaPagamentoSelecionado()

@@ -1,0 +1,87 @@
+// Taking a payment off the list. A part of an open account that was paid is on the server, and leaves there first.
+import { rights } from '../../core/downloaded/rights'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { ehNumerico } from '../../core/text'
+import { integrationOf } from '../../payments/integrations'
+import { montaTotais } from '../../sales/totals'
+import { retMesaAtual } from '../../tables/account'
+import { state as tables } from '../../tables/state'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { reajustaValorMaiorPagamentoSelecionado } from '../balance'
+import { permiteSeguirPagamento } from '../guard'
+import { type Pagamento, pagamentoPorGUID, retiraPagamento } from '../payments'
+import { carregaPagamentoSelecionado } from '../screen/rows'
+
+/** The payment whose removal waits for an operator or an answer. */
+let leaving = ''
+
+export function clickPagamentoSelecionado(GUID: string): void {
+  const pagamento = pagamentoPorGUID(GUID)
+  if (!pagamento || !verificaClick()) return
+  leaving = GUID
+  if (pagamento.Parcial) verificaAcessoRemovePgtoParcial()
+  else clickPagamentoSelecionadoFinal(pagamento)
+}
+
+/** What is already paid of an account is only taken back by whoever may. */
+export function verificaAcessoRemovePgtoParcial(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.removePartialPayment, 'verificaAcessoRemovePgtoParcial', it)) return
+  const pagamento = pagamentoPorGUID(leaving)
+  if (pagamento) clickPagamentoSelecionadoFinal(pagamento)
+}
+
+function clickPagamentoSelecionadoFinal(pagamento: Pagamento): void {
+  const taken = pagamento.result || pagamento.jsonResultElginPay || pagamento.jsonResult
+  const integration = taken ? integrationOf(pagamento.IDTipoAplicacao ?? -1) : undefined
+  if (integration) integration.remove(pagamento)
+  else if (taken) Toast(`Estorno de ${pagamento.Nome}: ainda não disponível neste terminal`)
+  else if (!pagamento.Parcial) ExluiPagamentoSelecionadoFinal(pagamento)
+  else
+    chamaMsgDaz(
+      'respostaExcluirPagamentoParcial',
+      'Excluir pagamento de forma PERMANENTE?',
+      'Sim,Não',
+      'Pagamento',
+    )
+}
+
+export function respostaExcluirPagamentoParcial(resposta: string): void {
+  const pagamento = pagamentoPorGUID(leaving)
+  if (resposta !== 'Não' && pagamento) ExluiPagamentoSelecionadoFinal(pagamento)
+}
+
+/** Takes a payment off the list, unless a sale is being finished with it. */
+export function ExluiPagamentoSelecionadoFinal(pagamento: Pagamento): void {
+  if (!permiteSeguirPagamento(false)) return
+  if (pagamento.Parcial) chamaExcluirVendaParcial(pagamento.GUIDParcial)
+  else {
+    reajustaValorMaiorPagamentoSelecionado(pagamento)
+    retiraPagamento(pagamento)
+    carregaPagamentoSelecionado()
+  }
+}
+
+function chamaExcluirVendaParcial(GUID: string): void {
+  const Mesa = retMesaAtual()
+  if (Mesa > 0)
+    ChamaServicoAjax(
+      'ExcluirCaixaParcial',
+      'retornachamaExcluirVendaParcial',
+      { Mesa, GUID },
+      { takesLate: true },
+    )
+}
+
+export function retornachamaExcluirVendaParcial(texto: string, { Parametros: { GUID } }: Call): void {
+  if (ehNumerico(texto)) {
+    const pagamento = pagamentoPorGUID(String(GUID))
+    tables.jsonParcial = tables.jsonParcial.filter((parcial) => parcial.GUID !== GUID)
+    if (pagamento) retiraPagamento(pagamento)
+    montaTotais()
+    carregaPagamentoSelecionado()
+    Toast('Pagamento excluido com sucesso')
+  } else Toast(texto)
+}

@@ -1,0 +1,64 @@
+// Whether an amount may be paid in a form, and how it is listed: change comes out of cash alone, a house account and a
+// courtesy pay no more than is missing, and what a guest at a table pays too much is offered as a tip.
+import { tiposPagamento } from '../../core/downloaded/payment-kinds'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { fomataValorNumerico } from '../../core/money'
+import { ehMesaCartao } from '../../core/state'
+import { chamaTef, podeCobrar } from '../../payments/charge'
+import { Toast } from '../../ui/toast'
+import { calculaTotalPagamentoSelecionado, valorQueFalta } from '../balance'
+import { adicionaPagamento, type Pagamento } from '../payments'
+import { mudarTextoPagamentoParaValor } from '../screen/entry'
+import { carregaPagamentoSelecionado } from '../screen/rows'
+import { state } from '../state'
+import { finalizaPagamentoCortesia } from './courtesy'
+import { valorMaior, verificaTemPagamentoMaiorRepique } from './tip'
+
+/** What is about to be paid: questions are asked before it is listed. */
+let chosen = { it: -1, Valor: 0 }
+
+/** Pays an amount in a form, by its position, if the rules let it. */
+export function selecionaFormaDePagamento(it: number, Valor: number): void {
+  const forma = jsonFormasDePagamento[it]!
+  chosen = { it, Valor }
+  if (!podeCobrar(forma)) return
+  const limited =
+    forma.Tipo === tiposPagamento.assinada ||
+    (forma.Tipo === tiposPagamento.cortesia && !state.emCredAssinada)
+  if (limited && valorQueFalta() < Valor) Toast('Valores inaceitáveis')
+  else if (forma.Tipo === tiposPagamento.assinada) callLater('ChamaPesquisaCliente', 1)
+  else if (forma.Tipo === tiposPagamento.cortesia) finalizaPagamentoCortesia()
+  else payByMoney(forma, Valor)
+}
+
+/** Money is listed, then its tip is settled, and then it is charged. */
+function payByMoney(forma: FormaDePagamento, Valor: number): void {
+  const over = withoutChange(forma, Valor)
+  const staysOnPayment = ehMesaCartao() && jsonConfiguracoes.valorMaiorPagamento !== valorMaior.recusa
+  if (over > 0 && !staysOnPayment) Toast('Valores inaceitáveis (Troco somente em DINHEIRO)')
+  else {
+    const listed = selecionaFormaDePagamentoFinal({ ValorMaior: over })
+    verificaTemPagamentoMaiorRepique(listed, chamaTef)
+  }
+}
+
+/** What a payment brings beyond the bill and the change that the cash can give. */
+function withoutChange({ Tipo }: FormaDePagamento, Valor: number): number {
+  const { totalDinheiroTrocoDisponivel: cash, ...totals } = calculaTotalPagamentoSelecionado()
+  const stillShort = fomataValorNumerico(totals.trocoPagamentoSelecionado + Valor) < 0
+  if (state.emRepique || stillShort || (Tipo === tiposPagamento.dinheiro && !ehMesaCartao())) return 0
+  return Math.max(fomataValorNumerico(totals.trocoRealPagamentoSelecionado + Valor - cash), 0)
+}
+
+/** Lists the payment that was chosen. What is paid into a house account carries its customer. */
+export function selecionaFormaDePagamentoFinal(
+  more: Pick<Partial<Pagamento>, 'IDOperadorCortesia' | 'MotivoCortesia' | 'ValorMaior'> = {},
+): Pagamento {
+  const credited = state.emCredAssinada && { ClienteAssinada: state.jsonClienteAssinada[0] }
+  const pagamento = adicionaPagamento(chosen.it, chosen.Valor, { ...credited, ...more })
+  mudarTextoPagamentoParaValor()
+  carregaPagamentoSelecionado()
+  return pagamento
+}

@@ -1,0 +1,80 @@
+// The service charge of a table or card while it is being paid: guests may go without it, or pay less than all of it.
+// Somebody allows that, and where the venue wants to know, says why.
+
+import { jsonOperadores } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { fomataValorNumerico } from '../../core/money'
+import { carregaCarrinho } from '../../sales/panels/cart-list'
+import { state as sale } from '../../sales/state'
+import { state as tables } from '../../tables/state'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaMsgDaz } from '../../ui/message'
+import { perguntaTexto } from '../../ui/prompt'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { calculaTotalPagamentoSelecionado } from '../balance'
+import { iniciaPagamentoFinal } from '../finish/finish'
+import { carregaPagamentoSelecionado } from '../screen/rows'
+
+/** From the menu: 1 puts the service charge on the bill, 0 takes it off. */
+export function ClickPosTiraServico(value: number): void {
+  if (!verificaClick()) return
+  if (value) PoeTiraServicoFinal2(true)
+  else analisaSeTemtrocoParaTirarServico()
+}
+
+/** What was already paid for the service has to come back out of cash. */
+function analisaSeTemtrocoParaTirarServico(): void {
+  const { totalDinheiroTrocoDisponivel: cash, trocoPagamentoSelecionado: balance } =
+    calculaTotalPagamentoSelecionado()
+  if (fomataValorNumerico(cash - balance) < sale.totalAcrescimo)
+    chamaMsgDaz('Valor so serviço tem que ser menor que o valor do DINHEIRO disponível para troco!')
+  else verificaAcessoPoeTiraServico()
+}
+
+export async function verificaAcessoPoeTiraServico(it = indiceUsuarioLogado): Promise<void> {
+  if (!authorised(rights.removeService, 'verificaAcessoPoeTiraServico', it)) return
+  if (await allowed(it)) PoeTiraServicoFinal2(false)
+}
+
+function PoeTiraServicoFinal2(on: boolean): void {
+  if (on) tables.MotivoServicoMenor = ''
+  tables.ComServicoMesa = on
+  for (const item of tables.jsonMovimentacao) item.ComServico = Number(on)
+  carregaCarrinho()
+  carregaPagamentoSelecionado()
+  Toast(on ? 'Serviço Adicionado!' : 'Serviço Retirado!')
+}
+
+/** Notes who lets a bill go without its service charge, and why. Whether it may. */
+async function allowed(it: number): Promise<boolean> {
+  const reason = await perguntaMotivoSemServico()
+  if (reason === null) return false
+  tables.IDOperadorFechouSemServico = jsonOperadores[it]!.ID
+  tables.MotivoServicoMenor = reason
+  return true
+}
+
+/** Asks why a bill goes without its service charge, where the venue wants to know; `null` when nobody says it. */
+export async function perguntaMotivoSemServico(): Promise<string | null> {
+  if (!jsonConfiguracoes.PedirMotivoSemSevico) return ''
+  let reason = await perguntaTexto('Digite o motivo para receber sem serviço')
+  while (reason !== null && !reason.trim())
+    reason = await perguntaTexto('Digite o motivo para receber sem serviço')
+  return reason
+}
+
+// The bill is finished with less than its service charge
+
+export const iniciaPagamentoSemServico = (): void =>
+  chamaMsgDaz('respostaPagamentoSemServico', 'Valor do serviço incompleto, continuar?', 'Sim,Não')
+
+export function respostaPagamentoSemServico(resposta: string): void {
+  if (resposta !== 'Não') iniciaPagamentoSemServicoFinal()
+}
+
+export async function iniciaPagamentoSemServicoFinal(it = indiceUsuarioLogado): Promise<void> {
+  if (authorised(rights.payWithoutService, 'iniciaPagamentoSemServicoFinal', it) && (await allowed(it)))
+    iniciaPagamentoFinal()
+}

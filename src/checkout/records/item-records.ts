@@ -1,0 +1,83 @@
+// The items of an unnamed counter sale. Everything else that was sold is on the server by the time it is paid.
+import { doCaixa } from '../../cash/session'
+import { chosen } from '../../catalogue/add-ons'
+import { produtoDoItem } from '../../catalogue/items'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { ItemCarrinho } from '../../core/records/items'
+import type { Item, ItemCombo, Pedido } from '../../core/records/kinds'
+import { createUUID } from '../../core/text'
+import { JCarrinho } from '../../sales/cart'
+import { retMesaAtual } from '../../tables/account'
+import { retornaOrigemTPD } from '../../tables/order/order'
+import { proximo } from './counters'
+
+/** One record for each line of the cart, and one for each part of its combo. */
+export function adicionaItens(pedido: Pedido): { jsonItens: Item[]; jsonItensCombos: ItemCombo[] } {
+  const jsonItens = JCarrinho.map((line) => itemOf(line, pedido))
+  const jsonItensCombos = JCarrinho.flatMap((line, index) => adicionaCombos(line, jsonItens[index]!))
+  return { jsonItens, jsonItensCombos }
+}
+
+function itemOf(line: ItemCarrinho, pedido: Pedido): Item {
+  const product = produtoDoItem(line)
+  return {
+    ID: proximo('IDUnicoItem'),
+    GUID: createUUID(),
+    IDPedido: pedido.ID,
+    GUIDPedido: pedido.GUID,
+    Data: pedido.Data,
+    IDItem: line.ID,
+    Item: line.Item,
+    IndiceProduto: line.IndiceProduto,
+    IDProduto: line.IDProduto,
+    Qtde: line.Qtde,
+    Obs: line.Obs,
+    IDFracao: line.IDFracao,
+    Adicionais: line.Adicionais,
+    Preco: line.Preco,
+    DataHoraVenda: line.DataHoraVenda,
+    ...doCaixa(),
+    Terminal: pedido.Terminal,
+    Upload: 0,
+    Operador: pedido.Operador,
+    Atendente: pedido.Operador,
+    Servico: 0,
+    ValorServico: 0,
+    IDProdutoFiscal: product?.IDProdutoFiscal ?? null,
+    Impresso: 0,
+    Ticket1a1: jsonConfiguracoes.Ticket1a1 && product?.Ticket1a1 ? 1 : 0,
+    MesaOriginal: retMesaAtual(),
+    jsonCombo: line.jsonCombo,
+    OrigemTPD: retornaOrigemTPD(),
+    ImprimeValorProducao: line.ImprimeValorProducao,
+    DestacaProdutoProducao: line.DestacaProdutoProducao,
+  }
+}
+
+function adicionaCombos({ jsonCombo }: ItemCarrinho, item: Item): ItemCombo[] {
+  if (!('Niveis' in jsonCombo)) return []
+  return jsonCombo.Niveis.flatMap((level) =>
+    chosen([level]).map((part) => ({
+      ID: proximo('IDUnicoItemCombo'),
+      GUID: createUUID(),
+      IDItem: item.ID,
+      GUIDItem: item.GUID,
+      IDPedido: item.IDPedido,
+      GUIDPedido: item.GUIDPedido,
+      IDAbertura: item.IDAbertura,
+      GUIDAbertura: item.GUIDAbertura,
+      IDCaixa: item.IDCaixa,
+      Upload: 1,
+      IDCombo: jsonCombo.IDCombo ?? 0,
+      Nome: jsonCombo.Nome ?? '',
+      Tipo: jsonCombo.Tipo ?? 0,
+      IDNivel: level.IDNivel ?? 0,
+      NomeNivel: level.Nome,
+      IDProduto: part.IDProduto,
+      NomeProduto: part.Nome,
+      NomeProdutoImpresso: part.NomeImpresso ?? part.Nome,
+      Qtde: part.Qtde,
+      Preco: part.Valor,
+    })),
+  )
+}

@@ -1,0 +1,128 @@
+// The order that is recorded of a paid sale, a tip or a credit to a house account.
+import { doCaixa } from '../../cash/session'
+import { version } from '../../core/build-settings'
+import { dateText } from '../../core/dates'
+import { jsonDescontos, jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Pedido } from '../../core/records/kinds'
+import { configTerminal, ehBalcao, ehEntrega, ehMesa, ehMesaCartao } from '../../core/state'
+import { stored } from '../../core/storage'
+import { state as delivery } from '../../delivery/state'
+import { CPFConsumidor, JSONClienteNfceEmail } from '../../fiscal/consumer'
+import { state as sale } from '../../sales/state'
+import {
+  jsonMesaMovimentacao,
+  retGUIDBalcaoAtual,
+  retMesaAtual,
+  statusMesaFechada,
+} from '../../tables/account'
+import { state as tables } from '../../tables/state'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { isShown } from '../../ui/form'
+import { calculaTotalPagamentoSelecionado } from '../balance'
+import { state } from '../state'
+
+/** The order. Its numbers come from the server. */
+export function adicionaGuid(): Pedido {
+  const { trocoPagamentoSelecionado: balance } = calculaTotalPagamentoSelecionado()
+  const operator = jsonOperadores[indiceUsuarioLogado]
+  const sold = !state.emRepique
+  return {
+    ID: 0,
+    GUID: stored('GuidTerminal') ?? '',
+    Data: dateText(new Date()),
+    OperadorNome: operator?.Nome ?? '',
+    Operador: operator?.ID ?? 0,
+    Upload: 0,
+    ...doCaixa(),
+    Cancelado: false,
+    tipoDoc: state.tipoDocPagamentoSelecionado,
+    IDAleatorio: '',
+    Terminal: configTerminal(),
+    ...(sold && ehMesaCartao() && balance < 0 && { ValorMenor: balance }),
+    VersaoPDV: version,
+    opcaoImprimiCupomBNF: state.opcaoImprimiCupomBNF,
+    Repique: 0,
+    IDAtendente: 0,
+    ComServico: ehMesaCartao() ? tables.ComServicoMesa : 1,
+    Pessoas: sold ? tables.pessoasMesa : 0,
+    // Tables and cards went to production when they were sent.
+    Impresso: !sold || ehMesaCartao() ? 1 : 0,
+    IDDesconto: null,
+    ValorDesconto: 0,
+    GUIDBalcao: '',
+    NomeBalcao: state.NomeClienteBalcao,
+    telaVenda: stored('telaVenda') ?? '',
+    NomeMesa: '',
+    NomeCliente: '',
+    ...(sold ? { ...account(), ...discount(), ...consumer() } : tip()),
+  }
+}
+
+function tip(): Partial<Pedido> & Pick<Pedido, 'Mesa'> {
+  if (state.emCredAssinada) return { Mesa: 0 }
+  return { Mesa: 0, Repique: 1, IDAtendente: jsonOperadores[state.indiceAtendenteRepique]?.ID ?? 0 }
+}
+
+/** On whose account the order is. */
+function account(): Partial<Pedido> & Pick<Pedido, 'Mesa'> {
+  const MesaOriginal = retMesaAtual()
+  if (ehEntrega()) {
+    const app = delivery.jsonEntregaSelecionada[0]?.IDAppGestaoEntregas
+    return { MesaOriginal, Mesa: MesaOriginal, ...(app && { IDAppGestaoEntregas: app }) }
+  }
+  if (ehBalcao()) return { MesaOriginal, Mesa: MesaOriginal, GUIDBalcao: retGUIDBalcaoAtual() }
+  const [first] = jsonMesaMovimentacao()
+  const named = ehMesa() || !jsonConfiguracoes.Portaria
+  return {
+    MesaOriginal,
+    // Paid item by item, the account stays open.
+    Mesa: isShown({ id: 'frmMesaFuncoes' }) ? -MesaOriginal : MesaOriginal,
+    ...(named && { NomeMesa: tables.nomeMesaAtual }),
+    ...(first?.DataFechamento && { DataFechamento: first.DataFechamento }),
+    ...promoter(),
+    ...service(),
+  }
+}
+
+function promoter(): Partial<Pedido> {
+  const found = jsonOperadores.find(({ ID }) => ID === sale.IDPromoterMesaCartaoAtual)
+  if (!jsonConfiguracoes.PromoterMesaCartao || !found) return {}
+  const { ID, ComissaoPromoterPorValor, ComissaoPromoter } = found
+  return { IDPromoter: ID, ComissaoPromoterPorValor, ComissaoPromoter }
+}
+
+/** The service charge, and what of it wasn't paid: less that, it is part of the payments. */
+function service(): Partial<Pedido> {
+  const why = {
+    IDOperadorServicoMenor: tables.IDOperadorFechouSemServico ?? undefined,
+    MotivoServicoMenor: tables.MotivoServicoMenor ?? '',
+  }
+  if (statusMesaFechada() && !tables.ComServicoMesa) {
+    // What the printed bill charges is left unpaid, whether it was taken off before or after it was printed.
+    const { ValorServicoCobrado } = jsonMesaMovimentacao()[0]!
+    return { ValorServicoCobrado, ValorServicoMenor: ValorServicoCobrado, ...why }
+  }
+  const missing = Math.max(-calculaTotalPagamentoSelecionado().trocoPagamentoSelecionado, 0)
+  return {
+    ValorServicoCobrado: sale.totalAcrescimo,
+    ...((missing || !tables.ComServicoMesa) && { ValorServicoMenor: missing, ...why }),
+  }
+}
+
+function discount(): Partial<Pedido> {
+  const given = jsonDescontos[sale.indiceDescontoSelecionado]
+  const IDOperadorDesconto = jsonOperadores[given?.itUsuario ?? -1]?.ID
+  return {
+    ...(given && given.ID > 0 && { IDDesconto: given.ID }),
+    ...(IDOperadorDesconto !== undefined && { IDOperadorDesconto }),
+    ValorDesconto: sale.totalDesconto,
+  }
+}
+
+function consumer(): Partial<Pedido> {
+  const registered = JSONClienteNfceEmail[0]
+  if (!registered) return { CPF: CPFConsumidor, IDClienteCadastro: '', GUIDClienteCadastro: '' }
+  const { ID, GUID, CPF, ComCPF } = registered
+  return { CPF: ComCPF ? CPF : '', IDClienteCadastro: ID, GUIDClienteCadastro: GUID }
+}

@@ -1,0 +1,130 @@
+import { beforeEach, expect, test } from 'vitest'
+import { defineCaixaAberto } from '../../cash/session'
+import { fomataValorNumerico } from '../../core/money'
+import type { ItemCarrinho } from '../../core/records/items'
+import { JCarrinho } from '../../sales/cart'
+import { state as sale } from '../../sales/state'
+import { state as tables } from '../../tables/state'
+import { retornaProdutosVendidosCarrinho } from '../finish/order-request'
+import { respostaPagamentoRepiqueMesaCartao } from '../paying/tip'
+import { state } from '../state'
+import { bill, card, cash, pay, preparePayment } from '../testing'
+import { numera, registrosDaVenda } from './sale-records'
+
+preparePayment()
+beforeEach(() => {
+  defineCaixaAberto([{ ID: 3, GUID: 'c', DataCaixa: '5/3/2024' }] as Parameters<typeof defineCaixaAberto>[0])
+  JCarrinho.length = 0
+})
+
+const record = () => {
+  const registros = registrosDaVenda()
+  return { pedido: numera(registros, 57, 123), pagamentos: registros.jsonCaixa, ...registros }
+}
+
+test('change is taken out of the cash in the order in which it came', () => {
+  bill(60, 3, { valorMaiorPagamentoDinheiro: 2 })
+  pay(cash, 20, card, 20, cash, 50)
+  const { pagamentos } = record()
+  expect(pagamentos.map(({ ID, Valor, Troco }) => [ID, Valor, Troco])).toEqual([
+    [1, 0, 20],
+    [2, 20, 0],
+    [3, 40, 10],
+  ])
+})
+
+/** A table of 100 and its service charge of 10. */
+function table(service = 10): void {
+  bill(100, 3, { valorMaiorPagamentoDinheiro: 2 })
+  Object.assign(sale, { totalAcrescimo: service, totalContaGeral: 100 + service })
+}
+
+test.each<[string, () => void, object]>([
+  ['paid exactly', () => pay(card, 110), { ValorServicoCobrado: 10 }],
+  ['with change', () => pay(cash, 150), { ValorServicoCobrado: 10 }],
+  [
+    'with a tip',
+    () => {
+      pay(card, 125)
+      respostaPagamentoRepiqueMesaCartao('Sim')
+    },
+    { ValorServicoCobrado: 10 },
+  ],
+  [
+    'with less service',
+    () => pay(cash, 50, card, 54.99),
+    { ValorServicoCobrado: 10, ValorServicoMenor: 5.01, ValorMenor: -5.01 },
+  ],
+  [
+    'whose service was taken off the printed bill',
+    () => {
+      const bill = { Mesa: 12, StatusMesa: 2, ValorServicoCobrado: 10, ValorServicoMenor: 0 }
+      Object.assign(tables, { jsonMovimentacao: [bill], ComServicoMesa: false })
+      sale.totalAcrescimo = 0
+      pay(card, 100)
+    },
+    { ValorServicoCobrado: 10, ValorServicoMenor: 10 },
+  ],
+])('the payments of a table %s come to what its order says', (_name, payBill, service) => {
+  table()
+  payBill()
+  const { pedido, pagamentos } = record()
+  expect(pedido).toMatchObject({ ID: 57, Mesa: 12, GUIDAbertura: 'c', Impresso: 1, ...service })
+  const { ValorServicoCobrado = 0, ValorServicoMenor = 0, ValorDesconto } = pedido
+  const due = 100 + ValorServicoCobrado - ValorServicoMenor - ValorDesconto
+  const paid = pagamentos.reduce((sum, { Valor, ValorMaior }) => sum + Number(Valor) - Number(ValorMaior), 0)
+  expect(fomataValorNumerico(paid)).toBe(fomataValorNumerico(due))
+})
+
+test('a bill without service says who let it go, and why', () => {
+  table(0)
+  Object.assign(tables, {
+    ComServicoMesa: false,
+    IDOperadorFechouSemServico: 7,
+    MotivoServicoMenor: 'Demora',
+  })
+  pay(cash, 100)
+  expect(record().pedido).toMatchObject({
+    ComServico: false,
+    ValorServicoMenor: 0,
+    IDOperadorServicoMenor: 7,
+    MotivoServicoMenor: 'Demora',
+  })
+})
+
+test('a tip by itself belongs to its attendant, and gives no change', () => {
+  bill(0, 3)
+  Object.assign(state, { emRepique: true, indiceAtendenteRepique: 0 })
+  pay(cash, 20)
+  const { pedido, pagamentos } = record()
+  expect(pedido).toMatchObject({ Repique: 1, IDAtendente: 7, Mesa: 0, Pessoas: 0, Impresso: 1 })
+  expect(pagamentos[0]).toMatchObject({ Valor: 20, Troco: 0 })
+})
+
+test('a combo is sold with its parts, and recorded with them', () => {
+  bill(30)
+  const part = { IDProduto: 9, IDSubgrupo: 1, Nome: 'Fritas', Qtde: 3, Valor: 2 }
+  const jsonCombo = {
+    IDCombo: 4,
+    Nome: 'Trio',
+    Tipo: 1,
+    Niveis: [{ IDNivel: 5, Nome: 'Lado', Produtos: [part] }],
+  }
+  JCarrinho.push({
+    ID: 0,
+    Item: 1,
+    IDProduto: 8,
+    Qtde: 2,
+    Preco: 9,
+    IDFracao: 0,
+    IDPromocao: -1,
+    jsonCombo,
+  } as unknown as ItemCarrinho)
+  expect(retornaProdutosVendidosCarrinho()).toMatchObject([
+    { IDProduto: 8, Qtde: 2 },
+    { IDProduto: 9, Qtde: 6, Preco: 2 },
+  ])
+  const { jsonItens = [], jsonItensCombos } = record()
+  expect(jsonItens).toMatchObject([{ ID: 1, IDPedido: 57, IDProduto: 8, Impresso: 0 }])
+  expect(jsonItensCombos).toMatchObject([{ GUIDItem: jsonItens[0]!.GUID, IDCombo: 4, IDNivel: 5, Qtde: 3 }])
+})

@@ -1,0 +1,159 @@
+// What the cashier types on the payment screen: an amount, and then the code of the payment form. A touch on a form
+// takes the place of its code; with nothing typed it pays what is missing.
+
+import { ehComanda } from '../../core/downloaded/kinds'
+import { tiposPagamento } from '../../core/downloaded/payment-kinds'
+import { jsonFormasDePagamento } from '../../core/downloaded/records'
+import { fomataValorNumerico, formataValor } from '../../core/money'
+import { ehNumerico } from '../../core/text'
+import { control, topForm } from '../../ui/form'
+import { CLEAR, escreveNumeroTexto, type KeyValue, OK } from '../../ui/keyboard'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { ehPraFocar } from '../../ui/usage'
+import { valorQueFalta } from '../balance'
+import { selecionaFormaDePagamento } from '../paying/rules'
+import { state } from '../state'
+import { perguntaTipoDocPagamento } from './footer'
+
+/** The amount that was accepted, 0 while none is: the field takes an amount, and then a code. */
+let valorPagamentoSelecionado = 0
+/** The form that the typed code stands for, by position; −1 for none. */
+let itPagamentoSelecionado = -1
+
+export const maxDigits = 13
+const field = (): HTMLInputElement => control<HTMLInputElement>('txtPagamentoCodigo')
+const takesCode = (): boolean => valorPagamentoSelecionado > 0
+
+/** Puts the keyboard's focus into the field, where screens do that by themselves. */
+export function focartxtPagamento(): void {
+  if (ehPraFocar() && topForm()?.id === 'frmPagamento') field().focus()
+}
+
+/** The number that a text says: the point is a thousands mark. Not a number when it says none. */
+export function valorDigitado(texto: string): number {
+  const number = texto.replaceAll('.', '').replace(',', '.')
+  return ehNumerico(number) ? fomataValorNumerico(Number(number)) : Number.NaN
+}
+
+function show(texto: string): void {
+  field().value = texto
+  field().placeholder = takesCode() ? 'Codigo' : 'Valor'
+  preencheNomePagamento()
+}
+
+/** Begins with the next amount. */
+export function mudarTextoPagamentoParaValor(): void {
+  valorPagamentoSelecionado = 0
+  itPagamentoSelecionado = -1
+  show('')
+}
+
+/** Shows the accepted amount, and the form that its code stands for. */
+export function preencheNomePagamento(): void {
+  const Nome = jsonFormasDePagamento[itPagamentoSelecionado]?.Nome ?? ''
+  control('lblNomePagamento').textContent = takesCode()
+    ? `${formataValor(valorPagamentoSelecionado)} X ${Nome}`
+    : ''
+}
+
+/** Finds the form of the typed code. Of several with one code the last one counts. */
+export function procuraPagamento(): void {
+  const code = Number.parseInt(field().value, 10)
+  itPagamentoSelecionado = takesCode()
+    ? jsonFormasDePagamento.findLastIndex(({ Visivel, IDExterno }) => Visivel && Number(IDExterno) === code)
+    : -1
+  preencheNomePagamento()
+}
+
+/** Enter: accepts the amount, or pays it in the form whose code was typed. */
+export function executaPagamento(): void {
+  if (!takesCode()) mudarTextoPagamentoParaCodigo()
+  else if (itPagamentoSelecionado >= 0) pay(itPagamentoSelecionado)
+}
+
+/** Whether the field takes an amount, and something is missing. */
+export const podeEscreverValor = (): boolean => !takesCode() && !state.emRepique && valorQueFalta() > 0
+
+/** Writes what is missing into the field. Whether anything is. */
+export function escreveValorQueFalta(): boolean {
+  const missing = state.emRepique ? 0 : valorQueFalta()
+  if (missing) show(formataValor(missing))
+  return missing > 0
+}
+
+/** Accepts the typed amount. Without one it proposes what is missing, and finishes the sale when nothing is. */
+export function mudarTextoPagamentoParaCodigo(): void {
+  const typed = field().value
+  if (typed) accept(typed)
+  else if (!escreveValorQueFalta() && !state.emRepique) perguntaTipoDocPagamento()
+}
+
+function accept(typed: string): void {
+  const amount = valorDigitado(typed)
+  if (amount > 0) {
+    valorPagamentoSelecionado = amount
+    show('')
+  } else Toast('Valor incorreto')
+}
+
+/** Pays the accepted amount in a form. It stands in the field until the payment is listed, in case it is refused. */
+function pay(it: number): void {
+  const amount = valorPagamentoSelecionado
+  mudarTextoPagamentoParaValor()
+  show(formataValor(amount))
+  selecionaFormaDePagamento(it, amount)
+  focartxtPagamento()
+}
+
+// The keys on the screen
+
+export function colocaTextoPagamento(tecla: KeyValue): void {
+  if (tecla === OK) executaPagamento()
+  else if (tecla === CLEAR) mudarTextoPagamentoParaValor()
+  else escreveNumeroTexto(tecla, field().id, maxDigits)
+}
+
+// A form is touched
+
+export function selecionaFormaPagamento(it: number): void {
+  if (verificaClick()) selecionaFormaPagamentoteste(it)
+}
+
+keypadFor({ answer: 'chamaInserirFormaPagamentoComanda', title: 'Valor', icon: 'calculadora.png' })
+
+/** The form that waits for the amount that an order pad asks for. */
+let indicePagamentoComanda = -1
+
+export function selecionaFormaPagamentoteste(it: number): void {
+  if (ehComanda()) {
+    indicePagamentoComanda = it
+    const missing = valorQueFalta()
+    chamaTecladoNumericoModal('chamaInserirFormaPagamentoComanda', missing ? formataValor(missing) : 'Valor')
+  } else selecionaFormaPagamentoFinal(it)
+}
+
+export function chamaInserirFormaPagamentoComanda(texto: string): void {
+  field().value = texto.trim()
+  selecionaFormaPagamentoFinal(indicePagamentoComanda)
+}
+
+/** Pays in a form what was typed, or else what is missing. With nothing missing the sale is finished. */
+export function selecionaFormaPagamentoFinal(it: number): void {
+  if (!takesCode()) {
+    if (!field().value) escreveValorQueFalta()
+    mudarTextoPagamentoParaCodigo()
+  }
+  if (takesCode()) pay(it)
+}
+
+/** One key for the commonest payment. Held down for too long it doesn't finish the sale as well. */
+export function pagaEmDinheiro(): void {
+  const cash = jsonFormasDePagamento.findIndex(
+    ({ Tipo, Visivel }) => Tipo === tiposPagamento.dinheiro && Visivel,
+  )
+  const something = takesCode() || field().value || valorQueFalta()
+  if (cash >= 0 && something) selecionaFormaPagamentoFinal(cash)
+}

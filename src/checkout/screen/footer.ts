@@ -1,0 +1,49 @@
+// The buttons that finish the sale: one for each fiscal document that can be issued, or a single one.
+import check from 'lucide-static/icons/check-check.svg'
+import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { type Documento, documentos, documentosFiscais } from '../../fiscal/documents'
+import { nfceOffLine } from '../../fiscal/nfce-status'
+import { glyph } from '../../ui/builders'
+import { control } from '../../ui/form'
+import { action, draw, html, type Markup } from '../../ui/html'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { totalDaConta } from '../balance'
+import { iniciaPagamento } from '../finish/finish'
+
+const finalizar: Documento = { tipoDoc: documentos.nenhum, nome: 'Finalizar' }
+
+function button({ tipoDoc, nome }: Documento): Markup {
+  const offLine = tipoDoc === documentos.NFCe && nfceOffLine()
+  const trial = tipoDoc === documentos.NFCe && jsonConfiguracoesTerminal.Ambiente !== 1
+  return html`<button type="button" class="${offLine ? 'danger' : 'primary'}" ${action('ClickIniciaPagamento', tipoDoc)}>
+    ${glyph(check)}${nome}${offLine && ' OFF'}${trial && ' (HOM)'}
+  </button>`
+}
+
+export function carregaFooterPagamento(): void {
+  const offered = documentosFiscais()
+  draw(control('btPagamentoRodape'), (offered.length ? offered : [finalizar]).map(button))
+}
+
+/** The last touch of a sale follows fast on the one before it. A second one finds the screen covered. */
+export const ClickIniciaPagamento = (tipoDoc: number): void => iniciaPagamento(tipoDoc)
+
+/** Finishes a sale that is paid, from the keyboard. Only a choice is asked for. */
+export function perguntaTipoDocPagamento(): void {
+  const offered = documentosFiscais()
+  if (totalDaConta() <= 0) Toast('Total da conta deve ser maior que R$ 0,00')
+  else if (offered.length < 2) iniciaPagamento((offered[0] ?? finalizar).tipoDoc)
+  else
+    chamaMsgDaz(
+      'respostaPerguntaTipoDocPagamento',
+      'Finalizar com?',
+      [...offered.map(({ nome }) => nome), 'Sair'].join(','),
+      'Finalizadora',
+    )
+}
+
+export function respostaPerguntaTipoDocPagamento(resposta: string): void {
+  const chosen = documentosFiscais().find(({ nome }) => nome === resposta)
+  if (chosen) iniciaPagamento(chosen.tipoDoc)
+}

@@ -1,0 +1,39 @@
+// The side menu of the payment screen.
+import servico from 'lucide-static/icons/concierge-bell.svg'
+import consumidor from 'lucide-static/icons/id-card.svg'
+import gaveta from 'lucide-static/icons/inbox.svg'
+import parcial from 'lucide-static/icons/split.svg'
+import pessoas from 'lucide-static/icons/users.svg'
+import { clickAbrirGAveta } from '../../cash/drawer'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ehMesaCartao } from '../../core/state'
+import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
+import { state as tables } from '../../tables/state'
+import { html } from '../../ui/html'
+import { type MenuEntry, showMenu } from '../../ui/side-menu'
+import { ClickIniciaPagamentoParcial } from '../finish/partial'
+import { ClickPosTiraServico } from '../paying/service-charge'
+import { state } from '../state'
+import { clickChamaMudarPessoasPagamento } from './people'
+
+export function montaMenuPagamento(): void {
+  const sale = !state.emRepique
+  showMenu([
+    { icon: gaveta, text: 'Gaveta', key: 'F9', run: clickAbrirGAveta },
+    sale &&
+      ehMesaCartao() && { icon: parcial, text: 'Pgto Parcial', key: 'F6', run: ClickIniciaPagamentoParcial },
+    sale && { icon: pessoas, text: 'Pessoas', key: 'F4', run: clickChamaMudarPessoasPagamento },
+    sale && { icon: consumidor, text: 'CPF/CNPJ Consumidor', key: 'F1', run: ClickChamaTecladoCPF },
+    sale && ehMesaCartao() && Number(jsonConfiguracoes.Servico) > 0 && serviceEntry(),
+  ])
+}
+
+const serviceEntry = (): MenuEntry =>
+  tables.ComServicoMesa
+    ? {
+        icon: servico,
+        look: 'off',
+        text: html`<span style="color: var(--danger)">Sem Serviço</span>`,
+        run: () => ClickPosTiraServico(0),
+      }
+    : { icon: servico, look: 'on', text: 'Com Serviço', run: () => ClickPosTiraServico(1) }

@@ -1,0 +1,79 @@
+// The list of payments on the screen: each with what tells it from the others, and a button that takes it out.
+import './rows.css'
+import remove from 'lucide-static/icons/circle-x.svg'
+import { formataValor } from '../../core/money'
+import { capitalize } from '../../core/text'
+import { ehPix } from '../../payments/integrations'
+import { glyph, montaHeader2LinhaPadrao } from '../../ui/builders'
+import { drawChanges } from '../../ui/changes'
+import { control } from '../../ui/form'
+import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { Toast } from '../../ui/toast'
+import { calculaTotalPagamentoSelecionado } from '../balance'
+import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
+import { referenciaPagamento } from '../records/device-reference'
+import { state } from '../state'
+import { headerPagamentoFalta } from './balance-box'
+
+/** What stands beside the payment's name. */
+function marks({ ValorMaior, Repique, Parcial, IDOperadorCortesia, MotivoCortesia }: Pagamento): Content[] {
+  const over = `${Repique ? 'Repique' : 'Valor Maior'} R$ ${formataValor(ValorMaior, 1)}`
+  return [
+    ValorMaior > 0 && html` - <b>${over}</b>`,
+    Parcial > 0 && html` - <b>Parcial</b>`,
+    !!IDOperadorCortesia && ` - ${MotivoCortesia}`,
+  ]
+}
+
+const integrated = ({ AplicacaoOK }: Pagamento): Markup =>
+  AplicacaoOK ? html`<p class="ok">Integrado</p>` : html`<p class="danger">Não Integrado</p>`
+
+/** A device's answer that can't be read costs the payment its reference, not its row. */
+function reference(pagamento: Pagamento): string {
+  try {
+    return referenciaPagamento(pagamento)
+  } catch (error) {
+    Toast(error)
+    return ''
+  }
+}
+
+function details(pagamento: Pagamento): Content[] {
+  const { PagoOnLine, IDTipoAplicacao, OBSIfood, result, tefConfirmado } = pagamento
+  const found = reference(pagamento)
+  return [
+    PagoOnLine ? html`<p>(Pago OnLine)</p>` : ehPix(IDTipoAplicacao) && integrated(pagamento),
+    OBSIfood && html`<p>${OBSIfood}</p>`,
+    found && html`<p>${found}</p>`,
+    !!result && html`<p>(TEF - ${tefConfirmado ? 'Confirmado' : 'Não Confirmado'})</p>`,
+  ]
+}
+
+export const listaPagamentoSelecionado = (pagamento: Pagamento): Markup =>
+  html`<li class="payment">
+    <button type="button" class="quiet" aria-label="Excluir ${pagamento.Nome} ${formataValor(pagamento.Valor)}"
+      ${action('clickPagamentoSelecionado', pagamento.GUID)}>${glyph(remove)}</button>
+    <div class="grow"><strong>${capitalize(pagamento.Nome)}</strong>${marks(pagamento)}${details(pagamento)}</div>
+    <b class="figure">${formataValor(pagamento.Valor, 1)}</b>
+  </li>`
+
+/** Shows what the payments are and come to, after anything about them has changed. */
+export function carregaPagamentoSelecionado(): void {
+  const {
+    totalPagamentoSelecinado: paid,
+    trocoPagamentoSelecionado: balance,
+    valorMaiorPagamentoSelecinado: over,
+  } = calculaTotalPagamentoSelecionado()
+  draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over))
+  const payments = jsonPagamentosSelecionados
+  const header = html`<li>${montaHeader2LinhaPadrao('Pagamentos', 'cancelaFormastDePagamento')}</li>`
+  const list = control('lblPagamentoSelecionado')
+  drawChanges(
+    list,
+    payments.length
+      ? [header, ...payments.map(listaPagamentoSelecionado)]
+      : [html`<li class="empty">Nenhum pagamento</li>`],
+  )
+  list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
+  control('btPagamentoRodape').classList.toggle('paid', state.emRepique ? paid > 0 : balance >= 0)
+}

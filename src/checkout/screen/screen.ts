@@ -1,0 +1,103 @@
+// The payment screen of a cash register: what is missing or the change, the payments, and the ways of paying, beside the
+// sale that is being paid.
+import { ehSC } from '../../fiscal/rules'
+import './screen.css'
+import { chamaAbrirGAveta } from '../../cash/drawer'
+import { ehComanda, ehPOS } from '../../core/downloaded/kinds'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { ehMesaCartao } from '../../core/state'
+import { ehApp } from '../../device/plugins'
+import { ClickChamaTecladoCPF, CPFConsumidor } from '../../fiscal/consumer'
+import { montaHeaderPagamento } from '../../ui/builders'
+import { control, form } from '../../ui/form'
+import { draw, html } from '../../ui/html'
+import { preparaInputBox } from '../../ui/inputs'
+import { digitKeys } from '../../ui/keyboard'
+import { listLayout } from '../../ui/lists'
+import { verificaClick } from '../../ui/touch'
+import { chamaIniciaPagamentoParcial } from '../finish/partial'
+import { FechaTelaPagamentoManual, iniciarfrmPagamento, limpaPagamentosSelecionados } from '../opening'
+import { state } from '../state'
+import {
+  escreveValorQueFalta,
+  executaPagamento,
+  focartxtPagamento,
+  maxDigits,
+  pagaEmDinheiro,
+  podeEscreverValor,
+  procuraPagamento,
+} from './entry'
+import { formasPagamento } from './forms'
+import { montaMenuPagamento } from './menu'
+import { ChamaMudarPessoasPagamento } from './people'
+
+const field = 'txtPagamentoCodigo'
+/** On a button, Enter presses the button. */
+const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
+
+export const frmPagamento = form({
+  id: 'frmPagamento',
+  modal: 'fullscreen',
+  label: 'Pagamento',
+  layout: () => html`
+    <header id="hbPagamento"></header>
+    <main>
+      <section class="sale" aria-label="Venda">
+        <ol id="htmlPagamentoCarrinho" class="cart scroll"></ol>
+        <div id="lblPagamentoTotais"></div>
+      </section>
+      <ol id="lblPagamentoSelecionado" class="scroll" aria-label="Pagamentos"></ol>
+      <div id="lblPagamentoFalta" role="status"></div>
+      ${listLayout(formasPagamento)}
+      <section class="typing" aria-label="Valor">
+        <input id="${field}" aria-label="Valor ou código" ${preparaInputBox({ tammax: maxDigits, enter: true })} />
+        <output id="lblNomePagamento" class="elipse"></output>
+        <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
+      </section>
+      <div id="btPagamentoRodape" class="buttons"></div>
+    </main>`,
+  onShow: () => {
+    const input = control<HTMLInputElement>(field)
+    // The keys on the screen do the typing; a phone's own keyboard would cover them.
+    input.inputMode = 'none'
+    input.disabled = ehApp()
+    input.oninput = procuraPagamento
+    control(frmPagamento.id).classList.toggle('comanda', ehComanda())
+    iniciarfrmPagamento()
+  },
+  focus: focartxtPagamento,
+  onCancel: FechaTelaPagamentoManual,
+  keys: () => [
+    { key: 'Enter', when: isTyping, run: executaPagamento },
+    { key: 'NumpadAdd', run: pagaEmDinheiro },
+    { key: 'NumpadMultiply', when: podeEscreverValor, run: escreveValorQueFalta },
+    { key: 'F1', run: ClickChamaTecladoCPF },
+    { key: 'F2', run: executaPagamento },
+    { key: 'F4', when: () => !ehPOS(), run: () => ChamaMudarPessoasPagamento() },
+    { key: 'F6', when: ehMesaCartao, run: chamaIniciaPagamentoParcial },
+    { key: 'F8', run: () => limpaPagamentosSelecionados(true) },
+    { key: 'F9', run: () => chamaAbrirGAveta() },
+  ],
+  // Wherever a touch has left the focus, what is typed lands in the field.
+  onKey: ({ key, ctrlKey, altKey }) => {
+    if (key.length === 1 && key !== ' ' && !ctrlKey && !altKey) control(field).focus()
+  },
+})
+
+function title(): string {
+  if (!state.emRepique) return CPFConsumidor ? `Pagamento - ${CPFConsumidor}` : 'Pagamento'
+  const [customer] = state.jsonClienteAssinada
+  if (!state.emCredAssinada || !customer) return jsonOperadores[state.indiceAtendenteRepique]?.Nome ?? ''
+  return `${customer.PermiteAssinada ? '' : '(Bloq) '}${customer.Nome}`
+}
+
+export function carregaHeaderBarPagamento(): void {
+  draw(
+    control('hbPagamento'),
+    montaHeaderPagamento('menuopcoesPagamento', title(), 'ClickfechaTelaPagamento', ehSC()),
+  )
+}
+
+export function menuopcoesPagamento(): void {
+  if (verificaClick()) montaMenuPagamento()
+}

@@ -1,0 +1,17 @@
+// The kinds of payment forms: the `Tipo` of a form, and of each payment that is made in it.
+
+export const tiposPagamento = {
+  dinheiro: 1,
+  credito: 3,
+  debito: 4,
+  alimentacao: 10,
+  refeicao: 11,
+  pix: 17,
+  cortesia: 90,
+  /** Paid at a delivery platform. */
+  online: 99,
+  /** Signed for on a house account. */
+  assinada: 100,
+} as const
+
+export const ehDinheiro = ({ Tipo }: { Tipo: number }): boolean => Tipo === tiposPagamento.dinheiro

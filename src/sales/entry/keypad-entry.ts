@@ -1,0 +1,110 @@
+// What was typed or scanned, once Enter is pressed: a quantity, a product, a label, or the table or card to sell on.
+import { retornaIDExternoCodigoBarras } from '../../catalogue/codes'
+import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
+import { ehTerminalDeSaida } from '../../core/downloaded/kinds'
+import { callLater } from '../../core/later'
+import { ehCartao, ehMesaCartao } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { retMesaAtual } from '../../tables/account'
+import { chamaIniciarVendaMesa } from '../../tables/opening/opening'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { Toast } from '../../ui/toast'
+import { chamTelaFinalizacao } from '../finishing'
+import { keypadAsks, produtoDigitado } from '../panels/keypad'
+import { focartxtTecladoNumerico } from '../screen/focus'
+import { state } from '../state'
+import { vendeProdutoTouchFinal } from './entry'
+import { vendeProdutoEtiqueta } from './labels'
+import { defineVendaQuantidade } from './quantity'
+
+/** Acts on an entry. Kind 1 brings an order of the online menu to its table. */
+export function chamaSelecionaMesa(texto: string, tipo = 0): void {
+  const asked = keypadAsks()
+  const entry = texto.trim()
+  state.tipoChamadaSelecionaMesa = tipo
+  if (ehTerminalDeSaida()) {
+    if (entry) callLater('chamaselecionarCartaoSaida', entry)
+  } else if (asked === 'Quantidade') defineVendaQuantidade(entry)
+  else if (!entry) chamTelaFinalizacao()
+  else if (asked === 'Código/Nome') vendeDigitado(entry)
+  else if (ehMesaCartao()) abreConta(entry)
+  else callLater('iniciaVendaPedidoDelivery', entry, asked)
+}
+
+/** A code is sold, then a scale's label; a word is searched for. */
+function vendeDigitado(entry: string): void {
+  const it = produtoDigitado(entry)
+  if (it >= 0) vendeProdutoTouchFinal(it)
+  else if (ehNumerico(entry)) vendeProdutoEtiqueta(entry)
+  else chamaTelaBuscaProdutos(entry)
+}
+
+const longestAccount = 15
+/** Of those that makers print on their goods. A shorter one may be a table's number as well. */
+const shortestBarcode = 8
+
+/** Whether a text is the number of a table or card; what is wrong with it is told. */
+export function ehNumeroDeConta(texto: string): boolean {
+  const isNumber = /^\d+$/.test(texto) && Number(texto) > 0
+  // Whoever scans a product too early would go on selling to a guest that doesn't exist.
+  if (texto.length >= shortestBarcode && retornaIDExternoCodigoBarras(texto)) {
+    Toast(ehCartao() ? 'Selecione um cartão primeiro' : 'Selecione uma mesa primeiro')
+    return false
+  }
+  if (isNumber && texto.length <= longestAccount) return true
+  const reason = isNumber ? ` (Permitido máximo ${longestAccount} caracteres)` : ''
+  Toast(`${ehCartao() ? 'Cartão inválido' : 'Mesa inválida'}${reason}`)
+  return false
+}
+
+/** Opens a table or card by its number or its guest's name. Several numbers are served as one account. */
+function abreConta(entry: string): void {
+  const accounts = entry.replace(/[.,]/g, '|')
+  if (accounts === '|') chamaTecladoAgruparMesas1()
+  else if (accounts.includes('|')) callLater('chamaAgruparMesas', accounts)
+  else if (!ehNumerico(entry)) callLater('consultaNumeroMesaInformandoNome', entry)
+  else if (ehNumeroDeConta(entry)) chamaIniciarVendaMesa(entry)
+}
+
+// One number after the other: those that are served as one account
+
+let arrayMesasAgrupadas: string[] = []
+
+keypadFor({
+  answer: 'chamaAgruparMesas1',
+  title: () => (ehCartao() ? 'Cartão' : 'Mesa'),
+  icon: () => (ehCartao() ? 'cartoes_branco.png' : 'atendente_branco.png'),
+})
+
+const askNextAccount = (): void =>
+  chamaTecladoNumericoModal('chamaAgruparMesas1', ehCartao() ? 'Cartões' : 'Mesa')
+
+export function chamaTecladoAgruparMesas1(): void {
+  arrayMesasAgrupadas = []
+  askNextAccount()
+}
+
+/** Takes the next number; an empty answer ends the list. */
+export function chamaAgruparMesas1(texto: string): void {
+  const account = texto.trim()
+  if (account) {
+    if (ehNumerico(account)) arrayMesasAgrupadas.push(account)
+    else Toast('Valor digitado inválido')
+    askNextAccount()
+  } else if (arrayMesasAgrupadas.length) callLater('chamaAgruparMesas', arrayMesasAgrupadas.join('|'))
+}
+
+// The sale goes on at another table or card
+
+keypadFor({
+  answer: 'trocaMesa',
+  icon: () => (ehCartao() ? 'cartoes_branco.png' : 'atendimento_branco.png'),
+})
+
+export function chamaTecladoTrocaMesa(): void {
+  if (ehMesaCartao() && retMesaAtual() > 0)
+    chamaTecladoNumericoModal('trocaMesa', ehCartao() ? 'Cartão' : 'Mesa')
+  // The screen asks for one already.
+  else focartxtTecladoNumerico()
+}

@@ -1,0 +1,42 @@
+// Quantities: the one typed for the next product, what products allow, and how they are written.
+import { emPagamento } from '../../checkout/open'
+import { jsonProdutos } from '../../core/downloaded/records'
+import { converteNumero, fomataValorNumerico, formataValor } from '../../core/money'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { Toast } from '../../ui/toast'
+import { focartxtTecladoNumerico } from '../screen/focus'
+import { atualizaBotoesMenuTelaVendas } from '../screen/mode-bar'
+import { state } from '../state'
+
+export const ehQtdeFracao = (qtde: number): boolean => !Number.isInteger(qtde)
+
+/** The quantity of the next product as its cell shows it: 2 X, or 1,500 X. */
+export const carregaLabelQuantidade = (): string =>
+  `${ehQtdeFracao(state.qtdeTeclado) ? formataValor(state.qtdeTeclado, 0, 3) : state.qtdeTeclado} X `
+
+/** Whether a product is sold in smaller numbers than this one. Weights have no limit. */
+export function passouQtdeMaximo(it: number, qtde: number): boolean {
+  const { QtdeMaximaVenda, Pesavel } = jsonProdutos[it]!
+  const most = Math.trunc(QtdeMaximaVenda)
+  if (Pesavel === 1 || !(most > 0) || qtde <= most) return false
+  Toast(`Permitido máximo ${most} unidades!`)
+  return true
+}
+
+keypadFor({ answer: 'defineVendaQuantidade', title: 'Quantidade', icon: 'calculadora.png' })
+
+/** Asks for the quantity of the next product. */
+export function mudaQuantidade(): void {
+  if (!emPagamento()) chamaTecladoNumericoModal('defineVendaQuantidade', 'Quantidade')
+}
+
+/** Sets the quantity of the next product from what was typed; nothing typed is one. */
+export function defineVendaQuantidade(texto: string): void {
+  const typed = converteNumero(texto.trim() || '1')
+  const valid = typed > 0 && typed <= 100_000
+  if (!valid) Toast('Qtde Inválida')
+  state.qtdeTeclado = valid ? fomataValorNumerico(typed, 3) : 1
+  atualizaBotoesMenuTelaVendas()
+  setTimeout(focartxtTecladoNumerico, 5)
+}

@@ -1,0 +1,118 @@
+// The cart on the screen: account by account, what the sale holds.
+import './cart-list.css'
+import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
+import { niveisDoCombo, produtoDoItem } from '../../catalogue/items'
+import { emPagamento } from '../../checkout/open'
+import { ehComanda, ehPDV } from '../../core/downloaded/kinds'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { formataValor } from '../../core/money'
+import type { ItemCarrinho } from '../../core/records/items'
+import { ehEntrega, ehMesaCartao } from '../../core/state'
+import { itensDaMesa, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../../tables/account'
+import { linhasEnviadas } from '../../tables/order/sent-items'
+import type { ItemEnviado } from '../../tables/state'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { drawChanges } from '../../ui/changes'
+import { control, isShown } from '../../ui/form'
+import { action, html, type Markup } from '../../ui/html'
+import { Toast } from '../../ui/toast'
+import { usaGradeWindows } from '../../ui/usage'
+import { JCarrinho } from '../cart'
+import { atualizaResumoVertical } from '../screen/order-pad'
+import { montaTotais, valorDoItem } from '../totals'
+import { listaItemCarrinho } from './item-row'
+
+/** The accounts whose items the cart lists: those of its lines, and the one in service. */
+function accounts(): number[] {
+  const ofLines = ehEntrega() ? [] : JCarrinho.map((item) => item.Mesa)
+  return [...new Set([...ofLines, retMesaAtual()])]
+}
+
+/** Tells the accounts of one cart apart: a touch on the number goes on selling there. */
+const listaTituloMesa = (Mesa: number): Markup => html`<li class="account">
+  <button type="button" ${action('trocaMesa', String(Mesa))}><i class="glyph edit" aria-hidden="true"></i>${Mesa}</button>
+  <button type="button" aria-label="Cancelar os itens de ${Mesa}" ${action('perguntaCancelaMesa', Mesa)}><i class="glyph remove" aria-hidden="true"></i></button>
+</li>`
+
+function rowOf(item: ItemCarrinho): Markup {
+  const product = produtoDoItem(item)
+  const combo = niveisDoCombo(item)
+  return listaItemCarrinho(
+    {
+      Obs: item.Obs,
+      IDFracao: item.IDFracao,
+      IDPromoter: item.IDPromoter,
+      nome: product?.Nome ?? item.Nome,
+      Adicionais: retornaTextoAdicionais(combo),
+      qtde: item.Qtde,
+      unidade: product?.UnidadeVenda ?? '',
+      valorUnitario:
+        item.Preco - (item.IDFracao > 0 ? item.FracaoDiferenca : 0) + retornaValorAdicionais(combo),
+      valorTotal: valorDoItem(item),
+      horario: item.DataHoraVenda.slice(11, 16),
+      atendente: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',
+      comServico: product?.Servico === 1 && (jsonConfiguracoes.Servico ?? 0) > 0,
+      corGrupo: product?.CorSubgrupo,
+    },
+    emPagamento()
+      ? undefined
+      : html`<button type="button" aria-label="Excluir ${item.Nome}" ${action('excluiItem', item.ID)}><i class="glyph remove" aria-hidden="true"></i></button>`,
+  )
+}
+
+/** What was sent comes first, then what is new. */
+function rows(withSent: boolean): Markup[] {
+  const sent = (items: readonly ItemEnviado[]) => (withSent ? linhasEnviadas(items) : [])
+  if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...JCarrinho.map(rowOf)]
+  const served = accounts()
+  return served.flatMap((account) => [
+    ...(served.length > 1 ? [listaTituloMesa(account)] : []),
+    ...sent(itensDaMesa(account)),
+    ...JCarrinho.filter((item) => item.Mesa === account).map(rowOf),
+  ])
+}
+
+/** The change of the last sale. The screen is the next customer's by then, while the change is still being counted. */
+let trocoAnterior = 0
+
+/** Shows the change in place of the cart, until somebody is served; where no cart is in sight, for a moment. */
+export function mostraTroco(troco: number): void {
+  trocoAnterior = troco
+  if (ehComanda()) Toast(`Troco: R$ ${formataValor(troco)}`)
+  else carregaCarrinho()
+}
+
+/** What stands in place of an empty cart. */
+const carrinhoVazio = (): Markup =>
+  trocoAnterior > 0
+    ? html`<li class="nothing change">Troco: <strong>R$ ${formataValor(trocoAnterior)}</strong></li>`
+    : html`<li class="nothing"><img src="imagens/logo.png" alt="Nenhum item" /></li>`
+
+/** The place of the cart on each screen that has one: for keyboard and mouse, and for fingers. */
+const places = [
+  { id: 'frmVendas', grid: 'GridVendasCarrinho', touch: 'htmlVendasCarrinho' },
+  {
+    id: 'frmVendasConferenciaVertical',
+    grid: 'GridVendasConferenciaVertical',
+    touch: 'lblVendasConferenciaVertical',
+  },
+  { id: 'frmPagamento', grid: 'htmlPagamentoCarrinho', touch: 'htmlPagamentoCarrinho' },
+]
+
+/** Draws the cart and its totals. The end of the list, where the newest item stands, comes into sight. */
+export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
+  const withSent = !semHistorico || ehPDV() || ehEntrega() || statusMesaFechada()
+  const found = rows(withSent)
+  if (found.length || retMesaAtual() > 0) trocoAnterior = 0
+  const shown = found.length ? found : [carrinhoVazio()]
+  for (const place of places.filter(isShown)) {
+    const asGrid = usaGradeWindows()
+    const list = control(asGrid ? place.grid : place.touch)
+    for (const id of [place.grid, place.touch]) control(id).hidden = id !== list.id
+    drawChanges(list, shown)
+    if (ComScroll) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
+  }
+  montaTotais(false, withSent)
+  atualizaResumoVertical()
+}

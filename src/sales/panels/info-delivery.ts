@@ -1,0 +1,87 @@
+// The box above the cart of a delivery: the customer, where it goes, and how far the order is.
+import clock from 'lucide-static/icons/clock.svg'
+import headset from 'lucide-static/icons/headset.svg'
+import address from 'lucide-static/icons/map-pin.svg'
+import pickUp from 'lucide-static/icons/package.svg'
+import order from 'lucide-static/icons/receipt-text.svg'
+import phone from 'lucide-static/icons/smartphone.svg'
+import person from 'lucide-static/icons/user.svg'
+import wallet from 'lucide-static/icons/wallet.svg'
+import { readDate } from '../../core/dates'
+import { capitalize, preencherZeros } from '../../core/text'
+import {
+  type ClienteEntrega,
+  state as delivery,
+  EntregadorJaSaiu,
+  type TelefoneCliente,
+} from '../../delivery/state'
+import { retPedidoAtual } from '../../tables/account'
+import { glyph } from '../../ui/builders'
+import { html, type Markup } from '../../ui/html'
+import { line } from './info'
+
+/** A number as people read it, without its area code: 98765-4321. */
+function localNumber(text: string): string {
+  const number = /^\d{10,11}$/.test(text) ? text.slice(2) : text
+  return number.replace(/^(\d{1,5})(\d{4})$/, '$1-$2')
+}
+
+function phoneText({ DDD, Telefone }: TelefoneCliente): string {
+  if (!Telefone) return 'S/ Tel'
+  const area = preencherZeros(DDD, 2)
+  return `${Number(area) <= 0 ? '' : `(${area}) `}${localNumber(Telefone)}`
+}
+
+/** All of the customer's phones; the one that the order came by stands out. */
+function phones({ JsonTelefones, IDClienteTelefone, Telefone }: ClienteEntrega): Markup | '' {
+  if (!JsonTelefones.length) return line(phone, Telefone)
+  const texts = JsonTelefones.map((entry) => [phoneText(entry), entry.ID === IDClienteTelefone] as const)
+  // Several short ones stand one under the other.
+  const fit = texts.map(([text]) => text).join(' / ').length <= 35
+  const shown = texts.map(([text, chosen]) => (chosen ? html`<b>${text}</b>` : html`<span>${text}</span>`))
+  return fit
+    ? html`${shown.map((text) => line(phone, text))}`
+    : line(phone, html`${shown.map((text, index) => [index > 0 && ' / ', text])}`, 'small')
+}
+
+function place({ JsonEnderecos }: ClienteEntrega): Markup | '' {
+  const chosen = JsonEnderecos[delivery.indiceRuaClienteSelecionado]
+  if (!chosen) return line(pickUp, 'Retirada em Balcão')
+  const { Tipo, Nome, Numero, Complemento } = chosen
+  return line(address, capitalize(`${Tipo} ${Nome} ${Numero}${Complemento && `, ${Complemento}`}`), 'small')
+}
+
+function standing(): readonly [text: string, look: string] {
+  const [current] = delivery.jsonEntregaSelecionada
+  if (!current || retPedidoAtual() <= 0) return ['Novo pedido', 'idle']
+  if (EntregadorJaSaiu()) return ['Entregador a caminho', 'good']
+  return current.TempoTotal > current.TempoEntrega ? ['Atrasado', 'alarm'] : ['Pedido registrado', 'waiting']
+}
+
+/** When it was ordered, and how many minutes ago. */
+function elapsed(): string {
+  const [current] = delivery.jsonEntregaSelecionada
+  const date = readDate(current?.dataRegistro)
+  return date ? `${date.getHours()}:${preencherZeros(date.getMinutes())} (${current!.TempoTotal} min)` : ''
+}
+
+export function montaCbcEntrega(it = delivery.indiceClienteSelecionado): Markup {
+  const customer = delivery.jsonClienteSelecionado[it]
+  const [text, look] = standing()
+  const sign = html`<span class="standing ${look}" role="img" aria-label="${text}">${glyph(headset)}</span>`
+  if (!customer) return html`${sign}<span>Nenhum cliente</span>`
+  const number = retPedidoAtual()
+  const payments = delivery.jsonEntregasCaixa.map(({ Nome }) => Nome).join(', ')
+  return html`
+    <div class="driver">${sign}<small>${capitalize(delivery.jsonEntregaSelecionada[0]?.EntregadorNome)}</small></div>
+    <div class="lines">
+      ${phones(customer)}
+      ${line(person, capitalize(customer.Nome))}
+      ${place(customer)}
+      <div>
+        ${number > 0 && line(order, html`<b>${number}</b>`)}
+        ${line(clock, elapsed(), 'small')}
+        ${number > 0 && line(wallet, capitalize(payments), 'small')}
+      </div>
+    </div>`
+}

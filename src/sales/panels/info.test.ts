@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import { type Operador, replace } from '../../core/downloaded/records'
+import { replaceVenueSettings } from '../../core/downloaded/settings'
+import { type ClienteEntrega, state as delivery, type PedidoEntrega } from '../../delivery/state'
+import { type ItemEnviado, state as tables } from '../../tables/state'
+import { draw } from '../../ui/html'
+import { state } from '../state'
+import { montaCbcMesa } from './info'
+import { montaCbcEntrega } from './info-delivery'
+
+const box = document.createElement('div')
+const sent = (time: string, more: Partial<ItemEnviado> = {}) =>
+  ({ Mesa: 12, DataHoraVenda: `05/03/2024 ${time}`, ...more }) as ItemEnviado
+
+interface Account {
+  sent?: ItemEnviado[]
+  grouped?: string
+  name?: string
+  promoter?: number
+  telaVenda?: number
+}
+test.each<[string, Account, string]>([
+  ['nothing sent', {}, 'Conta aberta 12'],
+  ['a name and nothing sent', { name: 'Ana' }, 'Conta aberta 12 ANA'],
+  [
+    'a group that ordered for over an hour',
+    // The server lists the items in an order of its own.
+    { grouped: '13|14', sent: [sent('21:10:00'), sent('20:05:00')] },
+    'Conta aberta 12 13,14 20:05 1:5 hrs',
+  ],
+  ['one hour', { sent: [sent('20:05:00'), sent('21:05:59')] }, 'Conta aberta 12 20:05 60 min'],
+  [
+    'two names',
+    { name: 'Ana', sent: [sent('9:05:00', { NomeMesa: 'Ana' }), sent('9:05:00', { NomeMesa: 'Rui' })] },
+    'Conta aberta 12 9:05 0 min ANA, RUI',
+  ],
+  [
+    'a closed bill',
+    { sent: [sent('20:05:00', { StatusMesa: 2 })] },
+    'Conta fechada 12 20:05 0 min Conta fechada',
+  ],
+  ['a promoter', { promoter: 7 }, 'Conta aberta 12 CAIO'],
+  [
+    'a card whose holder sits at a table',
+    { telaVenda: 4, sent: [sent('20:05:00', { naMesa: 7 })] },
+    'Conta aberta 12 20:05 0 min 7',
+  ],
+])(
+  'the box tells of %s',
+  (_name, { sent = [], grouped = '', name = '', promoter, telaVenda = 3 }, expected) => {
+    localStorage.setItem('telaVenda', String(telaVenda))
+    localStorage.setItem('MesaAtual', '12')
+    replaceVenueSettings({ IDParceiro: 1, EntregaNaMesa: true })
+    replace.jsonOperadores([{ ID: 7, Nome: 'Caio' } as Operador])
+    Object.assign(tables, {
+      jsonMovimentacao: sent,
+      jsonMesasAgrupadas: [{ MesasAgrupadas: grouped }],
+      nomeMesaAtual: name,
+    })
+    state.IDPromoterMesaCartaoAtual = promoter ?? ''
+    draw(box, montaCbcMesa())
+    const words = `${box.querySelector('img')!.alt} ${box.textContent}`
+    expect(words.replace(/\s+/g, ' ').trim()).toBe(expected)
+  },
+)
+
+const customer = {
+  Nome: 'MARIA DIAS',
+  Telefone: '1133334444',
+  JsonTelefones: [
+    { ID: 1, DDD: '011', Telefone: '987654321' },
+    { ID: 2, DDD: 0, Telefone: '1133334444' },
+    { ID: 3, DDD: 11, Telefone: '' },
+  ],
+  IDClienteTelefone: 1,
+  JsonEnderecos: [{ Tipo: 'RUA', Nome: 'AUGUSTA', Numero: 12, Complemento: 'AP 5' }],
+  Restricao: false,
+} as ClienteEntrega
+const phones = '(11) 98765-4321 / 3333-4444 / S/ Tel'
+const order = { dataRegistro: '05/03/2024 20:05:00', TempoTotal: 41, TempoEntrega: 40 } as PedidoEntrega
+
+test.each<[string, { street?: number; number?: number; order?: Partial<PedidoEntrega> }, string]>([
+  ['a new order', {}, `Novo pedido ${phones} Maria Dias Rua Augusta 12, Ap 5`],
+  ['a pick-up', { street: -1 }, `Novo pedido ${phones} Maria Dias Retirada em Balcão`],
+  [
+    'a late order',
+    { number: 77, order: {} },
+    `Atrasado ${phones} Maria Dias Rua Augusta 12, Ap 5 77 20:05 (41 min) Pix, Visa`,
+  ],
+  [
+    'a late order on its way',
+    { number: 77, order: { Entregador: 3, EntregadorNome: 'RUI' } },
+    `Entregador a caminho Rui ${phones} Maria Dias Rua Augusta 12, Ap 5 77 20:05 (41 min) Pix, Visa`,
+  ],
+])('the box of a delivery tells of %s', (_name, { street = 0, number = 0, order: more }, expected) => {
+  localStorage.setItem('IDPedidoAtual', String(number))
+  Object.assign(delivery, {
+    jsonClienteSelecionado: [customer],
+    indiceClienteSelecionado: 0,
+    indiceRuaClienteSelecionado: street,
+    jsonEntregaSelecionada: more ? [{ ...order, ...more }] : [],
+    jsonEntregasCaixa: [{ Nome: 'PIX' }, { Nome: 'VISA' }],
+  })
+  draw(box, montaCbcEntrega())
+  const words = `${box.querySelector('[role="img"]')!.getAttribute('aria-label')} ${box.textContent}`
+  expect(words.replace(/\s+/g, ' ').trim()).toBe(expected)
+  expect(box.querySelector('b')!.textContent).toBe('(11) 98765-4321')
+})

@@ -1,0 +1,97 @@
+// Whom the sale is for: the box above the cart of the cashier screen.
+import './info.css'
+import chair from 'lucide-static/icons/armchair.svg'
+import clock from 'lucide-static/icons/clock.svg'
+import span from 'lucide-static/icons/history.svg'
+import grouped from 'lucide-static/icons/layers.svg'
+import promoter from 'lucide-static/icons/megaphone.svg'
+import person from 'lucide-static/icons/user.svg'
+import { readDate } from '../../core/dates'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
+import { capitalize, preencherZeros } from '../../core/text'
+import {
+  jsonMesaMovimentacao,
+  retMesaAtual,
+  retNomeBalcaoAtual,
+  statusMesaFechada,
+} from '../../tables/account'
+import { state as tables } from '../../tables/state'
+import { glyph } from '../../ui/builders'
+import { control } from '../../ui/form'
+import { type Content, draw, html, type Markup } from '../../ui/html'
+import { state } from '../state'
+import { montaCbcEntrega } from './info-delivery'
+
+/** A line with its sign; nothing when it says nothing. */
+export const line = (sign: string, text: Content, look = ''): Markup | '' =>
+  text ? html`<p class="${look}">${glyph(sign)}<span class="elipse">${text}</span></p>` : ''
+
+/** The counter: the customer's name, once the sale was set aside under it. */
+export const montaCbcBalcao = (): Content => line(person, capitalize(retNomeBalcaoAtual()))
+
+/** How long guests have been ordering: 45 min, or 1:5 hrs. */
+function duration(from: Date, to: Date): string {
+  const minutes = Math.trunc((to.getTime() - from.getTime()) / 60_000)
+  return minutes <= 60 ? `${minutes} min` : `${Math.trunc(minutes / 60)}:${minutes % 60} hrs`
+}
+
+/** What was sent, in the order in which it was sold. */
+const sentInOrder = () =>
+  jsonMesaMovimentacao()
+    .map((item) => ({ ...item, sold: readDate(item.DataHoraVenda)! }))
+    .filter(({ sold }) => sold)
+    .sort((one, other) => one.sold.getTime() - other.sold.getTime())
+
+/** The names under which a table was served. */
+function names(): string {
+  const ofItems = new Set(jsonMesaMovimentacao().flatMap(({ NomeMesa }) => NomeMesa || []))
+  const current = tables.nomeMesaAtual
+  return current && ([...ofItems].join(', ') || current).toUpperCase()
+}
+
+/** The table or card in service: how it stands, with whom it is grouped, who sits there and since when. */
+export function montaCbcMesa(): Markup {
+  const account = retMesaAtual()
+  const closed = statusMesaFechada()
+  const [standing, look] =
+    account <= 0
+      ? [ehCartao() ? 'Nenhum cartão' : 'Nenhuma mesa', 'idle']
+      : closed
+        ? ['Conta fechada', 'alarm']
+        : ['Conta aberta', 'good']
+  const picture = html`<img class="standing ${look}" alt="${standing}"
+    src="imagens/${ehCartao() ? 'cartoes_branco' : 'atendente_branco'}.png" />`
+  if (account <= 0) return html`${picture}<span>${standing}</span>`
+
+  const sent = sentInOrder()
+  const [first, last] = [sent[0], sent.at(-1)]
+  const others = tables.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim().replaceAll('|', ',')
+  const ofPromoter = jsonOperadores.find(({ ID }) => ID === state.IDPromoterMesaCartaoAtual)
+  const seat = ehCartao() && jsonConfiguracoes.EntregaNaMesa ? Number(last?.naMesa) : 0
+  return html`
+    ${picture}
+    <b class="account">${account}</b>
+    ${line(grouped, others, 'grouped')}
+    ${first && line(clock, `${first.sold.getHours()}:${preencherZeros(first.sold.getMinutes())}`, 'times')}
+    ${first && last && line(span, duration(first.sold, last.sold))}
+    <div>
+      ${closed && html`<b>${standing}</b>`}
+      ${line(person, names())}
+      ${line(promoter, ofPromoter?.Nome.toUpperCase())}
+      ${line(chair, seat > 0 && seat)}
+    </div>`
+}
+
+/** Shows whom the sale is for. */
+export function atualizaInfoVenda(): void {
+  const box = control('hbVendasInfo')
+  const [mode, content] = ehBalcao()
+    ? ['counter', montaCbcBalcao()]
+    : ehEntrega()
+      ? ['delivery', montaCbcEntrega()]
+      : ['account', montaCbcMesa()]
+  box.dataset.mode = mode
+  draw(box, content)
+}

@@ -1,0 +1,23 @@
+// Whether a terminal sells with the buttons of the menu or by code alone. The device remembers it.
+import { store, stored } from '../../core/storage'
+import { chamaMsgDaz } from '../../ui/message'
+import { verificaClick } from '../../ui/touch'
+import { montaTelaVenda } from '../screen/order-pad'
+
+/** Whether the keypad stays in the place of the menu. */
+export const vendeSoPorCodigo = (): boolean => stored('TipoOperacaoTeclado') === '1'
+
+export function ClickfuncaoTecladoPrincipal(): void {
+  if (verificaClick()) funcaoTecladoPrincipal()
+}
+
+export function funcaoTecladoPrincipal(): void {
+  const other = vendeSoPorCodigo() ? 'botões touch' : 'teclado na tela'
+  chamaMsgDaz('continuaFuncaoTecladoPrincipal', `Mudar leiaute para ${other}?`, 'Sim,Não', 'Leiaute')
+}
+
+export function continuaFuncaoTecladoPrincipal(resposta: string): void {
+  if (resposta === 'Não') return
+  store('TipoOperacaoTeclado', Number(!vendeSoPorCodigo()))
+  montaTelaVenda()
+}

@@ -1,0 +1,142 @@
+import { beforeEach, expect, test } from 'vitest'
+import { registerFunctions } from '../../core/calls'
+import { defineLeiaute } from '../../core/downloaded/kinds'
+import { type Produto, replace } from '../../core/downloaded/records'
+import { replaceVenueSettings } from '../../core/downloaded/settings'
+import { modules } from '../../functions'
+import { buildForms, isShown, showForm } from '../../ui/form'
+import { fechaTecladoModal } from '../../ui/keypad'
+import { press } from '../../ui/keys'
+import { JCarrinho } from '../cart'
+import { chamaAgruparMesas1 } from '../entry/keypad-entry'
+import { frmVendas } from '../screen/screen'
+import { state } from '../state'
+import { chamaTecladoNumerico, colocaTexto } from './keypad'
+
+/** What the steps of screens to come were given. */
+let given: unknown[] = []
+const step = (...args: unknown[]) => given.push(...args)
+registerFunctions([
+  ...modules,
+  { chamaAgruparMesas: step, consultaNumeroMesaInformandoNome: step, iniciaVendaPedidoDelivery: step },
+])
+buildForms(document.body)
+
+const input = () => document.querySelector<HTMLInputElement>('#txtTecladoNumerico')!
+const said = () => document.getElementById('toastme')?.textContent
+const sold = () => JCarrinho.map(({ Qtde, Nome, Preco }) => `${Qtde} ${Nome} ${Preco}`)
+
+function enter(text: string): void {
+  input().value = text
+  colocaTexto(13)
+}
+
+beforeEach(() => {
+  localStorage.clear()
+  document.getElementById('toastme')?.remove()
+  given = []
+  JCarrinho.length = 0
+  state.qtdeTeclado = 1
+  defineLeiaute(1)
+  replaceVenueSettings({
+    IDParceiro: 1,
+    EtiquetaLeitura: 1,
+    EtiquetaInicioCodigo: 2,
+    EtiquetaCodigoComprimento: 5,
+    EtiquetaInicioPesoPreco: 7,
+    EtiquetaPesoPrecoComprimento: 6,
+  })
+  const product = { ExibirCardapio: true, Fracionado: false }
+  replace.jsonProdutos([
+    { ...product, ID: 1, IDExterno: 12, Nome: 'Chope', Preco: 9.9 },
+    { ...product, ID: 2, IDExterno: 123, Nome: 'Queijo', Preco: 59.9, Pesavel: 1 },
+    { ...product, ID: 3, IDExterno: 124, Nome: 'Cortesia', Preco: 0 },
+  ] as Produto[])
+  replace.jsonProdutosCodigosBarra([{ CodigoBarra: '7891000100103', IDExterno: 12 }])
+})
+
+// Without the steps that its show begins with.
+const shown = { ...frmVendas, onShow: undefined }
+function open(telaVenda: number, MesaAtual = 0): void {
+  localStorage.setItem('telaVenda', String(telaVenda))
+  localStorage.setItem('MesaAtual', String(MesaAtual))
+  showForm(shown)
+  chamaTecladoNumerico()
+}
+
+test.each<[string, { opens?: string; says?: string; gives?: unknown[] }]>([
+  ['12', { opens: '12' }],
+  ['0', { says: 'Mesa inválida' }],
+  ['-8888', { says: 'Mesa inválida' }],
+  // A product that was scanned too early.
+  ['7891000100103', { says: 'Selecione uma mesa primeiro' }],
+  ['123456789012345', { opens: '123456789012345' }],
+  ['1234567890123456', { says: 'Mesa inválida (Permitido máximo 15 caracteres)' }],
+  ['5,7,9', { gives: ['5|7|9'] }],
+  ['5.7', { gives: ['5|7'] }],
+  ['Ana', { gives: ['Ana'] }],
+])('without a table, "%s" is the way to one', (text, { opens, says, gives = [] }) => {
+  open(3)
+  enter(text)
+  expect(localStorage.getItem('MesaAtualProvisoria')).toBe(opens ?? null)
+  expect(said()).toBe(says)
+  expect(given).toEqual(gives)
+  expect(input().value).toBe('')
+})
+
+test('a lone comma asks for one table after the other', () => {
+  open(3)
+  enter(',')
+  expect(isShown({ id: 'frmTecladoNumericoModal' })).toBe(true)
+  for (const answer of ['5', '7', 'x', '']) chamaAgruparMesas1(answer)
+  expect(said()).toBe('Valor digitado inválido')
+  expect(given).toEqual(['5|7'])
+  fechaTecladoModal()
+})
+
+test.each<[string, string[], string?]>([
+  ['12', ['1 Chope 9.9']],
+  ['7891000100103', ['1 Chope 9.9']],
+  // Cheese for 12,34.
+  ['2001230012345', ['0.206 Queijo 59.9']],
+  ['2001240012345', [], 'Produto sem preço'],
+  ['99', [], 'Produto não encontrado'],
+])('at a table, %s is something to sell', (code, lines, says) => {
+  open(3, 5)
+  enter(code)
+  expect(sold()).toEqual(lines)
+  expect(said()).toBe(says)
+  expect(input().value).toBe('')
+})
+
+test('the quantity is asked for on an empty field, and holds for one product', () => {
+  open(1)
+  input().value = '12'
+  colocaTexto('*')
+  expect(input().placeholder).toBe('Código/Nome')
+  input().value = ''
+  colocaTexto('*')
+  expect(input().placeholder).toBe('Quantidade')
+  for (const entry of ['2', '12', '124']) enter(entry)
+  expect(sold()).toEqual(['2 Chope 9.9', '1 Cortesia 0'])
+})
+
+test('the name of a code shows before it is sold', () => {
+  open(1)
+  for (const key of [1, 2]) colocaTexto(key)
+  expect(document.getElementById('lblDescricaoTecladoNumerico')!.textContent).toBe('Chope')
+  colocaTexto(10)
+  expect(document.getElementById('lblDescricaoTecladoNumerico')!.textContent).toBe('')
+})
+
+test('F3 looks for a delivery in three ways, and leaves what was typed alone', () => {
+  open(2)
+  const asked = () => input().placeholder
+  const next = () => {
+    press('F3')
+    return asked()
+  }
+  expect([asked(), next(), next(), next()]).toEqual(['Telefone', 'Pedido', 'Marketplace', 'Telefone'])
+  input().value = '99'
+  expect(next()).toBe('Telefone')
+})

@@ -1,0 +1,194 @@
+// The numeric keypad of the sales screens. It stands in the place of the menu while a table, a card or a customer is
+// missing, and all the time on terminals that sell by code alone. What it asks for follows from the sale.
+import './keypad.css'
+import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
+import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { jsonProdutos } from '../../core/downloaded/records'
+import { ehEntrega, ehMesa, ehMesaCartao } from '../../core/state'
+import { state as delivery } from '../../delivery/state'
+import { TemPortariaVendaRapida, TemVendaRapida } from '../../door/quick-sale'
+import { retMesaAtual } from '../../tables/account'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, isShown } from '../../ui/form'
+import { draw, html, type Markup } from '../../ui/html'
+import { CLEAR, digitKeys, escreveNumeroTexto, type KeyValue, OK } from '../../ui/keyboard'
+import type { Key } from '../../ui/keys'
+import { verificaClick } from '../../ui/touch'
+import { cacelaOperacaoF8 } from '../cancel'
+import { vendeProdutoTouchFinal } from '../entry/entry'
+import { chamaSelecionaMesa } from '../entry/keypad-entry'
+import { iniciaSair, modes, telaVendaAtual } from '../modes'
+import { focartxtTecladoNumerico } from '../screen/focus'
+import { frmVendasVertical } from '../screen/order-pad'
+import { frmVendas } from '../screen/screen'
+
+const field = 'txtTecladoNumerico'
+const input = () => control<HTMLInputElement>(field)
+const panel = () => control('frmTecladoNumerico')
+
+export const keypadPanel = (): Markup => html`
+  <section id="frmTecladoNumerico" aria-label="Teclado" hidden>
+    <header id="hbTecladoNumerico"></header>
+    <output id="lblDescricaoTecladoNumerico" class="elipse"></output>
+    <input id="${field}" autocomplete="off" spellcheck="false" inputmode="none" />
+    <div id="lblTecladoNumerico">
+      ${digitKeys('colocaTexto', { face: html`*<small>Qtde</small>`, label: 'Quantidade', look: 'quantity' })}
+    </div>
+  </section>`
+
+/** Whether the keypad is what the sale is entered with. */
+export const tecladoAberto = (): boolean => !panel().hidden
+
+/** How an order is looked for, once for each press of F3. */
+const orderBy = ['Telefone', 'Pedido', 'Marketplace'] as const
+let orderKind = 0
+
+/** The next Enter sets the quantity of the next product. */
+let digitandoQuantidade = false
+
+/** What the keypad asks for: whatever is typed means that. */
+export function keypadAsks(): 'Código/Nome' | 'Quantidade' | 'Mesa' | 'Cartão' | (typeof orderBy)[number] {
+  if (digitandoQuantidade) return 'Quantidade'
+  if (ehMesaCartao() && retMesaAtual() <= 0) return ehMesa() ? 'Mesa' : 'Cartão'
+  if (ehEntrega() && delivery.indiceClienteSelecionado < 0) return orderBy[orderKind]!
+  return 'Código/Nome'
+}
+
+/** Shows what is asked for, in which way of selling. The order pad has a header of its own. */
+export function definePlaceHolderTeclado(): void {
+  const { name, picture } = modes.find(({ tela }) => tela === telaVendaAtual())!
+  const quick = TemVendaRapida() && (TemPortariaVendaRapida() ? 'Portaria Rápida' : 'Venda Rápida')
+  const header = control('hbTecladoNumerico')
+  header.classList.toggle('urgent', Boolean(quick))
+  draw(
+    header,
+    montaHeader1LinhaPadrao(
+      quick ? 'imagens/rocket.png' : picture,
+      quick || name,
+      'ClickfecharTecladoMesa',
+      'imagens/ico_close.png',
+      '',
+      'Sair',
+    ),
+  )
+  const asked = keypadAsks()
+  panel().dataset.asked = asked
+  control('lblDescricaoTecladoNumerico').dataset.hint =
+    asked === 'Mesa' || asked === 'Cartão' ? 'OK sem número abre o mapa' : ''
+  input().placeholder = asked
+  input().ariaLabel = asked
+}
+
+/** Opens the keypad in the place of the menu. */
+export function chamaTecladoNumerico(): void {
+  const screen = ehComanda() ? frmVendasVertical : frmVendas
+  if (!isShown(screen)) return
+  const menu = control(screen.id).querySelector<HTMLElement>('.menu')!
+  if (menu.nextElementSibling !== panel()) menu.after(panel())
+  menu.hidden = true
+  panel().hidden = false
+  input().oninput = chamaPesquisaProdutoTeclado
+  limpaTelaTecladoNUmerico()
+  focartxtTecladoNumerico()
+}
+
+/** Gives the place back to the menu. */
+export function escondeTecladoNumerico(): void {
+  if (!tecladoAberto()) return
+  panel().hidden = true
+  for (const menu of document.querySelectorAll<HTMLElement>('.menu')) menu.hidden = false
+  focartxtTecladoNumerico()
+}
+
+/** Makes the keypad ready for the next entry. */
+export function limpaTelaTecladoNUmerico(): void {
+  input().value = ''
+  digitandoQuantidade = false
+  orderKind = 0
+  chamaPesquisaProdutoTeclado()
+  definePlaceHolderTeclado()
+}
+
+/** The product that a text stands for while products are asked for, by its position; −1 for none. */
+export const produtoDigitado = (texto = input().value.trim()): number =>
+  texto && keypadAsks() === 'Código/Nome' ? retornaIndiceProdutoPesquisa(texto) : -1
+
+/** Names the product whose code is being typed. */
+export function chamaPesquisaProdutoTeclado(): void {
+  const product = jsonProdutos[produtoDigitado()]
+  control('lblDescricaoTecladoNumerico').textContent = product?.ExibirCardapio ? product.Nome : ''
+}
+
+/** A touch on a key. */
+export function colocaTexto(tecla: KeyValue): void {
+  if (!verificaClick('colocaTexto')) return
+  if (tecla === OK) enter()
+  else if (tecla === CLEAR) limpaTelaTecladoNUmerico()
+  else if (tecla === '*') askQuantity()
+  else escreveNumeroTexto(tecla, field)
+  focartxtTecladoNumerico()
+}
+
+/** The field is empty before the entry is acted on: a scanner types the next code at once. */
+function enter(): void {
+  const texto = input().value
+  input().value = ''
+  chamaSelecionaMesa(texto)
+  if (tecladoAberto()) limpaTelaTecladoNUmerico()
+}
+
+/** A product that is typed already is sold in a quantity of its own; otherwise the next one is. */
+function askQuantity(): void {
+  const it = ehComanda() ? produtoDigitado() : -1
+  if (it < 0) defineQuantidadeVendaProduto()
+  else {
+    limpaTelaTecladoNUmerico()
+    vendeProdutoTouchFinal(it, true)
+  }
+}
+
+/** Asks for the quantity of the next product, once there is somebody to sell it to. */
+export function defineQuantidadeVendaProduto(): void {
+  if (keypadAsks() !== 'Código/Nome' || input().value.trim()) return
+  digitandoQuantidade = true
+  definePlaceHolderTeclado()
+}
+
+/** F3 on the empty field: looks for a delivery by phone, by its number, or by the number of the online platform. */
+export function buscaPedidoPorNumero(): void {
+  if (!input().value.trim()) orderKind = (orderKind + 1) % orderBy.length
+  definePlaceHolderTeclado()
+  focartxtTecladoNumerico()
+}
+
+/** Gives up what is being sold; with nothing to give up it leaves the sale. */
+export function ClickfecharTecladoMesa(): void {
+  if (!verificaClick()) return
+  const waits = keypadAsks() !== 'Código/Nome' && !digitandoQuantidade
+  if (waits) iniciaSair()
+  else cacelaOperacaoF8()
+}
+
+/** On a button, Enter presses the button. */
+const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
+
+/** What the keys of a keyboard do while the keypad is open. */
+export const keypadKeys = (): Key[] =>
+  tecladoAberto()
+    ? [
+        { key: 'Enter', when: isTyping, run: enter },
+        { key: '*', run: askQuantity },
+        { key: 'Escape', run: limpaTelaTecladoNUmerico },
+        {
+          key: 'F3',
+          when: () => (orderBy as readonly string[]).includes(keypadAsks()),
+          run: buscaPedidoPorNumero,
+        },
+        {
+          key: 'Space',
+          when: () => keypadAsks() === 'Código/Nome' && !input().value.trim(),
+          run: () => chamaTelaBuscaProdutos(),
+        },
+      ]
+    : []

@@ -1,0 +1,86 @@
+// The field of the cashier screen that searches the menu while it is typed in, and sells with Enter what it found.
+import { prepareFinder } from '../../catalogue/find'
+import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehMesaCartao } from '../../core/state'
+import { retMesaAtual } from '../../tables/account'
+import { control } from '../../ui/form'
+import { html, type Markup } from '../../ui/html'
+import { verificaClick } from '../../ui/touch'
+import { vendeProdutoTouchFinal } from '../entry/entry'
+import { vendeProdutoEtiqueta } from '../entry/labels'
+import { chamTelaFinalizacao } from '../finishing'
+import { state } from '../state'
+import { carregaProdutos, focaProdutosAchados } from './products'
+
+export const searchField = (): Markup =>
+  html`<input id="txtVendasProcura" type="search" placeholder="Procurar produto" aria-label="Procurar produto"
+    autocomplete="off" spellcheck="false" enterkeyhint="go" />`
+
+const field = () => control<HTMLInputElement>('txtVendasProcura')
+
+/** What the menu was searched by last; empty when a group shows. */
+let searched = ''
+let typing: ReturnType<typeof setTimeout> | undefined
+
+/** Empties the field. What it had found stays until the menu is searched again. */
+export function emptySearch(): void {
+  clearTimeout(typing)
+  field().value = ''
+}
+
+/** A group shows in place of what was searched for. */
+export function leaveSearch(): void {
+  emptySearch()
+  searched = ''
+}
+
+/** Lets the field search a moment after the last key, and sell at once with Enter. */
+export function followTyping(): void {
+  prepareFinder()
+  field().oninput = () => {
+    clearTimeout(typing)
+    typing = setTimeout(
+      selecionaProdutoFiltro,
+      Number(jsonConfiguracoesTerminal.TempoPesquisaCardapio ?? 100),
+    )
+  }
+  field().onkeydown = (event) => {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    event.stopPropagation()
+    verificaVendeProdutoEnterPesquisa()
+  }
+}
+
+/** Searches the menu for what the field holds, once an account is there to sell to. */
+export function selecionaProdutoFiltro(): void {
+  clearTimeout(typing)
+  const text = field().value.trim()
+  if (text === searched || (ehMesaCartao() && retMesaAtual() <= 0)) return
+  carregaProdutos(`#${text}`)
+  searched = text
+}
+
+/**
+ * Enter: sells the one product found, or what a scale's label says; on an empty field it finishes the sale. Of several
+ * products, the arrow keys and another Enter choose one. A scanner is faster than any pause, so nothing here waits, and
+ * the field is empty for the next code before this one is sold.
+ */
+export function verificaVendeProdutoEnterPesquisa(): void {
+  const text = field().value.trim()
+  // No code is ever refused. It holds the lock, so that a second Enter finishes nothing.
+  const accepted = verificaClick(text ? 'vendeProdutoTouch' : undefined)
+  if (!text) {
+    if (accepted) chamTelaFinalizacao()
+    return
+  }
+  selecionaProdutoFiltro()
+  const found = state.indiceProdutosSelecionado
+  // Whoever types on instead of choosing begins anew.
+  field().select()
+  if (found < 0 && focaProdutosAchados()) return
+  emptySearch()
+  if (found >= 0) vendeProdutoTouchFinal(found)
+  else vendeProdutoEtiqueta(text)
+  selecionaProdutoFiltro()
+}

@@ -1,0 +1,45 @@
+// The box below the cart that tells what the account comes to.
+import './totals-box.css'
+import { emPagamento } from '../../checkout/open'
+import { formataValor } from '../../core/money'
+import { ehEntrega, ehMesaCartao } from '../../core/state'
+import { ehSC } from '../../fiscal/rules'
+import { type Content, draw, html, type Markup } from '../../ui/html'
+
+const montaBoxSubTotais = (label: string, amount: number): Markup =>
+  html`<div><dt>${label}</dt><dd>${formataValor(amount)}</dd></div>`
+
+/** The totals as they are shown wherever a sale shows; nothing where the law hides them. */
+export function montaTextoTotais(
+  subtotal: number,
+  added: number,
+  discount: number,
+  total: number,
+  paid: number,
+): Content {
+  if (ehSC() && !emPagamento())
+    return ehEntrega() && html`<dl class="totals">${montaBoxSubTotais('Taxa de Entrega', added)}</dl>`
+  return html`<dl class="totals">
+    ${montaBoxSubTotais('Subtotal', subtotal)}
+    ${montaBoxSubTotais(ehEntrega() ? 'Taxa' : 'Acresc.', added)}
+    ${montaBoxSubTotais('Desconto', discount)}
+    ${ehMesaCartao() && montaBoxSubTotais('Parcial', paid)}
+    <div class="due"><dt>Total</dt><dd>R$ ${formataValor(total)}</dd></div>
+  </dl>`
+}
+
+const places = [
+  'lblVendasTotal',
+  'lblVendasConferenciaVerticalTotalTotal',
+  'lblContaMaisTotais',
+  'lblPagamentoTotais',
+]
+
+/** Shows the totals in every place that has them. */
+export function montaTotaisFinal(...totals: Parameters<typeof montaTextoTotais>): void {
+  const box = montaTextoTotais(...totals)
+  for (const id of places) {
+    const place = document.getElementById(id)
+    if (place) draw(place, box)
+  }
+}

@@ -1,0 +1,96 @@
+import { beforeEach, expect, test } from 'vitest'
+import { registerFunctions } from '../../core/calls'
+import { defineLeiaute } from '../../core/downloaded/kinds'
+import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import type { ItemCarrinho } from '../../core/records/items'
+import { modules } from '../../functions'
+import { type ItemEnviado, state as tables } from '../../tables/state'
+import { buildForms, showForm } from '../../ui/form'
+import { JCarrinho } from '../cart'
+import { state } from '../state'
+import { carregabtVendasRodape } from './bars'
+import { frmVendasVertical } from './order-pad'
+import { frmVendasConferenciaVertical } from './review'
+import { frmVendas } from './screen'
+
+registerFunctions(modules)
+buildForms(document.body)
+
+beforeEach(() => {
+  localStorage.clear()
+  JCarrinho.length = 0
+  tables.jsonMovimentacao = []
+  state.NomeBalcaoAtual = ''
+})
+
+interface Sale {
+  /** 1 counter, 3 table. */
+  telaVenda: number
+  Mesa?: number
+  /** The tables of the new items. */
+  lines?: number[]
+  sent?: boolean
+  closed?: boolean
+  name?: string
+}
+const register = { PDV: 1 }
+const waiter = { PDV: 0 }
+const launch = { PDV: 0, IDTipoOperacao: 2 }
+
+function buttons(terminal: object, screen: { id: string }, sale: Sale): string {
+  const { telaVenda, Mesa = 0, lines = [], sent, closed, name = '' } = sale
+  localStorage.setItem('telaVenda', String(telaVenda))
+  localStorage.setItem('MesaAtual', String(Mesa))
+  replaceTerminalSettings(terminal)
+  defineLeiaute(screen.id === 'frmVendas' ? 1 : 2)
+  JCarrinho.push(...lines.map((account) => ({ Mesa: account }) as ItemCarrinho))
+  if (sent) tables.jsonMovimentacao = [{ Mesa, StatusMesa: closed ? 2 : 0 } as ItemEnviado]
+  state.NomeBalcaoAtual = name
+  showForm({ id: screen.id, layout: frmVendas.layout })
+  carregabtVendasRodape()
+  const bar = [...document.querySelectorAll(`#${screen.id} > footer.buttons, #${screen.id} #btVendasRodape`)]
+  return bar.flatMap((place) => [...place.children].map((button) => button.textContent)).join(', ')
+}
+
+test.each<[string, object, Sale, string]>([
+  ['an empty counter', register, { telaVenda: 1 }, 'Lista Pendentes'],
+  ['a counter sale', register, { telaVenda: 1, lines: [-9999] }, 'Sair, Pendente, Receber'],
+  ['one that was set aside', register, { telaVenda: 1, name: 'Ana' }, 'Sair, Receber'],
+  ['no table', register, { telaVenda: 3 }, ''],
+  ['no table on a launch terminal', launch, { telaVenda: 3 }, 'Sair'],
+  ['an order', register, { telaVenda: 3, Mesa: 5, lines: [5] }, 'Sair, Receber, Enviar'],
+  ['orders of two tables', register, { telaVenda: 3, Mesa: 5, lines: [4, 5] }, 'Sair, Enviar'],
+  ['a served table', register, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Receber'],
+  ['a served table without a register', waiter, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair'],
+  ['a closed bill', register, { telaVenda: 3, Mesa: 5, sent: true, closed: true }, 'Sair, Receber'],
+])('the cashier screen offers for %s', (_name, terminal, sale, expected) => {
+  expect(buttons(terminal, frmVendas, sale)).toBe(expected)
+})
+
+test.each<[string, object, Sale, string, string]>([
+  [
+    'a counter sale',
+    register,
+    { telaVenda: 1, lines: [-9999] },
+    'Sair, Conferência, Receber',
+    'Voltar, Pendente, Receber',
+  ],
+  [
+    'a counter sale without a register',
+    waiter,
+    { telaVenda: 1, lines: [-9999] },
+    'Sair, Conferência',
+    'Voltar, Pendente',
+  ],
+  [
+    'an order',
+    waiter,
+    { telaVenda: 3, Mesa: 5, lines: [5] },
+    'Sair, Pesquisar, Enviar',
+    'Voltar, Mesa, Enviar',
+  ],
+])('the order pad and its review offer for %s', (_name, terminal, sale, onPad, inReview) => {
+  expect(buttons(terminal, frmVendasVertical, sale)).toBe(onPad)
+  JCarrinho.length = 0
+  expect(buttons(terminal, frmVendasConferenciaVertical, sale)).toBe(inReview)
+})

@@ -1,0 +1,122 @@
+// The bars of buttons below the sale: what can be done with it next. Red leaves, green goes on, and orange is what may
+// be done beside it.
+import './bars.css'
+import back from 'lucide-static/icons/arrow-left.svg'
+import transfer from 'lucide-static/icons/arrow-right-left.svg'
+import receive from 'lucide-static/icons/banknote.svg'
+import check from 'lucide-static/icons/check.svg'
+import review from 'lucide-static/icons/list-checks.svg'
+import waiting from 'lucide-static/icons/list-clock.svg'
+import search from 'lucide-static/icons/search.svg'
+import send from 'lucide-static/icons/send.svg'
+import close from 'lucide-static/icons/x.svg'
+import { emPagamento } from '../../checkout/open'
+import { ehComanda, ehPDV, ehTerminalLancamento } from '../../core/downloaded/kinds'
+import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
+import { state as delivery, EntregadorJaSaiu } from '../../delivery/state'
+import {
+  ehBalcaoPendente,
+  jsonMesaMovimentacao,
+  mapaAberto,
+  retMesaAtual,
+  statusMesaFechada,
+} from '../../tables/account'
+import { glyph } from '../../ui/builders'
+import { drawChanges } from '../../ui/changes'
+import { control, isShown } from '../../ui/form'
+import { action, html, type Markup } from '../../ui/html'
+import { JCarrinho } from '../cart'
+import { TemVendasCarrinho } from '../modes'
+import { frmVendasConferenciaVertical, tipoConfVertical } from './review'
+
+const button = (look: 'danger' | 'primary' | 'beside', icon: string, text: string, touch: Markup) =>
+  html`<button type="button" class="${look}" ${touch}>${glyph(icon)}${text}</button>`
+
+const leave = () => button('danger', close, 'Sair', action('ClickcancelaOperacaoAtual'))
+const goBack = () => button('danger', back, 'Voltar', action('clickMenufechafrmVendasConferenciaVertical'))
+const sendOrder = () => button('primary', send, 'Enviar', action('clickFinalizaVendaMesa'))
+const takeMoney = (look: 'primary' | 'beside' = 'primary') =>
+  button(look, receive, 'Receber', action('ClickabreTelaPagamento'))
+
+/** Buttons that show under a condition. */
+const when = (condition: boolean, ...buttons: Markup[]): Markup[] => (condition ? buttons : [])
+
+/** Whether the cart holds items of another table than the one in service. */
+const temMultiplasMesas = (): boolean => JCarrinho.some(({ Mesa }) => Mesa !== retMesaAtual())
+
+function accountButtons(): Markup[] {
+  if (retMesaAtual() <= 0) return when(ehTerminalLancamento(), leave())
+  const entered = TemVendasCarrinho()
+  const closed = statusMesaFechada()
+  const toBePaid = closed || (!entered && jsonMesaMovimentacao().length > 0)
+  return [
+    leave(),
+    ...when(
+      !closed && ehComanda(),
+      button('beside', search, 'Pesquisar', action('ClickchamaTelaBuscaProdutos')),
+    ),
+    ...when(ehPDV() && toBePaid, takeMoney()),
+    ...when(ehPDV() && !ehComanda() && !closed && entered && !temMultiplasMesas(), takeMoney('beside')),
+    ...when(!closed && entered, sendOrder()),
+  ]
+}
+
+function deliveryButtons(): Markup[] {
+  if (delivery.indiceClienteSelecionado < 0) return []
+  return [leave(), ...when(EntregadorJaSaiu() && ehPDV(), takeMoney())]
+}
+
+/** The counter, on the sales screen and on the order pad's review of it. */
+function carregaRodapeVendasBalcao(): Markup[] {
+  const reviewing = isShown(frmVendasConferenciaVertical)
+  const way = reviewing ? goBack() : leave()
+  const hasLines = JCarrinho.length > 0
+  const named = ehBalcaoPendente()
+  if (!TemVendasCarrinho() && !named)
+    return [
+      ...when(reviewing, way),
+      button('beside', waiting, 'Lista Pendentes', action('ChamaListaPendentes')),
+    ]
+  // Without a cash register the sale is only taken down here.
+  const last = ehPDV() ? 'beside' : 'primary'
+  const setAside = button(last, waiting, 'Pendente', action('clickFinalizaVendaMesa', 1))
+  const look = button(last, review, 'Conferência', action('chamaFormConferenciaComanda', 0))
+  return [
+    way,
+    ...when(ehComanda() && !reviewing, look),
+    ...when(hasLines && (!ehComanda() || reviewing), setAside),
+    ...when(ehPDV() && (hasLines || named), takeMoney()),
+  ]
+}
+
+/** The order pad's review: the new items before they are sent, or the whole bill. */
+function reviewButtons(): Markup[] {
+  if (ehBalcao()) return carregaRodapeVendasBalcao()
+  const isOrder = tipoConfVertical === 1
+  const another = button(
+    'beside',
+    transfer,
+    ehCartao() ? 'Cartão' : 'Mesa',
+    action('clickVerificaChamaCameraleBarrasMesaCartao'),
+  )
+  return [
+    goBack(),
+    ...when(isOrder, another),
+    ...when(ehPDV(), takeMoney(isOrder ? 'beside' : 'primary')),
+    ...when(isOrder && TemVendasCarrinho(), sendOrder()),
+  ]
+}
+
+const mapButtons = (): Markup[] =>
+  when(retMesaAtual() > 0, button('primary', check, 'Selecionar', action('ClickSelecionaMesaMapaFinal')))
+
+const saleButtons = (): Markup[] =>
+  ehBalcao() ? carregaRodapeVendasBalcao() : ehEntrega() ? deliveryButtons() : accountButtons()
+
+/** Draws the bar of the screen that shows. It is empty while there is nothing to do, and during a payment. */
+export function carregabtVendasRodape(): void {
+  const draw = (bar: string, buttons: Markup[]) => drawChanges(control(bar), emPagamento() ? [] : buttons)
+  if (mapaAberto()) draw('btVendasRodapeMapa', mapButtons())
+  else if (isShown(frmVendasConferenciaVertical)) draw('btVendasConferenciaVertical', reviewButtons())
+  else draw(ehComanda() ? 'btVendasRodapeVertical' : 'btVendasRodape', saleButtons())
+}

@@ -1,0 +1,58 @@
+// Where what is typed and scanned goes while nothing else is asked for.
+import { control, isShown, topForm } from '../../ui/form'
+import type { Key } from '../../ui/keys'
+import { ehPraFocar } from '../../ui/usage'
+import { chamaSelecionaMesa } from '../entry/keypad-entry'
+import { emModoBalanca, vendeItemBalanca } from '../entry/weighing'
+import { tecladoAberto } from '../panels/keypad'
+import { frmVendas } from './screen'
+
+/**
+ * The field that takes it: the keypad's, or the search of the cashier screen. An order pad's menu has none, and in the
+ * scale mode a hand touches the search first: anything else is a card.
+ */
+const place = (): HTMLElement | undefined =>
+  tecladoAberto()
+    ? control('txtTecladoNumerico')
+    : isShown(frmVendas) && !emModoBalanca()
+      ? control('txtVendasProcura')
+      : undefined
+
+/** Gives the keyboard back to the sale. Terminals that are used by touch keep their keyboards closed. */
+export function focartxtTecladoNumerico(): void {
+  if (ehPraFocar() && !topForm()?.modal) place()?.focus()
+}
+
+/** What is typed or scanned while a button has the focus begins a code all the same. */
+export function recebeTecla({ key, target, ctrlKey, altKey }: KeyboardEvent): void {
+  const typed = key.length === 1 && key !== ' ' && !ctrlKey && !altKey
+  if (!typed || target instanceof HTMLInputElement) return
+  const field = place()
+  if (field) field.focus()
+  else scan(key)
+}
+
+const pause = 1000
+let scanned = ''
+let forgetting: ReturnType<typeof setTimeout> | undefined
+
+/** Collects a code that no field takes. What isn't ended by Enter within a moment was no code. */
+function scan(character: string): void {
+  scanned += character
+  clearTimeout(forgetting)
+  forgetting = setTimeout(() => {
+    scanned = ''
+  }, pause)
+}
+
+/** Ends a code that no field took, wherever the focus is. */
+export const scannedKey: Key = {
+  key: 'Enter',
+  when: () => scanned !== '',
+  run: () => {
+    const code = scanned
+    scanned = ''
+    if (emModoBalanca()) vendeItemBalanca(code)
+    else chamaSelecionaMesa(code)
+  },
+}

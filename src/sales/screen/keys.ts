@@ -1,0 +1,92 @@
+// What the keys do on the cashier's sales screen. Each way of selling has its own, in the order in which F1 lists them.
+import { chamaAbrirGAveta } from '../../cash/drawer'
+import { chamaTecladoTrocoExtra } from '../../cash/extra-change'
+import { chamaFuncaoSangriaRetirada } from '../../cash/withdrawal'
+import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
+import { perguntaRepique } from '../../checkout/receive'
+import { ehPOS } from '../../core/downloaded/kinds'
+import { ehBalcao, ehEntrega } from '../../core/state'
+import { retMesaAtual, statusMesaFechada } from '../../tables/account'
+import { finalizaVendaMesa } from '../../tables/order/sending'
+import { chamaModalAjuda } from '../../ui/help'
+import type { Key } from '../../ui/keys'
+import { cacelaOperacaoF8, cancelaUltimoItenVenda } from '../cancel'
+import { JCarrinho } from '../cart'
+import { mudaQuantidade } from '../entry/quantity'
+import { abreTelaEscolheBalanca } from '../entry/scales'
+import { verificaChamaTelaPagamento } from '../finishing'
+import { modes, mudarTelaVenda, TemAcessoTelaVenda, telaVendaAtual } from '../modes'
+import { vendeSoPorCodigo } from '../panels/keypad-layout'
+import { ChamaListaPendentes } from '../pending'
+
+const removeLast: Key = {
+  key: 'NumpadSubtract',
+  text: 'Cancela Último item',
+  run: () => cancelaUltimoItenVenda(),
+}
+const drawer: Key = { key: 'F2', text: 'Abre Gaveta', run: () => chamaAbrirGAveta() }
+const payment: Key = { key: 'F5', text: 'Chama Pagamento', run: () => verificaChamaTelaPagamento() }
+const cancel: Key = { key: 'F8', text: 'Cancela Operação Atual', run: () => cacelaOperacaoF8() }
+const search: Key = { key: 'Ctrl+C', text: 'Consulta Produtos', run: () => chamaTelaBuscaProdutos() }
+const scale: Key = { key: 'Ctrl+B', text: 'Balança', run: () => abreTelaEscolheBalanca() }
+const withdrawal: Key = { key: 'Ctrl+S', text: 'Sangria', run: () => chamaFuncaoSangriaRetirada() }
+const change: Key = { key: 'Ctrl+E', text: 'Troco Extra', run: () => chamaTecladoTrocoExtra() }
+
+/** Sets the sale aside under its customer's name, or goes on with one that was. */
+const pending = (key: string): Key => ({
+  key,
+  text: 'Balcão Pendente',
+  when: () => !ehPOS(),
+  run: () => (JCarrinho.length ? finalizaVendaMesa() : ChamaListaPendentes()),
+})
+
+const counterKeys = (): Key[] => [
+  removeLast,
+  drawer,
+  pending('F4'),
+  payment,
+  pending('F6'),
+  cancel,
+  search,
+  withdrawal,
+  scale,
+  change,
+]
+
+const deliveryKeys = (): Key[] => [removeLast, drawer, cancel, scale, search, withdrawal, change]
+
+const tableKeys = (): Key[] => [
+  { ...removeLast, when: () => retMesaAtual() > 0 && !statusMesaFechada() },
+  drawer,
+  payment,
+  cancel,
+  scale,
+  search,
+  { key: 'Ctrl+R', text: 'Repique', run: () => perguntaRepique() },
+  withdrawal,
+  change,
+]
+
+/** Those that the operator may change to are listed. */
+const modeKeys = (): Key[] =>
+  modes.map(({ tela, name, key }) => ({
+    key,
+    text: tela !== telaVendaAtual() && TemAcessoTelaVenda(tela) ? `Tela ${name}` : '',
+    run: () => mudarTelaVenda(tela),
+  }))
+
+const unlisted: Key[] = [
+  { key: 'F1', run: () => chamaModalAjuda() },
+  { key: 'NumpadMultiply', when: () => !vendeSoPorCodigo(), run: () => mudaQuantidade() },
+  { ...change, key: 'Ctrl+T', text: '' },
+]
+
+export function salesKeys(): Key[] {
+  const ofMode = ehBalcao() ? counterKeys() : ehEntrega() ? deliveryKeys() : tableKeys()
+  const keys = [...ofMode, ...modeKeys(), ...unlisted]
+  // A key that means nothing of its own with Ctrl does the same as without.
+  const withControl = keys
+    .filter(({ key }) => !key.startsWith('Ctrl+') && key !== 'F1')
+    .map(({ key, when, run }): Key => ({ key: `Ctrl+${key}`, when, run }))
+  return [...keys, ...withControl]
+}

@@ -1,0 +1,85 @@
+// The side menu of the sales screens: what else this terminal can do at this moment.
+import troco from 'lucide-static/icons/coins.svg'
+import repique from 'lucide-static/icons/hand-coins.svg'
+import gaveta from 'lucide-static/icons/inbox.svg'
+import teclado from 'lucide-static/icons/keyboard.svg'
+import setores from 'lucide-static/icons/layers.svg'
+import status from 'lucide-static/icons/list-checks.svg'
+import sair from 'lucide-static/icons/log-out.svg'
+import mapa from 'lucide-static/icons/map.svg'
+import sincronizar from 'lucide-static/icons/refresh-cw.svg'
+import balancas from 'lucide-static/icons/scale.svg'
+import sangrias from 'lucide-static/icons/scroll-text.svg'
+import produtos from 'lucide-static/icons/search.svg'
+import sangria from 'lucide-static/icons/wallet.svg'
+import { clickAbrirGAveta } from '../../cash/drawer'
+import { chamaTecladoTrocoExtra } from '../../cash/extra-change'
+import { clickChamaFuncaoSangriaRetirada } from '../../cash/withdrawal'
+import { clickChamaFuncaoListaSangria } from '../../cash/withdrawal-cancel'
+import { ClickchamaTelaBuscaProdutosDireto } from '../../catalogue/search/search'
+import { perguntaRepique } from '../../checkout/receive'
+import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
+import { ehBalcao, ehMesaCartao } from '../../core/state'
+import { retMesaAtual } from '../../tables/account'
+import { ChamaMapaMesa } from '../../tables/map/map'
+import { ClickverificaStatusMesas } from '../../tables/opening/lock-list'
+import { recarregaTudoeSincroniza } from '../../terminal/download'
+import { clickChamacarregaSetoresImpressao } from '../../terminal/sectors'
+import { type MenuEntry, showMenu } from '../../ui/side-menu'
+import { Toast } from '../../ui/toast'
+import { abreTelaEscolheBalanca } from '../entry/scales'
+import {
+  iniciaSair,
+  modes,
+  mudarTelaVenda,
+  type TelaVenda,
+  TemAcessoTelaVenda,
+  telaVendaAtual,
+} from '../modes'
+import { ClickfuncaoTecladoPrincipal } from '../panels/keypad-layout'
+
+const statusNames = { 1: 'Status Balcão', 2: 'Status Entregas', 3: 'Status Mesas', 4: 'Status Cartões' }
+
+/** Opens the menu of the sales screens. */
+export function montaMenu(): void {
+  const tela = telaVendaAtual() as TelaVenda
+  // A terminal at the exit only lets guests out.
+  const sells = !ehTerminalDeSaida()
+  const takesMoney = sells && ehPDV()
+  showMenu([
+    sells &&
+      !ehComanda() && {
+        icon: produtos,
+        text: 'Produtos',
+        key: 'Ctrl+C',
+        run: ClickchamaTelaBuscaProdutosDireto,
+      },
+    sells && { icon: setores, text: 'Setores', run: clickChamacarregaSetoresImpressao },
+    sells && { icon: teclado, text: 'Teclado', run: ClickfuncaoTecladoPrincipal },
+    sells && { icon: status, text: statusNames[tela], run: ClickverificaStatusMesas },
+    ...modeEntries(tela),
+    takesMoney && { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
+    takesMoney && { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },
+    takesMoney && { icon: troco, text: 'Troco Extra', key: 'Ctrl+E', run: chamaTecladoTrocoExtra },
+    takesMoney && !ehBalcao() && { icon: repique, text: 'Repique', key: 'Ctrl+R', run: perguntaRepique },
+    takesMoney && { icon: gaveta, text: 'Gaveta', key: 'F2', run: clickAbrirGAveta },
+    sells && { icon: balancas, text: 'Balanças', key: 'Ctrl+B', run: abreTelaEscolheBalanca },
+    sells && ehMesaCartao() && retMesaAtual() <= 0 && { icon: mapa, text: 'Mapa', run: ChamaMapaMesa },
+    { icon: sincronizar, text: 'Sincronizar', run: recarregaTudoeSincroniza },
+    { icon: sair, look: 'off', text: 'Sair', run: iniciaSair },
+  ])
+}
+
+/** An order pad has no bar with the ways of selling. */
+const modeEntries = (current: TelaVenda): MenuEntry[] =>
+  modes
+    .filter(({ tela }) => ehComanda() && tela !== 2 && tela !== current && offers(tela))
+    .map(({ tela, name, picture }) => ({
+      icon: picture,
+      text: name,
+      run: () => (TemAcessoTelaVenda(tela) ? mudarTelaVenda(tela) : Toast('Acesso Negado')),
+    }))
+
+/** Where orders are only taken, tables and cards always stand in the menu. */
+const offers = (tela: TelaVenda): boolean =>
+  tela === 1 ? ehPDV() && TemAcessoTelaVenda(tela) : TemAcessoTelaVenda(tela) || ehTerminalLancamento()

@@ -1,0 +1,115 @@
+// The sales screen of an order pad, for one hand: the menu, and the last item and the total at its foot.
+import './order-pad.css'
+import menu from 'lucide-static/icons/menu.svg'
+import { emPagamento } from '../../checkout/open'
+import { formataValor } from '../../core/money'
+import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { store } from '../../core/storage'
+import { state as delivery } from '../../delivery/state'
+import { jsonMesaMovimentacao, retMesaAtual } from '../../tables/account'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form } from '../../ui/form'
+import { action, draw, html } from '../../ui/html'
+import { verificaClick } from '../../ui/touch'
+import { JCarrinho } from '../cart'
+import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
+import { emModoBalanca } from '../entry/weighing'
+import { carregaCarrinho } from '../panels/cart-list'
+import { atualizaInfoVenda } from '../panels/info'
+import { chamaTecladoNumerico, escondeTecladoNumerico, keypadKeys } from '../panels/keypad'
+import { vendeSoPorCodigo } from '../panels/keypad-layout'
+import { menuPlaceVertical } from '../panels/products'
+import { state } from '../state'
+import { carregabtVendasRodape } from './bars'
+import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
+import { montaMenu } from './menu'
+import { atualizaBotoesMenuTelaVendas } from './mode-bar'
+import { iniciarfrmVendas } from './screen'
+
+export const frmVendasVertical = form({
+  id: 'frmVendasVertical',
+  layout: () => html`
+    <header id="hbVendasVertical"></header>
+    <main>${menuPlaceVertical()}</main>
+    <aside id="PanelVendasVertical" hidden></aside>
+    <button type="button" id="lblVendasVerticalResumo" ${action('chamaFormConferenciaComanda')}></button>
+    <footer id="btVendasRodapeVertical" class="buttons"></footer>
+    <p id="ftbVendasVerticalOperador" class="elipse"></p>`,
+  onShow: startOrderPad,
+  focus: focartxtTecladoNumerico,
+  onKey: recebeTecla,
+  keys: () => [...keypadKeys(), scannedKey],
+})
+
+let NoLoadVert = false
+/** The order pad comes back from the review as it was left. */
+export function mantemTelaVertical(): void {
+  NoLoadVert = true
+}
+
+function startOrderPad(): void {
+  const asItWas = NoLoadVert
+  NoLoadVert = false
+  if (asItWas) {
+    // The review may have shown the new items alone.
+    carregaCarrinho()
+    carregabtVendasRodape()
+  } else {
+    // Nothing is delivered from an order pad.
+    if (ehEntrega()) store('telaVenda', 3)
+    iniciarfrmVendas()
+  }
+}
+
+/** Draws what depends on whom the sale is for: the order pad's header, the cart and the bars. */
+export function montaTelaVenda(): void {
+  const account = retMesaAtual()
+  if (ehMesaCartao() && account > 0) drawHeader(`#${account}`, 'ClickChamaTecladoTrocaMesa')
+  else drawHeader(ehBalcao() ? 'Balcão' : ehCartao() ? 'Cartão' : 'Mesa')
+  const missing = ehMesaCartao()
+    ? account <= 0 && !emModoBalanca()
+    : ehEntrega() && delivery.indiceClienteSelecionado < 0
+  control('lblVendasVerticalResumo').hidden = missing
+  if (missing || vendeSoPorCodigo()) chamaTecladoNumerico()
+  else escondeTecladoNumerico()
+  atualizaInfoVenda()
+  carregaCarrinho()
+  atualizaBotoesMenuTelaVendas()
+  carregabtVendasRodape()
+}
+
+const drawHeader = (title: string, switches: 'ClickChamaTecladoTrocaMesa' | '' = ''): void =>
+  draw(
+    control('hbVendasVertical'),
+    montaHeader1LinhaPadrao(
+      menu,
+      title,
+      switches,
+      'imagens/transfer-6.png',
+      'ClickMenuVertical',
+      'Trocar de mesa ou cartão',
+    ),
+  )
+
+export function ClickChamaTecladoTrocaMesa(): void {
+  if (verificaClick()) chamaTecladoTrocaMesa()
+}
+
+export function ClickMenuVertical(): void {
+  if (!emPagamento()) montaMenu()
+}
+
+/** Shows the item sold last and the total, so that nobody has to open the review to see them. */
+export function atualizaResumoVertical(): void {
+  const last = JCarrinho.at(-1)
+  const text = last
+    ? `${String(last.Qtde).replace('.', ',')} × ${last.Nome}`
+    : jsonMesaMovimentacao().length && 'Total da conta'
+  draw(
+    control('lblVendasVerticalResumo'),
+    text
+      ? html`<span class="grow elipse">${text}</span>
+          <b class="total">${formataValor(state.totalContaGeral - state.totalParcial)}</b>`
+      : html`<span class="hint">Nenhum item</span>`,
+  )
+}

@@ -1,0 +1,61 @@
+// What an order pad is about to send, or the whole bill, as a list with its total.
+import './review.css'
+import { ehBalcao, ehMesaCartao } from '../../core/state'
+import { retMesaAtual } from '../../tables/account'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, showForm } from '../../ui/form'
+import { draw, html } from '../../ui/html'
+import { verificaClick } from '../../ui/touch'
+import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
+import { TemVendasCarrinho } from '../modes'
+import { carregaCarrinho } from '../panels/cart-list'
+import { carregabtVendasRodape } from './bars'
+import { frmVendasVertical, mantemTelaVertical } from './order-pad'
+
+/** 0: the bill, or an order at the counter. 1: the new items alone, before they are sent. */
+export let tipoConfVertical = 1
+
+export const frmVendasConferenciaVertical = form({
+  id: 'frmVendasConferenciaVertical',
+  layout: () => html`
+    <header id="hbVendasConferenciaVertical"></header>
+    <main>
+      <ol id="lblVendasConferenciaVertical" class="cart scroll"></ol>
+      <ol id="GridVendasConferenciaVertical" class="cart scroll"></ol>
+    </main>
+    <div id="lblVendasConferenciaVerticalTotalTotal" role="status"></div>
+    <footer id="btVendasConferenciaVertical" class="buttons"></footer>`,
+  onShow: () => {
+    const title = tipoConfVertical === 0 ? 'Conta' : 'Conferência'
+    const account = ehMesaCartao() && ` #${retMesaAtual()}`
+    draw(
+      control('hbVendasConferenciaVertical'),
+      montaHeader1LinhaPadrao('', [title, account], 'clickMenufechafrmVendasConferenciaVertical'),
+    )
+    carregaCarrinho(tipoConfVertical)
+    carregabtVendasRodape()
+  },
+  onCancel: fechafrmVendasConferenciaVertical,
+})
+
+export function chamaFormConferenciaComanda(tipo = ehBalcao() || !TemVendasCarrinho() ? 0 : 1): void {
+  tipoConfVertical = tipo
+  showForm(frmVendasConferenciaVertical)
+}
+
+export function clickMenufechafrmVendasConferenciaVertical(): void {
+  if (verificaClick()) fechafrmVendasConferenciaVertical()
+}
+
+/** Goes back to the menu; the sale stays as it is. */
+export function fechafrmVendasConferenciaVertical(): void {
+  mantemTelaVertical()
+  showForm(frmVendasVertical)
+}
+
+/** "Mesa" and "Cartão": the order goes to another account than the one that it was taken for. */
+export function clickVerificaChamaCameraleBarrasMesaCartao(): void {
+  if (!verificaClick('colocaTexto')) return
+  fechafrmVendasConferenciaVertical()
+  chamaTecladoTrocaMesa()
+}

@@ -1,0 +1,53 @@
+// The line at the foot of the sales screen: who sells, on which terminal, whether the server is reached, and the time.
+import { version } from '../../core/build-settings'
+import { formataDataHoraTexto } from '../../core/dates'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { configTerminal } from '../../core/state'
+import { stored } from '../../core/storage'
+import { capitalize } from '../../core/text'
+import { retMesaAtual } from '../../tables/account'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { setorImpressaoSelecionado } from '../../terminal/sectors'
+import { control } from '../../ui/form'
+import { action, html, type Markup } from '../../ui/html'
+import { chamaMsgDaz } from '../../ui/message'
+
+export const statusLine = (): Markup => html`<footer id="ftbVendas">
+  <button type="button" id="ftbVendasOperador" class="elipse" ${action('mostraServidor')}>Op: Carregando...</button>
+  <span id="ftbVendasStatus"></span>
+  <span id="ftbVendasAppVersion">v. ${version}</span>
+  <time id="ftbVendasHora"></time>
+</footer>`
+
+export const mostraServidor = (): void => chamaMsgDaz(`IP Configurado: ${stored('serverProv') ?? ''}`)
+
+/** Whether the terminals of the venue share one cash register. */
+export const temCaixaUnificado = (): boolean => (jsonConfiguracoes.TemCaixaUnificado ?? 0) > 0
+
+function operatorLine(): string {
+  const register = temCaixaUnificado() ? ` | PDV: ${jsonConfiguracoesTerminal.IDPDV ?? ''}` : ''
+  const sector = capitalize(setorImpressaoSelecionado()?.Nome ?? 'Padrão')
+  return ` Op: ${jsonOperadores[indiceUsuarioLogado]?.Nome ?? ''} | Term: ${configTerminal()}${register} - ${sector}`
+}
+
+let timerRefFooterVendas: ReturnType<typeof setTimeout> | undefined
+
+/** Writes the line, and again every second. */
+export function atualizaFooterVendas(): void {
+  const now = new Date()
+  write('ftbVendasOperador', operatorLine())
+  // An order pad tells it only while it waits for a table or card.
+  write('ftbVendasVerticalOperador', retMesaAtual() === 0 ? operatorLine() : '')
+  write(
+    'ftbVendasHora',
+    formataDataHoraTexto(`${String(now.getHours()).padStart(2, '0')}:${now.getMinutes()}`),
+  )
+  clearTimeout(timerRefFooterVendas)
+  timerRefFooterVendas = setTimeout(atualizaFooterVendas, 1000)
+}
+
+function write(id: string, text: string): void {
+  const place = control(id)
+  if (place.textContent !== text) place.textContent = text
+}

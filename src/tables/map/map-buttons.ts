@@ -1,0 +1,108 @@
+// The buttons of the tables map: a table, or the card of a guest, with its state, its names and how long it has been
+// waiting. A state is told by its colour, by a sign, and in words for those who hear the screen.
+
+import paying from 'lucide-static/icons/hand-coins.svg'
+import typing from 'lucide-static/icons/pencil.svg'
+import receipt from 'lucide-static/icons/receipt.svg'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehCartao } from '../../core/state'
+import { glyph } from '../../ui/builders'
+import { control } from '../../ui/form'
+import { action, html, type Markup } from '../../ui/html'
+import { atualizaLista, list } from '../../ui/lists'
+import { state } from '../state'
+
+/** An open table or card; those that are grouped under it stand in its row, separated by `|`. */
+export interface MapaMesa {
+  Mesa: number
+  /** 1 in service at a terminal, 2 closed, 3 being paid, anything else open. */
+  StatusMesa: number
+  /** How long ago it ordered, as the server says it. */
+  TempoSemPedido: string
+  NomeMesa: string | null
+  NomePromoter: string | null
+  MesasAgrupadas: string | null
+  NomeMesasAgrupadas?: string | null
+  NomePromoterAgrupados?: string | null
+  /** Where the holder of the card sits. */
+  naMesa?: number | null
+}
+
+/** The open tables and cards, in the order of the server. */
+export let jsonMapaMesas: MapaMesa[] = []
+export function defineMapaMesas(mesas: MapaMesa[]): void {
+  jsonMapaMesas = mesas
+}
+
+interface Botao {
+  /** The table that a touch chooses: the one that the others are grouped under. */
+  row: MapaMesa
+  Mesa: number
+  nome: string
+  promoter: string
+}
+
+const parts = (text: string | null | undefined): string[] => (text ? text.split('|') : [])
+
+function buttonsOf(row: MapaMesa): Botao[] {
+  const names = parts(row.NomeMesasAgrupadas)
+  const promoters = parts(row.NomePromoterAgrupados)
+  const grouped = parts(row.MesasAgrupadas).map((Mesa, index) => ({
+    row,
+    Mesa: Number(Mesa),
+    nome: names[index] ?? '',
+    promoter: promoters[index] ?? '',
+  }))
+  return [{ row, Mesa: row.Mesa, nome: row.NomeMesa ?? '', promoter: row.NomePromoter ?? '' }, ...grouped]
+}
+
+const states: Record<number, { look: string; text: string; sign: string }> = {
+  1: { look: 'in-use', text: 'em uso', sign: typing },
+  2: { look: 'closed', text: 'conta fechada', sign: receipt },
+  3: { look: 'paying', text: 'em recebimento', sign: paying },
+}
+
+const icon = (name: string): Markup => html`<i class="glyph ${name}" aria-hidden="true"></i>`
+
+function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
+  const grouped = Mesa !== row.Mesa
+  const chosen = !grouped && Mesa === state.mapaMesaSelecionada
+  const { look, text, sign } = states[row.StatusMesa] ?? { look: 'open', text: 'aberta', sign: '' }
+  const seat = Number(row.naMesa) > 0 && jsonConfiguracoes.EntregaNaMesa && ehCartao() && row.naMesa
+  const label = [
+    Mesa,
+    grouped ? `agrupada com ${row.Mesa}` : text,
+    nome,
+    seat && `na mesa ${seat}`,
+    row.TempoSemPedido,
+  ]
+  return html`<button type="button" class="table ${grouped ? 'grouped' : look}"
+    aria-label="${label.filter(Boolean).join(', ')}" aria-pressed="${String(chosen)}" ${action('selecionaMesaMapa', row.Mesa)}>
+    <b class="number ${Mesa > 999 && 'long'}">${Mesa}${!grouped && sign && glyph(sign)}</b>
+    ${promoter && html`<span class="name elipse">${icon('promoter')}${promoter}</span>`}
+    ${nome && html`<span class="name elipse">${icon('person')}${nome}</span>`}
+    <span class="foot">${seat && html`<span>${icon('chair')}${seat}</span>`}<span>${row.TempoSemPedido}${icon('clock')}</span></span>
+  </button>`
+}
+
+export const mesas = list<Botao>({
+  label: 'Mesas',
+  touch: 'htmlMapaMesas',
+  grid: 'GridMapaMesas',
+  look: 'cells',
+  columns: () => jsonConfiguracoesTerminal.Colunas || undefined,
+  empty: 'Nenhuma conta aberta',
+  cell: botaoMapa,
+})
+
+/** Draws the tables, and counts them. */
+export function carregaMapaMesasFinal(): void {
+  atualizaLista(mesas, jsonMapaMesas.flatMap(buttonsOf))
+  escreveTotalMesas(jsonMapaMesas.length, jsonMapaMesas.filter(({ StatusMesa }) => StatusMesa === 2).length)
+}
+
+function escreveTotalMesas(total = 0, fechadas = 0): void {
+  const what = ehCartao() ? 'Cartões' : 'Mesas'
+  control('lblMapaMesasTotal').textContent =
+    total > 0 ? `Total de ${what}: ${total} | Fechadas: ${fechadas}` : ''
+}

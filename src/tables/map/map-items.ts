@@ -1,0 +1,52 @@
+// What was ordered on the table that is chosen on the map.
+import type { Call } from '../../core/link'
+import { fomataValorNumerico, formataValor } from '../../core/money'
+import { stored } from '../../core/storage'
+import { ehSC } from '../../fiscal/rules'
+import { carregabtVendasRodape } from '../../sales/screen/bars'
+import { valorDoItemEnviado } from '../../sales/totals'
+import { drawChanges } from '../../ui/changes'
+import { control } from '../../ui/form'
+import { html } from '../../ui/html'
+import { itensDaMesa, mapaAberto } from '../account'
+import { ask, counts } from '../ask'
+import { carregaJsonMovimentacao, tipoOrder } from '../opening/movement'
+import { linhasEnviadas } from '../order/sent-items'
+import { state } from '../state'
+
+const panel = () => control('htmlMapaMesasProdutos')
+
+/** Asks for the items of the chosen table. The map stays within reach meanwhile: a second touch opens the table. */
+export function carregaGradesMapaMesa(): void {
+  if (!mapaAberto()) return
+  panel().ariaBusy = 'true'
+  ask(
+    'RetornaMovimentacao2',
+    'retornaretornaMovimentacaoMesa',
+    { Mesa: state.mapaMesaSelecionada, Tela: stored('telaVenda') ?? '', tipoOrder: tipoOrder() },
+    { screen: 'free' },
+  )
+}
+
+export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): void {
+  if (!counts(chamada) || !mapaAberto()) return
+  carregaJsonMovimentacao(texto)
+  carregaListaMapaMesaSelecionada()
+  carregabtVendasRodape()
+}
+
+const hint = () =>
+  html`<li class="empty">Toque numa conta para ver o que foi pedido, e duas vezes para abrir</li>`
+
+/** Draws the items of the chosen table, and what they come to. */
+export function carregaListaMapaMesaSelecionada(): void {
+  const items = itensDaMesa(state.mapaMesaSelecionada)
+  panel().ariaBusy = null
+  drawChanges(panel(), state.mapaMesaSelecionada > 0 ? linhasEnviadas(items) : [hint()])
+  escreveTotalProdutos(items.reduce((sum, item) => sum + valorDoItemEnviado(item), 0))
+}
+
+function escreveTotalProdutos(total = 0): void {
+  control('lblMapaMesasTotalProdutos').textContent =
+    total > 0 && !ehSC() ? `Total: R$ ${formataValor(fomataValorNumerico(total))}` : ''
+}

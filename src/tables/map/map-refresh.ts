@@ -1,0 +1,47 @@
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { control, topForm } from '../../ui/form'
+import { mapaAberto } from '../account'
+import { tipoOrder } from '../opening/movement'
+import { state } from '../state'
+import { carregaMapaMesas, frmMapaMesas } from './map'
+import { defineMapaMesas, jsonMapaMesas } from './map-buttons'
+
+const refreshTime = 10000
+let timerRefMapaMesas: ReturnType<typeof setTimeout> | undefined
+
+/** Arms the next refresh. Whether the map may be loaded anew now. */
+export function AtivatimerRefMapaMesas(): boolean {
+  clearTimeout(timerRefMapaMesas)
+  if (!mapaAberto()) return false
+  timerRefMapaMesas = setTimeout(chamaAtualizaMapaMesasEntergas, refreshTime)
+  return topForm() === frmMapaMesas
+}
+
+/** Asks quietly how the tables stand. Without an answer the next round asks again. */
+export function chamaAtualizaMapaMesasEntergas(): void {
+  if (AtivatimerRefMapaMesas())
+    ChamaServicoAjax(
+      'SelecionaMapaMesas',
+      'atualizaMapaMesasEntergas',
+      { tipoOrder: tipoOrder() },
+      {
+        screen: 'unwatched',
+        // A server that refuses says so when somebody asks it for something.
+        onRefusal: () => true,
+      },
+    )
+}
+
+export function atualizaMapaMesasEntergas(texto: string, _chamada: Call): void {
+  if (!mapaAberto()) return
+  // A button that changes under a finger would lose its touch.
+  if (control(frmMapaMesas.id).querySelector('button:active')) {
+    setTimeout(atualizaMapaMesasEntergas, 200, texto, _chamada)
+    return
+  }
+  defineMapaMesas(iniciaJSON(texto))
+  const stillOpen = jsonMapaMesas.some(({ Mesa }) => Mesa === state.mapaMesaSelecionada)
+  if (!stillOpen) state.mapaMesaSelecionada = -1
+  carregaMapaMesas()
+}

@@ -1,0 +1,41 @@
+// Touches on the tables map: one chooses a table, two in a row open it.
+import { store } from '../../core/storage'
+import { carregabtVendasRodape } from '../../sales/screen/bars'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { retMesaAtual } from '../account'
+import { retornaStatusMesa } from '../opening/opening'
+import { state } from '../state'
+import { carregaMapaMesasFinal } from './map-buttons'
+import { carregaGradesMapaMesa } from './map-items'
+
+const doubleTouch = 500
+let touchedAt = Number.NEGATIVE_INFINITY
+
+/** A touch on a table. */
+export function selecionaMesaMapa(Mesa: number): void {
+  if (!verificaClick('selecionaMesaMapa')) return
+  const again = Mesa === state.mapaMesaSelecionada && performance.now() - touchedAt < doubleTouch
+  touchedAt = performance.now()
+  if (again) selecionaMesaMapaVenda()
+  else {
+    state.mapaMesaSelecionada = Mesa
+    carregaMapaMesasFinal()
+    carregabtVendasRodape()
+    carregaGradesMapaMesa()
+  }
+}
+
+export function ClickSelecionaMesaMapaFinal(): void {
+  if (verificaClick()) selecionaMesaMapaVenda()
+}
+
+/** Opens the chosen table for the sale. */
+export function selecionaMesaMapaVenda(): void {
+  const served = retMesaAtual(false)
+  if (served > 0) Toast(`Finalize a operação atual na mesa (${served})!`)
+  else {
+    store('MesaAtualProvisoria', state.mapaMesaSelecionada)
+    retornaStatusMesa()
+  }
+}

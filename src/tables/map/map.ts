@@ -1,0 +1,104 @@
+// The tables map: every open table or card as a button, and what was ordered on the chosen one.
+import './map.css'
+import byNumber from 'lucide-static/icons/arrow-down-0-1.svg'
+import byName from 'lucide-static/icons/arrow-down-a-z.svg'
+import byTime from 'lucide-static/icons/history.svg'
+import { callLater } from '../../core/later'
+import type { Call } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { ehCartao, ehEntrega } from '../../core/state'
+import { store } from '../../core/storage'
+import { carregabtVendasRodape } from '../../sales/screen/bars'
+import { focartxtTecladoNumerico } from '../../sales/screen/focus'
+import { chamaFormVendas } from '../../terminal/login'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, showForm } from '../../ui/form'
+import { action, draw, html } from '../../ui/html'
+import { carregaListaJson, focoLista, listLayout } from '../../ui/lists'
+import { verificaClick } from '../../ui/touch'
+import { ask, counts } from '../ask'
+import { tipoOrder } from '../opening/movement'
+import { state } from '../state'
+import { carregaMapaMesasFinal, defineMapaMesas, mesas } from './map-buttons'
+import { carregaListaMapaMesaSelecionada } from './map-items'
+import { AtivatimerRefMapaMesas, chamaAtualizaMapaMesasEntergas } from './map-refresh'
+import { selecionaMesaMapaVenda } from './map-selection'
+
+export const frmMapaMesas = form({
+  id: 'frmMapaMesas',
+  layout: () => html`
+    <header id="hbMapaMesas"></header>
+    <main class="content split">
+      ${listLayout(mesas)}
+      <section class="chosen-table" aria-label="Itens da conta escolhida">
+        <ol id="htmlMapaMesasProdutos" class="cart scroll"></ol>
+        <div id="btVendasRodapeMapa" class="buttons"></div>
+      </section>
+    </main>
+    <footer id="ftbMapaMesas">
+      <span id="lblMapaMesasTotal" role="status"></span>
+      <b id="lblMapaMesasTotalProdutos" role="status"></b>
+    </footer>`,
+  onShow: AtivatimerRefMapaMesas,
+  focus: () => focoLista(mesas),
+  onCancel: fecharTelaMapaMesas,
+  keys: () => [{ key: 'Enter', when: onChosenTable, run: selecionaMesaMapaVenda }],
+})
+
+/** The keyboard stands on the chosen table: once more, and it opens. */
+const onChosenTable = (): boolean => Boolean(document.activeElement?.matches('.table[aria-pressed="true"]'))
+
+/** Opens the map, once the server has told which tables are open. */
+export function ChamaMapaMesa(): void {
+  if (ehEntrega()) callLater('carregaMapaEntregas')
+  else ask('SelecionaMapaMesas', 'retornaretornaMapaMesas', { tipoOrder: tipoOrder() })
+}
+
+export function retornaretornaMapaMesas(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  defineMapaMesas(iniciaJSON(texto))
+  state.mapaMesaSelecionada = -1
+  carregaListaJson(mesas, [])
+  drawHeader()
+  showForm(frmMapaMesas)
+  carregaMapaMesas()
+}
+
+/** Draws the tables and what was ordered on the chosen one. */
+export function carregaMapaMesas(): void {
+  carregaMapaMesasFinal()
+  carregaListaMapaMesaSelecionada()
+  carregabtVendasRodape()
+}
+
+const orders = [
+  { sign: byNumber, text: 'Ordem: por número' },
+  { sign: byTime, text: 'Ordem: por tempo' },
+  { sign: byName, text: 'Ordem: por nome' },
+]
+
+function drawHeader(): void {
+  const { sign, text } = orders[tipoOrder()] ?? orders[0]!
+  const title = html`<button type="button" class="quiet" title="${text}" ${action('mudaOrdemMapaMesas')}>
+    Mapa${glyph(sign)}</button>`
+  const picture = ehCartao() ? 'imagens/cartoes_branco.png' : 'imagens/atendente_branco.png'
+  draw(control('hbMapaMesas'), montaHeader1LinhaPadrao(picture, title, 'ClickfecharTelaMapaMesas'))
+}
+
+/** Sorts the tables by number, by time, or by name. */
+export function mudaOrdemMapaMesas(): void {
+  if (!verificaClick()) return
+  store('tipoOrder', (tipoOrder() + 1) % orders.length)
+  drawHeader()
+  chamaAtualizaMapaMesasEntergas()
+}
+
+export function ClickfecharTelaMapaMesas(): void {
+  if (verificaClick()) fecharTelaMapaMesas()
+}
+
+/** Goes back to the sale. */
+export function fecharTelaMapaMesas(): void {
+  chamaFormVendas()
+  focartxtTecladoNumerico()
+}

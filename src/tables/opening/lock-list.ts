@@ -1,0 +1,146 @@
+// Accounts that are held by a terminal, closed or being paid. A terminal that died doesn't give its account back:
+// somebody who may do so takes it away.
+
+import table from 'lucide-static/icons/concierge-bell.svg'
+import card from 'lucide-static/icons/id-card.svg'
+import counter from 'lucide-static/icons/store.svg'
+import truck from 'lucide-static/icons/truck.svg'
+import { follow } from '../../core/calls'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import type { Name, Taking } from '../../core/names'
+import { configTerminal, ehBalcao, ehCartao, ehEntrega } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { ehNumerico } from '../../core/text'
+import { TemVendaEmAndamento } from '../../sales/modes'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { glyph } from '../../ui/builders'
+import { html } from '../../ui/html'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'
+import { retornaStatusMesa } from './opening'
+
+interface StatusMesa {
+  /** 1 counter, 2 delivery, 4 card, anything else a table. */
+  Tela: number
+  /** The number of the table, card or delivery order. */
+  Mesa: number
+  GUIDBalcao: string
+  NomeBalcao: string
+  /** Who holds it. */
+  Terminal: number
+  Operador: string
+  /** 1 held by a terminal, 2 closed, 3 being paid. */
+  Tipo: number
+  StatusTexto: string
+}
+
+let jsonStatusMesa: StatusMesa[] = []
+let itStatusSelecionado = -1
+
+export function ClickverificaStatusMesas(): void {
+  if (verificaClick()) verificaStatusMesas()
+}
+
+export function verificaStatusMesas(): void {
+  ChamaServicoAjax('retornaTabelaStatus', 'retornaverificaStatusMesas', {
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    Tela: stored('telaVenda') ?? '',
+  })
+}
+
+export function retornaverificaStatusMesas(texto: string, _chamada: Call): void {
+  jsonStatusMesa = iniciaJSON(texto)
+  if (jsonStatusMesa.length) chamaListaModal('SelecionaStatusMesa', 'Status')
+  else if (ehCartao()) Toast('Nenhum Cartão com status')
+  else if (ehEntrega()) Toast('Nenhuma Entrega com status')
+  else if (ehBalcao()) Toast('Nenhum Balcão com status')
+  else Toast('Nenhuma Mesa com status')
+}
+
+function nameOf({ Tela, Mesa, NomeBalcao }: StatusMesa): { sign: string; text: string } {
+  if (Tela === 1) return { sign: counter, text: `Balcão (${NomeBalcao})` }
+  if (Tela === 2) return { sign: truck, text: `Pedido (${Mesa})` }
+  return Tela === 4 || ehCartao()
+    ? { sign: card, text: `Cartão (${Mesa})` }
+    : { sign: table, text: `Mesa (${Mesa})` }
+}
+
+listKind('SelecionaStatusMesa', {
+  rows: () => jsonStatusMesa,
+  text: (row) => nameOf(row).text,
+  mark: (row) => glyph(nameOf(row).sign),
+  row: (row) =>
+    html`<b>${nameOf(row).text}</b><br />${row.StatusTexto}<br /><span class="hint">${row.Operador}</span>`,
+})
+
+/** A held account may be taken away, and a closed one opened. */
+export function SelecionaStatusMesa(it: number): void {
+  itStatusSelecionado = it
+  const { Tipo, Terminal, Mesa, NomeBalcao } = jsonStatusMesa[it]!
+  if (ehEntrega()) askToDrop(`Derrubar o terminal ${Terminal} do pedido ${Mesa}?`)
+  else if (ehBalcao()) askToDrop(`Derrubar o terminal ${Terminal} do balcão do cliente: ${NomeBalcao}?`)
+  else if (Tipo === 1) askToDrop(`Derrubar o terminal ${Terminal} da mesa ${Mesa}?`)
+  else if (Tipo === 2 && !TemVendaEmAndamento(true, false)) {
+    store('MesaAtualProvisoria', Mesa)
+    retornaStatusMesa()
+  } else if (Tipo === 2) verificaStatusMesas()
+  else if (Tipo === 3) sayAndList('Em recebimento, aguarde uns instantes.')
+  else sayAndList('Tipo de Status desconhecido, verifique com o suporte do sistema!')
+}
+
+/** A message; the list as it is by then shows after it. */
+const sayAndList = (texto: string): void => chamaMsgDaz('verificaStatusMesas', texto)
+
+const askToDrop = (question: string): void =>
+  chamaMsgDaz('respondePerguntaExcluirStatus', question, 'Sim,Não', 'TEF')
+
+export function respondePerguntaExcluirStatus(resposta: string): void {
+  if (resposta === 'Não') verificaStatusMesas()
+  else chamaDeleteStatus()
+}
+
+export function chamaDeleteStatus(itUsuario = indiceUsuarioLogado): void {
+  if (authorised(rights.dropHold, 'chamaDeleteStatus', itUsuario)) deleteStatus()
+}
+
+function deleteStatus(): void {
+  const { Tela, Mesa, GUIDBalcao } = jsonStatusMesa[itStatusSelecionado]!
+  ChamaServicoAjax('deleteStatusMesa', 'retornadeleteStatus', {
+    Tela,
+    Mesa,
+    ...(Tela === 1 && { GUIDBalcao }),
+  })
+}
+
+export function retornadeleteStatus(texto: string, _chamada: Call): void {
+  if (Number(texto) > 0) sayAndList('Status removido com sucesso!')
+  else sayAndList(!texto.trim() || ehNumerico(texto) ? 'Problemas ao remover Status' : texto)
+}
+
+/** Asks whether the account being served is free, and goes on with the named function when it is. */
+export function chamaValidaStatusMesaCompleto<N extends Name>(funcaoRet: N & Taking<N, []>): void {
+  ChamaServicoAjax(
+    'chamaValidaStatusMesaCompleto',
+    'retornachamaValidaStatusMesaCompleto',
+    {
+      Mesa: ehEntrega() ? retPedidoAtual() : retMesaAtual(),
+      GerarCartoes: Number(ehCartao() && Boolean(jsonConfiguracoes.GerarCartoes)),
+      Tela: stored('telaVenda') ?? '',
+      IDTerminal: configTerminal(),
+      ...(ehBalcao() && { GUIDBalcao: retGUIDBalcaoAtual() }),
+    },
+    { context: funcaoRet as Name },
+  )
+}
+
+export function retornachamaValidaStatusMesaCompleto(texto: string, { context }: Call<Name>): void {
+  if (texto.trim()) chamaMsgDaz(texto)
+  else follow(context)
+}

@@ -1,0 +1,56 @@
+// The items that the server holds of open accounts: asked for, and read into `jsonMovimentacao`.
+import { follow } from '../../core/calls'
+import { formatDateJson } from '../../core/dates'
+import type { Call } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import type { Name, Next, Taking } from '../../core/names'
+import { ehBalcao, ehEntrega } from '../../core/state'
+import { stored } from '../../core/storage'
+import { counterAccount, retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'
+import { ask, counts } from '../ask'
+import { type ItemEnviado, state } from '../state'
+
+/** The order in which the server gives accounts: 0 by number, 1 by time, 2 by name. */
+export const tipoOrder = (): number => Number(stored('tipoOrder'))
+
+// These go on with one counter sale alone.
+const ofOneSale = ['retornoCancelamentoFuncoesMesa', 'retornoTransferenciaFuncoesMesa']
+
+/** Asks for the items of the account being served, and goes on with the named function. */
+export function retornaMovimentacao<N extends Name>(funcaoRet: (N & Taking<N, []>) | '' = ''): void {
+  const receiving = (funcaoRet as string) === 'iniciaPedidoEntrega'
+  const Parametros = {
+    IDCliente: ehEntrega() && !receiving ? (stored('IDClienteMapa') ?? '-1') : '',
+    IDPedidoEntrega: receiving ? retPedidoAtual() : '',
+    Mesa: ehBalcao() ? counterAccount : retMesaAtual(),
+    ...(ofOneSale.includes(funcaoRet) && { guidBalcao: retGUIDBalcaoAtual() }),
+    Tela: stored('telaVenda') ?? '',
+    tipoOrder: tipoOrder(),
+  }
+  ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', Parametros, {
+    context: funcaoRet as Next,
+    screen: funcaoRet ? 'covered' : 'free',
+  })
+}
+
+export function retornaretornaMovimentacao(texto: string, chamada: Call<Next>): void {
+  if (!counts(chamada)) return
+  carregaJsonMovimentacao(texto)
+  follow(chamada.context)
+}
+
+/** An item with its dates and its combo still as texts. */
+type Received = Omit<ItemEnviado, 'jsonCombo'> & { jsonCombo: string | null }
+
+/** The items of a reply. A text that can't be read is an error. */
+export const leMovimentacao = (texto: string): ItemEnviado[] =>
+  iniciaJSON<Received[]>(texto).map((item) => ({
+    ...item,
+    DataHoraVenda: formatDateJson(item.DataHoraVenda),
+    DataFechamento: formatDateJson(item.DataFechamento),
+    jsonCombo: item.jsonCombo ? JSON.parse(item.jsonCombo) : null,
+  }))
+
+export function carregaJsonMovimentacao(texto: string): void {
+  state.jsonMovimentacao = leMovimentacao(texto)
+}

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { replaceVenueSettings } from '../../core/downloaded/settings'
+import * as link from '../../core/link'
+import type { ItemCarrinho } from '../../core/records/items'
+import { state } from '../../core/state'
+import { JCarrinho } from '../../sales/cart'
+import * as toast from '../../ui/toast'
+import { retornaretornaStatusMesa, retornaStatusMesa } from './opening'
+
+const asked = vi.spyOn(link, 'ChamaServicoAjax')
+const told = vi.spyOn(toast, 'Toast').mockReturnValue()
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  localStorage.clear()
+  JCarrinho.length = 0
+  state.loginOK = true
+  replaceVenueSettings({ IDParceiro: 1 })
+})
+
+const table = { telaVenda: 3, MesaAtualProvisoria: 12 }
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+/** What is given back to the server. */
+const released = () =>
+  asked.mock.calls
+    .filter(([servico]) => servico === 'cancelaMesaEmUso')
+    .map(([, , { Mesa, guidBalcao } = {}]) => [Mesa, guidBalcao])
+
+test.each<[what: string, device: object, cart: number[], guid: string, given: unknown[]]>([
+  ['a table goes back to the others', { ...table, MesaAtual: 5 }, [5], '', [[12, undefined]]],
+  ['the table in service stays', { ...table, MesaAtual: 12 }, [], '', []],
+  ['a table with items in the cart stays', { ...table, MesaAtual: 5 }, [5, 12], '', []],
+  ['a counter sale goes back by its own name', { telaVenda: 1 }, [], 'rui', [[-9999, 'rui']]],
+])('without an answer %s', async (_, device, cart, guid, given) => {
+  for (const [key, value] of Object.entries(device)) localStorage.setItem(key, String(value))
+  JCarrinho.push(...cart.map((Mesa) => ({ Mesa }) as ItemCarrinho))
+  asked.mockResolvedValue('silent')
+  retornaStatusMesa(guid ? 3 : 0, false, guid)
+  await settled()
+  expect(released()).toEqual(given)
+})
+
+test('a refusal is told, and is no table', async () => {
+  for (const [key, value] of Object.entries(table)) localStorage.setItem(key, String(value))
+  asked.mockImplementation(async (servico, resposta, Parametros = {}) => {
+    retornaretornaStatusMesa('Mesa 12 bloqueada', {
+      servico,
+      resposta,
+      Parametros,
+      context: undefined,
+      time: 0,
+    })
+    return 'answered'
+  })
+  retornaStatusMesa()
+  await settled()
+  expect(told.mock.calls).toEqual([['Mesa 12 bloqueada']])
+  expect([asked.mock.calls.length, localStorage.getItem('MesaAtualProvisoria')]).toEqual([1, '12'])
+})

@@ -1,0 +1,180 @@
+// Opening an account before something is sold on it: a chain of questions to the server, each asked once the one
+// before was answered. They tell the number to sell under, what belongs to the account, and whether it is free.
+import { limpaPagamentosSelecionados } from '../../checkout/opening'
+import type { Parameters } from '../../core/address'
+import { goOn } from '../../core/calls'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import type { Call, Service } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import type { Name, Taking } from '../../core/names'
+import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { ehNumerico } from '../../core/text'
+import { ehApp } from '../../device/plugins'
+import { retornaSituacaoCartaoGerado } from '../../door/generated-card'
+import { continuaVendaRapida, TemPortariaVendaRapida } from '../../door/quick-sale'
+import { JCarrinho } from '../../sales/cart'
+import { montaTotais } from '../../sales/totals'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { mapaAberto, retGUIDBalcaoAtual, retMesaAtual } from '../account'
+import { ask, claimOf, counts, stopWaiting } from '../ask'
+import { state } from '../state'
+import { cancelaMesaEmUso } from './release'
+
+/**
+ * What is being opened, what for, and what the server said so far. None of it touches the account in service before
+ * the new one is open: an opening may be refused at any step.
+ */
+export const abertura = {
+  /**
+   * 0 to sell on it, 1 to put there what stands on the scale, 2 to change what was already sent, 3 to go on with a
+   * counter sale that was set aside.
+   */
+  tipoRetStatus: 0,
+  /** The cart comes along from another account. */
+  trocandoMesa: false,
+  GUIDBalcaoAtualProvisorio: '',
+  /** What follows at once: 1 the bill, 2 its payment. */
+  tipoParcialStatus: 0,
+  /** The number as it was typed, when the server sells it under another one. */
+  MesaOriginal: '',
+  jsonMesasAgrupadas: [] as typeof state.jsonMesasAgrupadas,
+  jsonParcial: [] as typeof state.jsonParcial,
+}
+
+/** The number being opened: as it was typed, and then the one that the server sells it under. */
+const provisional = (): string => stored('MesaAtualProvisoria') ?? ''
+
+/** Opens the table or card with a number, or the door to its holder. */
+export function chamaIniciarVendaMesa(numero: number | string): void {
+  store('MesaAtualProvisoria', numero)
+  if (TemPortariaVendaRapida()) continuaVendaRapida(true, Number(numero))
+  // The dialog that asked for the number has closed by then, on a phone with its keyboard.
+  else goOn(retornaStatusMesa, ehApp() ? 300 : 1)
+}
+
+/** Opens the account whose number stands in `MesaAtualProvisoria`. */
+export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = '', tipoParcial = 0): void {
+  Object.assign(abertura, {
+    tipoRetStatus: tipoRet,
+    trocandoMesa: trocando,
+    GUIDBalcaoAtualProvisorio: guidBalcao,
+    tipoParcialStatus: tipoParcial,
+  })
+  if (guidBalcao) store('MesaAtualProvisoria', -9999)
+  askNext('IniciarVendaMesa3', 'retornaretornaStatusMesa', {
+    ...claimOf(provisional()),
+    guidBalcao,
+    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+    mantemComandaClube: 0,
+  })
+}
+
+/** Asks the next question of the chain. Whatever ends without leading on to another one has failed. */
+export async function askNext<N extends Name>(
+  servico: Service,
+  resposta: N & Taking<N, [string, Call<undefined>]>,
+  Parametros: Parameters,
+): Promise<void> {
+  await ask<N>(servico, resposta, Parametros)
+  if (counts({ Parametros })) desisteAbertura()
+}
+
+/** Whether this terminal sells on the account already: then it keeps it, whatever becomes of the opening. */
+function jaAtendida(): boolean {
+  const { GUIDBalcaoAtualProvisorio } = abertura
+  if (GUIDBalcaoAtualProvisorio) return GUIDBalcaoAtualProvisorio === retGUIDBalcaoAtual()
+  const account = Number(provisional())
+  return account === retMesaAtual(false) || JCarrinho.some(({ Mesa }) => Mesa === account)
+}
+
+/** Ends an opening. The server holds the account for this terminal by now, so it is given back. */
+export function desisteAbertura(aviso = ''): void {
+  if (!jaAtendida()) cancelaMesaEmUso(Number(provisional()), abertura.GUIDBalcaoAtualProvisorio)
+  recusaAbertura(aviso)
+}
+
+/** Ends the opening of an account that isn't for this terminal now. */
+export function recusaAbertura(aviso = ''): void {
+  stopWaiting()
+  if (aviso) Toast(aviso)
+  continuaVendaRapida(false)
+}
+
+export const semResposta = (): string =>
+  `Erro ao verificar status ${ehMesa() ? 'da mesa' : ehCartao() ? 'do cartão' : 'do balcão'}`
+
+export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  if (ehNumerico(texto)) {
+    abertura.MesaOriginal = provisional()
+    store('MesaAtualProvisoria', texto.trim())
+    retornaMesasAgrupadas()
+  } else if (texto.trim()) {
+    recusaAbertura()
+    showRefusal(texto)
+  } else desisteAbertura(semResposta())
+}
+
+function showRefusal(texto: string): void {
+  if (!jsonConfiguracoes.ComandaClube) Toast(texto)
+  else if (!ehComanda() && texto.includes('Sócio não encontrado'))
+    callLater('respostaPerguntaCadastrarSocio', 'Sim')
+  else chamaMsgDaz(texto)
+}
+
+let tipoChamadaDetalhesMesa = 0
+/** Asks which tables are grouped under the account; kind 1 goes on to close the bill of the one on the map. */
+export function retornaMesasAgrupadas(tipodm = 0): void {
+  tipoChamadaDetalhesMesa = tipodm
+  askNext('retornaMesasAgruapdas', 'retornaretornaMesasAgrupadas', { Mesa: provisional() })
+}
+
+export function retornaretornaMesasAgrupadas(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  abertura.jsonMesasAgrupadas = iniciaJSON(texto)
+  if (ehMesaCartao() && jsonConfiguracoes.ComandaClube) callLater('selecionaClienteComandaClube')
+  else retornaParciaisMesas()
+}
+
+let tipoChamadaParcialMesa = 0
+/** Asks what was already paid of the account; kind 1 only brings that up to date, after a payment. */
+export function retornaParciaisMesas(tipoChamada = 0): void {
+  tipoChamadaParcialMesa = tipoChamada
+  if (tipoChamada) ask('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: retMesaAtual() })
+  else askNext('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: provisional() })
+}
+
+export function retornaretornaParciaisMesas(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  abertura.jsonParcial = iniciaJSON(texto)
+  if (tipoChamadaParcialMesa) {
+    state.jsonParcial = abertura.jsonParcial
+    Toast('Pagamento parcial adicionado com sucesso!')
+    montaTotais()
+    limpaPagamentosSelecionados()
+  } else retornaStatusMesaFinal()
+}
+
+/** Cards are looked up where the venue hands them out, or made them itself. */
+function retornaStatusMesaFinal(): void {
+  if (ehCartao() && jsonConfiguracoes.Portaria) callLater('retornaSituacaoCartaoPortaria')
+  else if (jsonConfiguracoes.GerarCartoes) retornaSituacaoCartaoGerado()
+  else retornaStatusMesaFinal2()
+}
+
+/** Asks for the items of the account, and with them how it stands. */
+export function retornaStatusMesaFinal2(): void {
+  const { GUIDBalcaoAtualProvisorio: guidBalcao } = abertura
+  if (tipoChamadaDetalhesMesa && mapaAberto()) callLater('chamaFecharContaMesaFinal')
+  else
+    askNext('IniciarVendaMesaFinal', 'retornaretornaStatusMesaFinal2', {
+      ...claimOf(provisional()),
+      guidBalcao,
+    })
+}

@@ -1,0 +1,137 @@
+// The sale on an account that was opened: it is taken over with what is already on it, and the sales screen shows it.
+import { ClickabreTelaPagamento } from '../../checkout/receive'
+import { ehPDVVertical } from '../../core/downloaded/kinds'
+import { jsonDescontos } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import type { Call } from '../../core/link'
+import { positionsBy } from '../../core/lists'
+import { configTerminal, ehMesaCartao } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { createUUID } from '../../core/text'
+import { continuaVendaRapida, TemVendaRapida } from '../../door/quick-sale'
+import { geraGuidPedido, JCarrinho } from '../../sales/cart'
+import { carregaProdutos, ultimoSubgrupoSelecionado } from '../../sales/panels/products'
+import { montaTelaVenda } from '../../sales/screen/order-pad'
+import { state as sale } from '../../sales/state'
+import { Toast } from '../../ui/toast'
+import { contaFechada, mapaAberto, retMesaAtual, statusMesaFechada } from '../account'
+import { counts, stopWaiting } from '../ask'
+import { fecharTelaMapaMesas } from '../map/map'
+import { type ItemEnviado, state } from '../state'
+import { leMovimentacao } from './movement'
+import { abertura, desisteAbertura, recusaAbertura, semResposta } from './opening'
+import { consultaTemPromoterMesaCartao } from './promoter'
+import { cancelaMesaEmUso } from './release'
+
+/** Why another terminal comes first; absent when none does. */
+function heldElsewhere({ StatusMesa, TerminalStatus }: ItemEnviado): string | undefined {
+  if (StatusMesa === 3) return 'Aguarde: Em Recebimento...'
+  const held =
+    StatusMesa === 1 && TerminalStatus !== null && Number(TerminalStatus) !== Number(configTerminal())
+  return held ? 'Em digitação por outro terminal' : undefined
+}
+
+/** The last answer of an opening: the items of the account. The first one tells how it stands. */
+export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  const items = leMovimentacao(texto)
+  const [first] = items
+  const refused = first && heldElsewhere(first)
+  const closed = first?.StatusMesa === 2
+  const changing = abertura.tipoRetStatus === 2 || (abertura.trocandoMesa && JCarrinho.length > 0)
+  if (!texto.trim()) desisteAbertura(semResposta())
+  else if (refused) recusaAbertura(refused)
+  else if (closed && changing) desisteAbertura(contaFechada())
+  else {
+    state.jsonMovimentacao = items
+    state.jsonMesasAgrupadas = abertura.jsonMesasAgrupadas
+    state.jsonParcial = abertura.jsonParcial
+    begin()
+  }
+}
+
+function begin(): void {
+  if (abertura.tipoRetStatus === 1) callLater('vendeItemBalancaFinal')
+  else if (abertura.tipoRetStatus === 2) callLater('chamatelaEditarMesaEntregaFinal')
+  else {
+    stopWaiting()
+    geraGuidPedido()
+    carregaProdutos(ultimoSubgrupoSelecionado)
+    if (abertura.tipoRetStatus === 3) continuaVendaBalcao()
+    else continuaVendaMesa()
+  }
+}
+
+/** Goes on with a counter sale that was set aside under a name. */
+function continuaVendaBalcao(): void {
+  sale.GUIDBalcaoAtual = abertura.GUIDBalcaoAtualProvisorio
+  sale.NomeBalcaoAtual = state.jsonMovimentacao[0]?.NomeBalcao ?? ''
+  sale.GuidPedidoMesa = createUUID()
+  montaTelaVenda()
+}
+
+/** Puts the account into service. */
+function continuaVendaMesa(): void {
+  const before = retMesaAtual(false)
+  const account = Number(stored('MesaAtualProvisoria'))
+  store('MesaAtual', account)
+  store('MesaOriginal', abertura.MesaOriginal)
+  if (before > 0 && before !== account && !JCarrinho.some(({ Mesa }) => Mesa === before))
+    cancelaMesaEmUso(before)
+  // A cart that comes along may have reached the server without an answer: it stays the same order.
+  if (!JCarrinho.length) sale.GuidPedidoMesa = createUUID()
+  takeOver()
+  if (mapaAberto()) fecharTelaMapaMesas()
+  nameAccount()
+  if (!TemVendaRapida()) {
+    montaTelaVenda()
+    goOn()
+  } else if (statusMesaFechada()) {
+    Toast(contaFechada())
+    continuaVendaRapida(false)
+  } else continuaVendaRapida(true)
+}
+
+/** What was agreed on a printed bill holds; anything else begins anew. */
+function takeOver(): void {
+  const bill = statusMesaFechada() ? state.jsonMovimentacao[0] : undefined
+  const grouped = state.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim()
+  state.pessoasMesa = bill?.Pessoas ?? (grouped ? grouped.split('|').length + 1 : 1)
+  state.ComServicoMesa = Boolean(bill?.ComServico ?? true)
+  state.IDOperadorFechouSemServico = bill?.IDOperadorServicoMenor ?? null
+  state.MotivoServicoMenor = bill?.MotivoServicoMenor ?? null
+  state.indiceAtendenteMesa = -1
+  state.naMesa = ''
+  state.printProdutosMesa = true
+  sale.totalDesconto = bill?.ValorDesconto ?? 0
+  sale.indiceDescontoSelecionado = bill ? discountOf(bill) : -1
+}
+
+/** The discount of a bill, by its position. One without a kind of its own was given as an amount. */
+function discountOf({ IDDesconto, ValorDesconto }: ItemEnviado): number {
+  if (IDDesconto) return positionsBy(jsonDescontos, 'ID').get(String(IDDesconto)) ?? -1
+  return ValorDesconto > 0 ? 0 : -1
+}
+
+function nameAccount(): void {
+  const typed = Number(abertura.MesaOriginal)
+  const [first] = state.jsonMovimentacao
+  const ofTyped = state.jsonMovimentacao.find((item) => item.MesaOriginal === typed && item.NomeMesaOriginal)
+  state.nomeMesaAtual = first?.NomeMesa ?? ''
+  state.nomeMesaOriginal = (ofTyped ?? first)?.NomeMesaOriginal ?? ''
+  sale.IDPromoterMesaCartaoAtual = ''
+  if (ehMesaCartao() && jsonConfiguracoes.PromoterMesaCartao) consultaTemPromoterMesaCartao(typed)
+}
+
+/** A cash register in the order pad's layout may go straight to the bill. */
+const ehConfigPosDiretoConferencia = (): boolean =>
+  ehPDVVertical() && Number(jsonConfiguracoes.PDVVerticalTipoEntradaMesa) > 0
+
+function goOn(): void {
+  if (abertura.tipoParcialStatus === 1) callLater('ClickchamaFecharContaMesa', 1)
+  else if (abertura.tipoParcialStatus === 2) ClickabreTelaPagamento()
+  else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
+    if (statusMesaFechada()) callLater('recebeMesaSemFinalizarPedido')
+    else callLater('iniciaChamaFecharContaMesa', 1)
+}

@@ -1,0 +1,90 @@
+// What is asked before an order is sent: the customer's name at the counter, who serves, and where the holder of a card
+// sits.
+import ligado from 'lucide-static/icons/printer.svg'
+import desligado from 'lucide-static/icons/printer-x.svg'
+import { ehPDV, ehPDVVertical } from '../../core/downloaded/kinds'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
+import { TemVendaRapida } from '../../door/quick-sale'
+import { JCarrinho } from '../../sales/cart'
+import { state as sale } from '../../sales/state'
+import { indiceUsuarioLogado, logar } from '../../terminal/operators'
+import { glyph } from '../../ui/builders'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { perguntaTexto } from '../../ui/prompt'
+import { Toast } from '../../ui/toast'
+import { state } from '../state'
+import { finalizaVendaMesaRetornoPortaria } from './sending'
+
+export function finalizaVendaMesa2(): void {
+  if (sale.JFracao.length) Toast('Finalize ou cancele a fração em andamento')
+  else if (!JCarrinho.length) Toast('Pedido sem produtos')
+  else if (ehBalcao()) perguntaNomeCliente()
+  else perguntaAtendente()
+}
+
+/** The customer's name was asked for this order: if it is refused, the counter sale has no name yet. */
+export let perguntouNomeClienteBalcao = false
+
+/** A counter sale waits under its customer's name. */
+async function perguntaNomeCliente(): Promise<void> {
+  perguntouNomeClienteBalcao = !sale.NomeBalcaoAtual
+  const nome = sale.NomeBalcaoAtual || (await perguntaTexto('Digite o Nome do Cliente?'))
+  if (nome === null) return
+  if (!nome.trim()) return Toast('Nome inválido')
+  sale.NomeBalcaoAtual = nome.trim()
+  defineAtendente(indiceUsuarioLogado)
+}
+
+/** Whether a cash register asks who served. */
+function temQuePerguntarAtendente(): boolean {
+  const setting = Number(jsonConfiguracoesTerminal.PedirAtendente)
+  return ehPDV() && (setting === 1 || (setting !== 2 && !ehPDVVertical()))
+}
+
+function perguntaAtendente(): void {
+  state.printProdutosMesa = true
+  if (temQuePerguntarAtendente()) logar('defineAtendente', 1, 'Atendente')
+  else defineAtendente(indiceUsuarioLogado)
+}
+
+keypadFor({
+  answer: 'defineAtendente',
+  star: () => ({
+    face: glyph(state.printProdutosMesa ? ligado : desligado),
+    label: state.printProdutosMesa ? 'Imprimir na produção: sim' : 'Imprimir na produção: não',
+    run: mudaStatusPrintMesa,
+  }),
+})
+
+/** Whether the places that make the order get their tickets. */
+function mudaStatusPrintMesa(): void {
+  state.printProdutosMesa = !state.printProdutosMesa
+}
+
+export function defineAtendente(it: number): void {
+  state.indiceAtendenteMesa = it
+  state.naMesa = ''
+  if (jsonConfiguracoes.EntregaNaMesa && ehCartao() && !TemVendaRapida())
+    chamaTecladoNumericoModal('defineMesaDestino', 'Entregar na Mesa')
+  else finalizaVendaMesa3()
+}
+
+keypadFor({ answer: 'defineMesaDestino', title: 'Na Mesa', icon: 'atendimento_branco.png' })
+
+/** The table where the holder of a card sits. */
+export function defineMesaDestino(texto: string): void {
+  if (/^\d+$/.test(texto.trim())) {
+    state.naMesa = texto.trim()
+    finalizaVendaMesa3()
+  } else Toast('Mesa inválida')
+}
+
+/** Cards of the door have a limit, and a club's member answers for the order. */
+function finalizaVendaMesa3(): void {
+  if (ehCartao() && jsonConfiguracoes.Portaria) callLater('validaCartaoPortaria')
+  else if (ehMesaCartao() && jsonConfiguracoes.ComandaClube) callLater('validaClienteComandaClube')
+  else finalizaVendaMesaRetornoPortaria()
+}

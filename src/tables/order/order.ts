@@ -1,0 +1,78 @@
+// The cart in the server's words: the items that an account is about to get, and the movements kept of them.
+
+import { produtoDoItem } from '../../catalogue/items'
+import { ehPDV, ehTerminalLancamento } from '../../core/downloaded/kinds'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Movimentacao } from '../../core/records/kinds'
+import { keep, lists } from '../../core/records/store'
+import { configTerminal, ehBalcao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { createUUID } from '../../core/text'
+import { JCarrinho } from '../../sales/cart'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { retGUIDBalcaoAtual, retNomeBalcaoAtual } from '../account'
+import { state } from '../state'
+
+type Movement = Omit<Movimentacao, 'GuidImpressao'>
+type OrderFields = 'IDPedido' | 'GuidPedido'
+/** An item on its way to an account. The server makes the orders of the counter itself. */
+export type ItemMesa = Omit<Movement, OrderFields> & Partial<Pick<Movement, OrderFields>>
+
+/** Where something was sold: 1 a cash register, 11 an order terminal, 2 an order pad. */
+export const retornaOrigemTPD = (): Movimentacao['OrigemTPD'] =>
+  ehPDV() ? 1 : ehTerminalLancamento() ? 11 : 2
+
+function nextOrder(): number {
+  const ID = Number(stored('IDPedidoMesa') ?? 0) + 1
+  store('IDPedidoMesa', ID)
+  return ID
+}
+
+const operatorAt = (it: number): number | undefined => jsonOperadores[it]?.ID
+
+/** The cart, account by account. Each account gets an order of its own, and whoever serves stands on its items. */
+function cartByAccount(itAtendente: number, newGUID: () => string): Movement[] {
+  const ofDelivery = ehEntrega() ? lists.jsonEntrega.at(-1) : undefined
+  const Operador = operatorAt(indiceUsuarioLogado) ?? 0
+  const accounts = new Set(JCarrinho.map(({ Mesa }) => Mesa))
+  return [...accounts].flatMap((account) => {
+    const order = { ID: nextOrder(), GUID: newGUID() }
+    const { ID, GUID } = ofDelivery ?? order
+    return JCarrinho.filter(({ Mesa }) => Mesa === account).map((item) => ({
+      ...item,
+      jsonCombo: 'Niveis' in item.jsonCombo ? item.jsonCombo : null,
+      telaVenda: stored('telaVenda') ?? '',
+      Impresso: ehMesaCartao() && !state.printProdutosMesa ? 3 : 0,
+      IDPedido: ID,
+      GuidPedido: GUID,
+      ...(ehBalcao() && { GUIDBalcao: retGUIDBalcaoAtual(), NomeBalcao: retNomeBalcaoAtual() }),
+      Terminal: configTerminal(),
+      GUID: createUUID(),
+      Upload: 0,
+      Deletado: 0,
+      Operador,
+      Atendente: operatorAt(itAtendente) ?? Operador,
+      Servico: produtoDoItem(item)?.Servico ?? 0,
+      ValorServico: jsonConfiguracoes.Servico ?? 0,
+      naMesa: state.naMesa,
+      OrigemTPD: retornaOrigemTPD(),
+    }))
+  })
+}
+
+/** The items of the cart for the accounts that they were sold on, served by the operator at a position. */
+export const AdicionaMesa = (itAtendenteMesa = state.indiceAtendenteMesa): ItemMesa[] =>
+  cartByAccount(itAtendenteMesa, createUUID).map(({ IDPedido, GuidPedido, ...item }) =>
+    ehBalcao() ? item : { ...item, IDPedido, GuidPedido },
+  )
+
+/** Records what was sold. Only deliveries reach the server this way: it already has the items of its accounts. */
+export const AdicionaMovimentacao = (GuidImpressao = '', GUIDPedido = createUUID()): Promise<void> =>
+  keep({
+    jsonMovimentacaoLocal: cartByAccount(indiceUsuarioLogado, () => GUIDPedido).map((item) => ({
+      ...item,
+      Upload: ehEntrega() ? 0 : 1,
+      GuidImpressao,
+    })),
+  })

@@ -1,0 +1,40 @@
+// The items that an account already has, as the cart and the map list them.
+import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
+import { niveisDoCombo } from '../../catalogue/items'
+import { ehSC } from '../../fiscal/rules'
+import { listaItemCarrinho } from '../../sales/panels/item-row'
+import { valorDoItemEnviado } from '../../sales/totals'
+import type { Markup } from '../../ui/html'
+import type { ItemEnviado } from '../state'
+
+function rowOf(item: ItemEnviado, qtde = item.Qtde): Markup {
+  const combo = niveisDoCombo(item)
+  return listaItemCarrinho({
+    nome: item.Nome,
+    Adicionais: retornaTextoAdicionais(combo),
+    Obs: item.Obs ?? '',
+    qtde,
+    QtdeCancelada: item.QtdeCancelada,
+    unidade: item.UnidadeNome,
+    valorUnitario: item.Preco + (combo ? retornaValorAdicionais(combo) - item.FracaoDiferenca : 0),
+    valorTotal: qtde > 0 ? valorDoItemEnviado(item) : 0,
+    horario: item.DataHoraVenda.slice(11, 16),
+    atendente: item.AtendenteNome,
+    comServico: item.Servico === 1 && item.ValorServico > 0,
+    corGrupo: item.CorSubgrupo,
+    IDFracao: item.IDFracao,
+    IDPromoter: item.IDPromoter ?? undefined,
+    impresso: true,
+    ImprimiuNoPedido: item.Impresso !== 3,
+    NomeZavimo: item.NomeZavimo ?? '',
+    naMesa: Number(item.naMesa) || 0,
+    Mesa: item.Mesa,
+    MesaOriginal: item.MesaOriginal,
+  })
+}
+
+/** One row an item. In Santa Catarina what was cancelled of an item stays in sight, on a row of its own. */
+export const linhasEnviadas = (items: readonly ItemEnviado[]): Markup[] =>
+  items.flatMap((item) =>
+    ehSC() && item.Qtde > 0 && item.QtdeCancelada > 0 ? [rowOf(item), rowOf(item, 0)] : [rowOf(item)],
+  )

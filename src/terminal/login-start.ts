@@ -1,0 +1,77 @@
+import { ehGetNetServerQuelvara } from '../core/address'
+import { hostedServer } from '../core/build-settings'
+import { ehPinPadPOS, ehTerminalLancamento } from '../core/downloaded/kinds'
+import { forgetSent } from '../core/records/store'
+import { ReativajsonLogTef, SobeVendas } from '../core/records/upload'
+import { configTerminal, ehEntrega, state } from '../core/state'
+import { store, stored } from '../core/storage'
+import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
+import { limpaVendasCompleto } from '../sales/cancel'
+import { retMesaAtual, retPedidoAtual } from '../tables/account'
+import { cancelaMesaEmUso } from '../tables/opening/release'
+import { carregaDadosCardapio } from './download'
+import { chamaFormPinPadPOS, LoginPrincipal } from './login'
+import { carregaTabelasJsonInicioSistema } from './received-settings'
+import { chamaTrocaTerminal2 } from './set-up'
+
+/** Each time that the login screen shows, the last sale is over and the records go on to the server. */
+export function frmLoginonshow(): void {
+  const first = state.InicioSistema
+  state.InicioSistema = false
+  state.loginOK = false
+  if (first) {
+    carregaTabelasJsonInicioSistema()
+    releaseLeftAccount()
+  }
+  LoginLoad(state.LimpaTudoSistema)
+  menuFiscalInacessivel()
+  if (first) begin()
+  else if (ehTerminalLancamento()) LoginPrincipal()
+  SobeVendas()
+  ReativajsonLogTef(10)
+}
+
+const defaults: Record<string, number> = {
+  telaVenda: 1,
+  Cores: 0,
+  modoBalanca: 0,
+  PortaBalancaselecionada: 5555,
+}
+const counters = ['IDUnicoItem', 'IDUnicoItemCombo', 'IDUnicoCaixa']
+
+/** Clears the sale in progress. With the flag, or after a cash session was closed, the terminal begins anew. */
+function LoginLoad(LimpaTudo = false): void {
+  limpaVendasCompleto()
+  if (LimpaTudo || stored('limpaTudoFechouCaixa') === 'SIM') carregaTabelasJson()
+}
+
+function carregaTabelasJson(): void {
+  forgetSent()
+  for (const [key, value] of Object.entries(defaults)) if (stored(key) === null) store(key, value)
+  for (const counter of counters) store(counter, 0)
+  store('limpaTudoFechouCaixa', '')
+}
+
+/** A page that was closed or reloaded in the middle of a sale still holds its table or order. */
+function releaseLeftAccount(): void {
+  const held = ehEntrega() ? retPedidoAtual() : retMesaAtual()
+  if (held <= 0 || !isRegistered()) return
+  // `cancelaMesaEmUso` is only sent while `loginOK`, and whoever was logged in has left with the page.
+  state.loginOK = true
+  cancelaMesaEmUso(held)
+  state.loginOK = false
+}
+
+function begin(): void {
+  if (isRegistered()) {
+    if (ehPinPadPOS()) chamaFormPinPadPOS()
+    carregaDadosCardapio()
+  } else chamaTrocaTerminal2()
+}
+
+/** Whether the device is a terminal of a venue; of the hosted server only under the name and number it has there. */
+function isRegistered(): boolean {
+  const server = stored('serverConfigurado') ?? ''
+  if (!server || !ehGetNetServerQuelvara(server)) return server !== ''
+  return configTerminal() === '18' && server === hostedServer.name
+}

@@ -1,0 +1,289 @@
+// @vitest-environment node
+import { randomUUID } from 'node:crypto'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { idOf } from '../demo/menu'
+import { places } from '../demo/places'
+import { joinVenue, type Peer, startPeer } from '../server/peer'
+import type { RunningVenue } from '../server/server'
+import { printJobs } from './records'
+
+let venue: RunningVenue
+let one: Peer
+let two: Peer
+beforeAll(async () => {
+  ;({ venue, ...one } = await startPeer())
+  two = await joinVenue(venue, 2)
+})
+afterAll(() => venue.stop())
+afterEach(() => vi.restoreAllMocks())
+
+type Row = Record<string, unknown> & { GUID: string; Qtde: number }
+
+const line = (Mesa: number, code: number, more = {}) => ({
+  GUID: randomUUID(),
+  Mesa,
+  MesaOriginal: Mesa,
+  telaVenda: 3,
+  IDProduto: idOf(code),
+  Nome: `Produto ${code}`,
+  Qtde: 1,
+  Preco: 10,
+  Obs: '',
+  IDFracao: 0,
+  FracaoDiferenca: 0,
+  jsonCombo: null,
+  Servico: 1,
+  ValorServico: 10,
+  Impresso: 0,
+  Atendente: 4,
+  ...more,
+})
+
+const place = (Mesa: number, Terminal = 1) => ({
+  IDParceiro: 1,
+  Terminal,
+  IDTerminal: Terminal,
+  Mesa,
+  Tela: 3,
+  telaVenda: 3,
+})
+const order = (
+  peer: Peer,
+  Terminal: number,
+  jsonItensMesa: object[],
+  GuidPedidoMesa: string = randomUUID(),
+) => peer.ask('FinalizarVendaMesa', { IDParceiro: 1, Terminal, jsonItensMesa, GuidPedidoMesa })
+const open = async (peer: Peer, Mesa: number, Terminal = 1): Promise<Row[] | string> => {
+  const number = await peer.ask('IniciarVendaMesa3', { ...place(Mesa, Terminal), IDOperador: 4 })
+  if (Number.isNaN(Number(number))) return number
+  return JSON.parse(await peer.ask('IniciarVendaMesaFinal', place(Number(number), Terminal)))
+}
+const release = (peer: Peer, Mesa: number, Terminal = 1) =>
+  peer.ask('cancelaMesaEmUso', place(Mesa, Terminal))
+const rows = async (Mesa: number): Promise<Row[]> =>
+  JSON.parse(await one.ask('RetornaMovimentacao2', { ...place(Mesa), tipoOrder: 0 }))
+const quantities = async (Mesa: number) => (await rows(Mesa)).map((row) => [row.Nome, row.Qtde])
+const map = async (tipoOrder = 0): Promise<Row[]> =>
+  JSON.parse(await one.ask('SelecionaMapaMesas', { tipoOrder }))
+const onMap = async (Mesa: number) => (await map()).find((row) => row.Mesa === Mesa)
+const tickets = (IDLocalImpressao: number) =>
+  venue.records.find(printJobs, { IDLocalImpressao }).map((job) => String(job.Texto))
+
+test.each([
+  ['without its GUID', '', {}, /GuidPedidoMesa está vazio/],
+  ['with an item of another order', 'b', {}, /já está em outro pedido/],
+  ['for less than nothing', 'c', { GUID: 'other', Preco: -1 }, /preço inválido/],
+  ['for a text', 'c', { GUID: 'other', Preco: '5' }, /preço inválido/],
+  ['for less than nothing in the end', 'c', { GUID: 'other', FracaoDiferenca: 99 }, /preço inválido/],
+])('an order %s is booked nowhere', async (_name, GuidPedidoMesa, changes, message) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await order(one, 1, [line(70, 101, { GUID: 'item' })], 'a')
+  const answer = await order(one, 1, [line(71, 101, { GUID: 'item', ...changes })], GuidPedidoMesa).catch(
+    String,
+  )
+  expect(answer).toMatch(message)
+  expect([await quantities(70), await quantities(71)]).toEqual([[['Produto 101', 1]], []])
+})
+
+const close = { Pessoas: 3, ComServico: 1, ValorDesconto: '1.50', ComInicioVenda: 1, IDOperador: 4 }
+
+test('a table in service is closed to other terminals until it is given back', async () => {
+  expect(await open(one, 1)).toEqual([])
+  expect(await open(two, 1, 2)).toMatch(/outro terminal/)
+  expect(await order(two, 2, [line(1, 101)])).toMatch(/outro terminal/)
+  expect(await order(one, 1, [line(1, 101)])).toBe('1')
+  expect(await open(two, 1, 2)).toMatchObject([{ StatusMesa: 1, TerminalStatus: 1 }])
+  expect(await onMap(1)).toMatchObject({ StatusMesa: 1 })
+  await release(two, 1, 2)
+  expect(await onMap(1)).toMatchObject({ StatusMesa: 1 })
+  await release(one, 1)
+  expect(await open(two, 1, 2)).toMatchObject([{ Nome: 'Produto 101', StatusMesa: 1, TerminalStatus: 2 }])
+  expect(await one.ask('deleteStatusMesa', place(1))).toBe('1')
+  expect(await one.ask('chamaValidaStatusMesaCompleto', place(1))).toBe('')
+})
+
+test('an order that comes again takes the place of the first one', async () => {
+  const GUID = randomUUID()
+  const sent = [line(2, 101, { Qtde: 2 }), line(2, 601)]
+  await order(one, 1, sent, GUID)
+  await order(one, 1, [line(2, 101, { Qtde: 2 }), line(2, 601)], GUID)
+  expect(await quantities(2)).toEqual([
+    ['Produto 101', 2],
+    ['Produto 601', 1],
+  ])
+  const printed = tickets(places.Bar).filter((text) => text.includes('Mesa 2'))
+  expect(printed).toHaveLength(1)
+
+  await order(one, 1, [line(2, 101, { Qtde: 3 })], GUID)
+  expect(await quantities(2)).toEqual([['Produto 101', 3]])
+  expect(tickets(places.Bar).at(-1)).toContain('PEDIDO CORRIGIDO')
+
+  // Once somebody worked with it, the repeat changes nothing.
+  const [item] = await rows(2)
+  const cancelled = {
+    ...item,
+    QtdeDestino: 1,
+    NewGUID: randomUUID(),
+    Motivo: 'ERRO',
+    OperadorCancelamento: 1,
+    OpcaoImpresso: 1,
+  }
+  const cancel = () => one.ask('cancelarItens', { ...place(2), JsonItensCancelados: [cancelled] })
+  expect([await cancel(), await cancel()]).toEqual(['1', '1'])
+  await order(one, 1, [line(2, 101, { Qtde: 3 })], GUID)
+  expect(await quantities(2)).toEqual([['Produto 101', 2]])
+  expect(tickets(places.Bar).at(-1)).toContain('CANCELADO')
+})
+
+test('grouped tables are served as one, and part with what was ordered at each', async () => {
+  await order(one, 1, [line(10, 101)])
+  await order(one, 1, [line(11, 102)])
+  await one.ask('incluirNomeMesa', { ...place(11), Nome: 'ANA' })
+  expect(await one.ask('AgruparMesas', { ...place(10), ArrayMesas: '10|11|12' })).toBe('1')
+  expect(await onMap(10)).toMatchObject({ MesasAgrupadas: '11|12', NomeMesasAgrupadas: 'ANA|' })
+  expect(await onMap(11)).toBeUndefined()
+  // Whoever types 11 sells under 10, and the item remembers where it was ordered.
+  expect(await one.ask('IniciarVendaMesa3', place(11))).toBe('10')
+  await order(one, 1, [line(10, 103, { MesaOriginal: '11' })])
+  expect((await rows(11)).map((row) => [row.Mesa, row.MesaOriginal])).toEqual([
+    [10, 10],
+    [10, 11],
+    [10, 11],
+  ])
+  expect(JSON.parse(await one.ask('consultaNumeroMesaInformandoNome', { ...place(0), Nome: 'aná' }))).toEqual(
+    [{ Mesa: 11, NomeMesa: 'ANA' }],
+  )
+  expect(await one.ask('DesagruparMesas', { MesaPrincipal: 10, ArrayMesas: '-1' })).toBe('2')
+  expect(await quantities(10)).toEqual([['Produto 101', 1]])
+  expect(await quantities(11)).toEqual([
+    ['Produto 102', 1],
+    ['Produto 103', 1],
+  ])
+  expect(await onMap(12)).toBeUndefined()
+})
+
+test('a part of an item moves to another table once, however often it is asked for', async () => {
+  await order(one, 1, [line(20, 101, { Qtde: 3 })])
+  const [item] = await rows(20)
+  const choice = { ...item, QtdeDestino: 2, NewGUID: randomUUID(), MesaDestino: '21' }
+  const transfer = () => one.ask('transferirItens', { ...place(20), JsonItensTransferir: [choice] })
+  expect([await transfer(), await transfer()]).toEqual(['1', '1'])
+  expect([await quantities(20), await quantities(21)]).toEqual([[['Produto 101', 1]], [['Produto 101', 2]]])
+  expect((await rows(21))[0]).toMatchObject({ Mesa: 21, MesaOriginal: 20 })
+  // A terminal that saw the table before can't move what is no longer there.
+  const stale = { ...choice, NewGUID: randomUUID(), QtdeDestino: 3 }
+  expect(await one.ask('transferirItens', { ...place(20), JsonItensTransferir: [stale] })).toMatch(/mudou/)
+  const rest = { ...(await rows(20))[0]!, QtdeDestino: 1, MesaDestino: '21' }
+  await one.ask('transferirItens', { ...place(20), JsonItensTransferir: [rest] })
+  expect(await onMap(20)).toBeUndefined()
+})
+
+test('a long order that is refused says why', async () => {
+  await order(one, 1, [line(29, 101)])
+  await one.ask('fecharContaMesa', { ...place(29), ...close })
+  const IDPost = await one.ask('RetornaIDGET')
+  await one.post('FinalizarVendaMesa', {
+    IDPost,
+    Terminal: 1,
+    jsonItensMesa: [line(29, 101)],
+    GuidPedidoMesa: 'long',
+  })
+  const [answer] = JSON.parse(await one.ask('RetornaSituacaoGet', { IDPost }))
+  expect(answer).toMatchObject({ StatusOK: true, Resposta: expect.stringMatching(/fechada/) })
+})
+
+test('a closed bill takes no orders, keeps what was agreed, and opens again', async () => {
+  expect(await one.ask('fecharContaMesa', { ...place(30), ...close })).toMatch(/Nenhum item/)
+  await order(one, 1, [line(30, 101)])
+  expect(await one.ask('fecharContaMesa', { ...place(30), ...close })).toBe('1')
+  expect(await one.ask('fecharContaMesa', { ...place(30), ...close })).toMatch(/fechada/)
+  expect(await order(one, 1, [line(30, 101)])).toMatch(/fechada/)
+  expect(await open(two, 30, 2)).toMatchObject([
+    { StatusMesa: 2, Pessoas: 3, ComServico: 1, ValorDesconto: 1.5 },
+  ])
+  expect(await two.ask('receberContaMesa', place(30, 2))).toBe('1')
+  expect(await open(one, 30)).toMatchObject([{ StatusMesa: 3 }])
+  expect(await one.ask('receberContaMesa', place(30))).toMatch(/Recebimento/)
+  await release(two, 30, 2)
+  expect(await one.ask('reabrirContaMesa', place(30))).toBe('1')
+  expect(await order(one, 1, [line(30, 101)])).toBe('1')
+  expect(await onMap(30)).toMatchObject({ StatusMesa: 0 })
+})
+
+const pay = async (GUID: string, Mesa: number, more = {}) =>
+  JSON.parse(
+    await one.ask('retornaNumeroPedido', {
+      ...place(Mesa),
+      GUID,
+      IDCaixa: 1,
+      jsonPagamentosSelecionados: [{ ID: 1, Valor: 10 }],
+      jsonItensMesa: [],
+      GuidPedidoMesa: randomUUID(),
+      ...more,
+    }),
+  )
+
+test('a paid table is numbered once and is free for the next guests', async () => {
+  await order(one, 1, [line(40, 101)])
+  const partial = { GUID: randomUUID(), Mesa: 40, IDFormaPagamento: 1, Valor: '4.35' }
+  await one.ask('InserirCaixaParcial', { jsonCaixaParcial: [partial] })
+  await one.ask('InserirCaixaParcial', { jsonCaixaParcial: [partial] })
+  expect(JSON.parse(await one.ask('SelecionaParcialMesa', place(40)))).toMatchObject([
+    { Valor: 4.35, Nome: 'Dinheiro' },
+  ])
+
+  const GUID = randomUUID()
+  const cart = { GuidPedidoMesa: randomUUID(), jsonItensMesa: [line(40, 102)] }
+  const first = await pay(GUID, 40, cart)
+  expect(first).toMatchObject({ msg: '', ID: expect.any(Number) })
+  expect(await onMap(40)).toBeUndefined()
+  expect(await one.ask('SelecionaParcialMesa', place(40))).toBe('[]')
+
+  // The next guests sit down before the terminal, which got no answer, asks again.
+  await order(two, 2, [line(40, 103)])
+  expect(await pay(GUID, 40, cart)).toEqual(first)
+  expect(await quantities(40)).toEqual([['Produto 103', 1]])
+  expect((await pay(randomUUID(), 41)).msg).toMatch(/Nenhum item/)
+  expect((await pay(randomUUID(), 40)).ID).toBe(first.ID + 1)
+})
+
+test('items paid by themselves leave the others on the table', async () => {
+  await order(one, 1, [line(50, 101, { Qtde: 3 }), line(50, 102)])
+  const [item] = await rows(50)
+  const paid = { ...item, GUIDOriginal: item!.GUID, GUID: randomUUID(), QtdeOriginal: 3, Qtde: 2, Mesa: -50 }
+  const GUID = randomUUID()
+  const answer = await pay(GUID, -50, { jsonItensMesa: [paid] })
+  expect(answer.ID).toBeGreaterThan(0)
+  expect(await pay(GUID, -50, { jsonItensMesa: [{ ...paid, GUID: randomUUID() }] })).toEqual(answer)
+  expect(await quantities(50)).toEqual([
+    ['Produto 101', 1],
+    ['Produto 102', 1],
+  ])
+})
+
+test('a counter order waits under its name until it is paid', async () => {
+  const GUIDBalcao = randomUUID()
+  const counter = { MesaOriginal: -9999, telaVenda: 1, GUIDBalcao, NomeBalcao: 'RUI' }
+  await order(one, 1, [line(-9999, 101, counter)])
+  const pending = async () => JSON.parse(await one.ask('RetornaMovimentacao2', { Mesa: -9999, Tela: 1 }))
+  expect(await pending()).toMatchObject([{ GUIDBalcao, NomeBalcao: 'RUI', Mesa: -9999 }])
+  const sale = { Tela: 1, telaVenda: 1, guidBalcao: GUIDBalcao }
+  expect((await pay(randomUUID(), -9999, sale)).ID).toBeGreaterThan(0)
+  expect(await pending()).toEqual([])
+})
+
+test('an account adds up to the cent, combos and parts of an item included', async () => {
+  const addOns = { Niveis: [{ Nome: 'Extras', Produtos: [{ Nome: 'Bacon', Qtde: 2, Valor: 3.33 }] }] }
+  await order(one, 1, [
+    line(60, 703, { Preco: 39.9, jsonCombo: addOns }),
+    line(60, 703, { Preco: 39.9 }),
+    line(60, 801, { Preco: 69.9, Qtde: 0.3333, IDFracao: 1 }),
+    line(60, 801, { Preco: 69.9, Qtde: 0.6667, IDFracao: 1, FracaoDiferenca: 0.01 }),
+  ])
+  expect(JSON.parse(await one.ask('RetornaContaMesaZavimo', place(60)))).toEqual([
+    { Codigo: 703, Nome: 'Produto 703', Qtde: 2, SubTotal: 86.46 },
+    { Codigo: 801, Nome: 'Produto 801', Qtde: 1, SubTotal: 69.89 },
+  ])
+  const kitchen = tickets(places.Cozinha).at(-1)
+  expect(kitchen).toContain('+ 2 Bacon')
+})

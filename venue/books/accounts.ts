@@ -1,0 +1,102 @@
+// The open accounts: tables, order cards and counter orders with a name. Tables and cards share one row of numbers.
+// What an account looks like to others (served, closed, being paid) is read from its record, never kept beside it.
+import { Refusal } from '../refusal'
+import { records, type Venue } from '../store'
+
+/** What was agreed when the bill was asked for. */
+export interface Closing {
+  Pessoas: number
+  ComServico: number
+  IDDesconto: number | null
+  IDOperadorDesconto: number | null
+  ValorDesconto: number
+  ValorServicoCobrado: number
+  ValorServicoMenor: number
+  IDOperadorServicoMenor: number | null
+  MotivoServicoMenor: string | null
+  DataFechamento: string
+}
+
+export interface Account {
+  /** The number of a table or card; the GUID of a counter order. */
+  ID: number | string
+  /** That number; -9999 for a counter order. */
+  Mesa: number
+  GUIDBalcao: string
+  /** 1 counter, 2 delivery, 3 table, 4 card. */
+  Tela: number
+  Nome: string
+  /** The terminal that serves it; 0 when none does. */
+  Terminal: number
+  Operador: number
+  /** That terminal is at the payment. */
+  Recebendo: boolean
+  Fechamento: Closing | null
+  /** The account that it is served and paid with; 0 when it stands alone. */
+  Principal: number
+}
+
+export const accounts = records('contas', (account: Account) => account.ID, { by: ['Principal'] })
+
+/** How a terminal names an account. */
+export type Place = Pick<Account, 'Mesa' | 'GUIDBalcao' | 'Tela'>
+
+export const delivery = 2
+
+/** Delivery orders have numbers of their own. */
+const idOf = ({ Mesa, GUIDBalcao, Tela }: Place): number | string => {
+  if (Tela === delivery) return `entrega ${Mesa}`
+  return Mesa > 0 ? Mesa : GUIDBalcao.toLowerCase()
+}
+
+/** The account of a place by itself, whatever it is grouped with; a blank one when it isn't open. */
+export const accountAt = (venue: Venue, place: Place): Account =>
+  venue.get(accounts, idOf(place)) ?? {
+    ...place,
+    ID: idOf(place),
+    Nome: '',
+    Terminal: 0,
+    Operador: 0,
+    Recebendo: false,
+    Fechamento: null,
+    Principal: 0,
+  }
+
+/** The account that serves a place: its own, or the main one of its group. */
+export function servingAccount(venue: Venue, place: Place): Account {
+  const account = accountAt(venue, place)
+  return account.Principal ? venue.get(accounts, account.Principal)! : account
+}
+
+/** The accounts served with this one. */
+export const members = (venue: Venue, account: Account): Account[] =>
+  typeof account.ID === 'number' ? venue.find(accounts, { Principal: account.ID }) : []
+
+export const inUse = 1
+export const closed = 2
+export const beingPaid = 3
+
+/** How an account stands for a terminal: 0 open, or one of the above. Its own work is in nobody's way. */
+export function stateFor(account: Account, terminal = 0): number {
+  if (account.Recebendo && account.Terminal !== terminal) return beingPaid
+  if (account.Fechamento) return closed
+  return account.Terminal ? inUse : 0
+}
+
+/** Stops a terminal that would work on an account behind the back of another one. */
+export function mayServe(account: Account, terminal: number): void {
+  const state = stateFor(account, terminal)
+  if (state === beingPaid) throw new Refusal('Aguarde: Em Recebimento...')
+  if (state === inUse && account.Terminal !== terminal) throw new Refusal('Em digitação por outro terminal')
+}
+
+/** Stops a terminal that would change what a closed bill says. */
+export function mayChange(account: Account, terminal: number): void {
+  mayServe(account, terminal)
+  if (account.Fechamento)
+    throw new Refusal(
+      account.Tela === 4
+        ? 'Cartão fechado, use a função de reabertura se necessário!'
+        : 'Mesa fechada, use a função de reabertura se necessário!',
+    )
+}

@@ -1,0 +1,85 @@
+// Cash sessions: from a float in the drawer to the closing. What is sold and paid belongs to the session of its cash
+// register.
+import type { CaixaAberto } from '../../src/cash/session'
+import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { wireDate } from '../dates'
+import { paper } from '../paper/receipt'
+import { records, type Venue } from '../store'
+
+export type CashSession = CaixaAberto & {
+  /** What the closing left in the drawer. */
+  Saldo?: number
+}
+
+export const cashSessions = records('sessoesDeCaixa', (session: CashSession) => session.GUID, {
+  by: ['IDCaixa'],
+})
+
+/** The session that a cash register opened last, closed or not. */
+export const lastSession = (venue: Venue, IDCaixa: number): CashSession | undefined =>
+  venue.find(cashSessions, { IDCaixa }).at(-1)
+
+export type Opening = Pick<CashSession, 'IDCaixa' | 'Troco' | 'Periodo' | 'Operador' | 'OperadorNome'>
+
+export function openSession(
+  venue: Venue,
+  GUID: string,
+  opening: Opening,
+  // Each register counts its own: its screen names the number before the cash is open.
+  ID = venue.next(`abertura ${opening.IDCaixa}`),
+): CashSession {
+  const now = wireDate()
+  const session: CashSession = {
+    ID,
+    GUID,
+    IDCaixa: opening.IDCaixa,
+    Data: now,
+    DataCaixa: now,
+    dataRegistro: now,
+    DataAtualizacao: now,
+    Troco: opening.Troco,
+    Periodo: opening.Periodo,
+    Operador: opening.Operador,
+    OperadorNome: opening.OperadorNome,
+    Situacao: false,
+  }
+  venue.put(cashSessions, session)
+  return session
+}
+
+/** Puts change into the drawer of a session; below 0 it is taken out. */
+export function addChange(venue: Venue, GUID: string, amount: number): void {
+  const session = venue.get(cashSessions, GUID)
+  if (!session) return
+  const Troco = fomataValorNumerico(session.Troco + amount)
+  venue.put(cashSessions, { ...session, Troco, DataAtualizacao: wireDate() })
+}
+
+/** What terminals record of a session: orders, payments, withdrawals. A record sent again takes its own place. */
+export interface SessionRecord {
+  GUID: string
+  GUIDAbertura: string
+  [field: string]: unknown
+}
+
+const sessionRecords = <Record extends SessionRecord>(name: string) =>
+  records(name, (record: Record) => record.GUID, { by: ['GUIDAbertura'] })
+
+export const orders = sessionRecords<SessionRecord>('pedidos')
+export const payments = sessionRecords<SessionRecord>('pagamentos')
+
+export interface Withdrawal extends SessionRecord {
+  /** Of the takings, and of the change. */
+  Valor: number
+  ValorTroco: number
+  Retirada: number
+  Motivo: string
+  Cancelado?: boolean
+}
+export const withdrawals = sessionRecords<Withdrawal>('sangrias')
+
+export const withdrawalReceipt = ({ Retirada, Motivo, Valor, ValorTroco }: Withdrawal, what = ''): string =>
+  paper((Retirada ? 'RETIRADA' : 'SANGRIA') + what, [
+    ['Motivo', Motivo],
+    ['Valor', formataValor(Valor + ValorTroco)],
+  ])

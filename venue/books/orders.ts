@@ -1,0 +1,106 @@
+// Orders on open accounts. An order that comes again takes the place of the first one and never adds to it.
+import { fomataValorNumerico } from '../../src/core/money'
+import { printTickets } from '../paper/tickets'
+import { Refusal } from '../refusal'
+import type { Venue } from '../store'
+import { accounts, mayChange, servingAccount } from './accounts'
+import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
+
+const contentOf = (sent: readonly SentItem[]): string =>
+  JSON.stringify(
+    sent.map(({ Mesa, MesaOriginal, IDProduto, Qtde, Preco, Obs, jsonCombo }) => [
+      Mesa,
+      Number(MesaOriginal),
+      IDProduto,
+      Qtde,
+      Preco,
+      Obs,
+      jsonCombo,
+    ]),
+  )
+
+/** Stops what would be booked in place of something else, or for no price at all. */
+function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
+  if (!Envio) throw new Error('GuidPedidoMesa está vazio')
+  const GUIDs = new Set(sent.map((item) => item.GUID))
+  if (GUIDs.size < sent.length || GUIDs.has('')) throw new Error('Itens sem GUID próprio')
+  for (const item of sent) {
+    const { GUID, Nome, Qtde, Preco } = item
+    // Digits in a text would be joined, not added: 5 and 0 to 50.
+    const areNumbers = Number.isFinite(Qtde) && Number.isFinite(Preco)
+    if (!(areNumbers && Qtde > 0 && Preco >= 0 && amountOf(item) >= 0))
+      throw new Refusal(`Quantidade ou preço inválido: ${Nome}`)
+    const other = venue.get(items, GUID)
+    if (other && other.Envio !== Envio) throw new Error(`${Nome} já está em outro pedido`)
+  }
+}
+
+/** Books an order under its GUID and prints its tickets. */
+export function book(venue: Venue, Envio: string, sent: readonly SentItem[], terminal: number): void {
+  check(venue, Envio, sent)
+  const before = venue.find(items, { Envio })
+  if (before.some((item) => item.Alterado) || (before.length && contentOf(before) === contentOf(sent))) return
+  venue.remove(items, ...before)
+
+  const fractions = new Map<number, number>()
+  const fraction = (ID: number): number => {
+    // Terminals number the parts of an item by themselves, so two of them may say the same.
+    if (ID > 0 && !fractions.has(ID)) fractions.set(ID, venue.next('fracao'))
+    return fractions.get(ID) ?? 0
+  }
+  const byAccount = new Map<Item['Conta'], Item[]>()
+  for (const item of sent) {
+    const account = bookedOn(venue, item)
+    mayChange(servingAccount(venue, account), terminal)
+    const booked: Item = {
+      ...item,
+      ID: venue.next('item'),
+      IDFracao: fraction(item.IDFracao),
+      Conta: account.ID,
+      Envio,
+      Venda: '',
+      Hora: Date.now(),
+      Alterado: false,
+    }
+    venue.put(items, booked)
+    keep(venue, {
+      ...account,
+      Nome: account.Nome || item.NomeMesaOriginal || item.NomeMesa || item.NomeBalcao || '',
+    })
+    byAccount.set(account.ID, [...(byAccount.get(account.ID) ?? []), booked])
+  }
+  for (const booked of byAccount.values())
+    printTickets(
+      venue,
+      booked.filter((item) => item.Impresso === 0),
+      terminal,
+      before.length ? 'PEDIDO CORRIGIDO' : '',
+    )
+}
+
+/** An item that a terminal chose, as it saw it, and how many of it. */
+export interface Chosen {
+  GUID: string
+  /** The GUID of what is split off. It tells a request that comes again. */
+  NewGUID?: string
+  Qtde: number
+  QtdeDestino: number
+}
+
+/** The item that was chosen, as long as it is still what the terminal saw. */
+export function chosenItem(venue: Venue, { GUID, Qtde, QtdeDestino }: Chosen, terminal: number): Item {
+  const item = venue.get(items, GUID)
+  const account = item && venue.get(accounts, item.Conta)
+  if (!account || item.Qtde !== Qtde || !(QtdeDestino > 0 && QtdeDestino <= Qtde))
+    throw new Refusal('A conta mudou em outro terminal. Abra-a de novo!')
+  mayChange(servingAccount(venue, account), terminal)
+  return item
+}
+
+/** Splits a quantity off an item, under the GUID that the terminal gave it; or gives the item, taken whole. */
+export function split(venue: Venue, item: Item, { QtdeDestino, NewGUID }: Chosen): Item {
+  if (QtdeDestino === item.Qtde) return item
+  changeItem(venue, item, { Qtde: fomataValorNumerico(item.Qtde - QtdeDestino, 4) })
+  const GUID = NewGUID || `${item.GUID}/${venue.next('item')}`
+  return { ...item, ID: venue.next('item'), GUID, Qtde: QtdeDestino }
+}

@@ -1,0 +1,104 @@
+// Numbered sales, and how what they pay leaves its account.
+
+import { Refusal } from '../refusal'
+import { records, type Venue } from '../store'
+import { accounts, mayServe, members, type Place, servingAccount } from './accounts'
+import { changeCard, rangeOf } from './cards'
+import { changeItem, items, itemsOf, type SentItem } from './items'
+import { book, type Chosen, chosenItem, split } from './orders'
+import { partials, partialsOf } from './partials'
+import { promoterLinks } from './promoters'
+
+export interface Sale {
+  /** The order number. */
+  ID: number
+  GUID: string
+  /** The number called out at the counter: three digits that don't tell how much is sold. */
+  IDAleatorio: number
+  Mesa: number
+  telaVenda: number
+  IDCaixa: number
+  Terminal: number
+  Operador: number
+  Desconto: number
+  /** What the guests left unpaid of the service charge, below 0. */
+  ServicoMenor: number
+  tipoDoc: number
+  Pagamentos: SalePayment[]
+  Hora: number
+  /** The fiscal document, as it was issued. */
+  Comprovante: string
+}
+
+/** A payment as the terminal lists it; whatever else it says is kept. */
+export interface SalePayment {
+  Nome: string
+  Tipo: number
+  Valor: number
+  /** What it brought beyond the bill, and wasn't handed back. */
+  ValorMaior: number | string
+  [field: string]: unknown
+}
+
+export const sales = records('vendas', (sale: Sale) => sale.GUID)
+
+/** 617 and 900 share no divisor, so a number comes back after 900 sales and no sooner. */
+export const shortNumber = (ID: number): number => 100 + ((ID * 617) % 900)
+
+/** Pays a whole account, with the items that the sale brings. Paid before, it gets what the sale now says. */
+export function payAccount(
+  venue: Venue,
+  sale: Sale,
+  again: boolean,
+  place: Place,
+  Envio: string,
+  sent: readonly SentItem[],
+): void {
+  const account = servingAccount(venue, place)
+  // Whoever sits at the table by now has nothing to do with a sale that was numbered before.
+  if (again)
+    for (const item of venue.find(items, { Envio, Venda: sale.GUID }))
+      venue.put(items, { ...item, Venda: '', Alterado: false })
+  else mayServe(account, sale.Terminal)
+  if (sent.length) book(venue, Envio, sent, sale.Terminal)
+
+  const paid = again ? venue.find(items, { Envio }) : itemsOf(venue, account)
+  if (!paid.length && !again) throw new Refusal('Nenhum item nesta conta!')
+  for (const item of paid) changeItem(venue, item, { Conta: '', Venda: sale.GUID })
+  if (again) return
+  venue.remove(partials, ...partialsOf(venue, account))
+  for (const left of [account, ...members(venue, account)]) {
+    if (rangeOf(venue, left.Mesa)) changeCard(venue, left.Mesa, { EmUso: false, Recebido: true })
+    venue.remove(promoterLinks, ...venue.find(promoterLinks, { Mesa: left.Mesa }))
+    venue.remove(accounts, left)
+  }
+}
+
+/** An item of which a quantity is paid by itself. */
+export type PaidItem = SentItem & { GUIDOriginal: string; QtdeOriginal: number }
+
+const chosenOf = ({ GUIDOriginal, GUID, QtdeOriginal, Qtde }: PaidItem): Chosen => ({
+  GUID: GUIDOriginal,
+  NewGUID: GUID,
+  Qtde: QtdeOriginal,
+  QtdeDestino: Qtde,
+})
+
+/** Pays chosen items and leaves the account open for the others. */
+export function payItems(venue: Venue, sale: Sale, again: boolean, sent: readonly PaidItem[]): void {
+  if (again) {
+    const paid = venue.find(items, { Venda: sale.GUID })
+    const same = sent.every((item) =>
+      paid.some(
+        ({ GUID, GUIDOriginal, Qtde }) => (GUIDOriginal ?? GUID) === item.GUIDOriginal && Qtde === item.Qtde,
+      ),
+    )
+    if (same && paid.length === sent.length) return
+    throw new Refusal(`O pedido ${sale.ID} já foi recebido com outros itens. Abra a conta de novo!`)
+  }
+  for (const item of sent) {
+    const chosen = chosenOf(item)
+    const part = split(venue, chosenItem(venue, chosen, sale.Terminal), chosen)
+    changeItem(venue, part, { Conta: '', Venda: sale.GUID, GUIDOriginal: item.GUIDOriginal })
+  }
+}

@@ -1,0 +1,88 @@
+// A menu as large as they get, for measurements: in place of the demo venue's, made after its products.
+import type { Produto } from '../../src/core/downloaded/records'
+import type { Venue } from '../store'
+import { comboLevels, comboOffers, comboRecords } from './combos'
+import { type Group, groups, idOf, products } from './menu'
+import { promotedProducts, promotionRecords } from './promotions'
+
+const perGroup = 200
+
+const upTo = <T>(count: number, make: (index: number) => T): T[] =>
+  Array.from({ length: count }, (_, index) => make(index))
+
+export function fillLargeMenu(
+  venue: Venue,
+  size = { products: 20_000, promotions: 2000, combos: 500 },
+): void {
+  const [group] = venue.find(groups) as [Group]
+  const [product] = venue.find(products) as [Produto]
+  const [promotion] = venue.find(promotionRecords)
+  const [promoted] = venue.find(promotedProducts)
+  const [offer] = venue.find(comboOffers)
+
+  venue.replace(
+    groups,
+    upTo(Math.ceil(size.products / perGroup), (index) => ({
+      ...group,
+      ID: index + 1,
+      Nome: `Grupo ${index + 1}`,
+    })),
+  )
+  venue.replace(
+    products,
+    upTo(size.products, (index) => {
+      const IDSubgrupo = Math.floor(index / perGroup) + 1
+      const IDExterno = index + 1001
+      return {
+        ...product,
+        ID: idOf(IDExterno),
+        IDExterno,
+        Nome: `Produto número ${IDExterno}`,
+        IDSubgrupo,
+        Subgrupo: `Grupo ${IDSubgrupo}`,
+        PrecoBalcao: (index % 100) + 0.9,
+      }
+    }),
+  )
+  venue.replace(
+    promotionRecords,
+    upTo(size.promotions, (index) => ({ ...promotion!, ID: index + 1 })),
+  )
+  venue.replace(
+    promotedProducts,
+    upTo(size.promotions, (index) => ({
+      ...promoted!,
+      IDPromocao: index + 1,
+      IDProduto: idOf(index + 1001),
+    })),
+  )
+  // Each combo has two levels of five choices.
+  venue.replace(
+    comboRecords,
+    upTo(size.combos, (index) => ({
+      IDCombo: index + 1,
+      IDProduto: idOf(index + 1001),
+      Nome: 'Combo',
+      Tipo: 0,
+    })),
+  )
+  venue.replace(
+    comboLevels,
+    upTo(size.combos * 2, (index) => ({
+      ID: index + 1,
+      IDNivel: index + 1,
+      IDCombo: Math.floor(index / 2) + 1,
+      Nome: `Nível ${(index % 2) + 1}`,
+      Minimo: 1,
+      Maximo: 1,
+    })),
+  )
+  venue.replace(
+    comboOffers,
+    upTo(size.combos * 10, (index) => ({
+      ...offer!,
+      IDComboNivel: Math.floor(index / 5) + 1,
+      IDProduto: idOf(index + 1001),
+    })),
+  )
+}

@@ -1,0 +1,16 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { Venue } from '../store'
+import { operatorOf, operators, replacePublicPasswords, visitor } from './operators'
+
+test('the passwords of the manual open no venue that strangers reach, and new ones stay', () => {
+  const venue = new Venue()
+  const passwords = () => venue.find(operators).map(({ Senha }) => Senha)
+  const published = passwords()
+  replacePublicPasswords(venue)
+  const own = passwords()
+  expect(operatorOf(venue, visitor.Codigo, visitor.Senha)).toBeUndefined()
+  expect(own.filter((password, index) => password === published[index])).toEqual([])
+  replacePublicPasswords(venue)
+  expect(passwords()).toEqual(own)
+})

@@ -1,0 +1,90 @@
+// Who works at the venue, and what each role may do.
+import { randomInt } from 'node:crypto'
+import type { Acesso, Operador } from '../../src/core/downloaded/records'
+import { records, type Venue } from '../store'
+
+/** An operator as it is kept and sent. */
+export type StaffMember = Omit<Operador, 'Senha'> & { Senha: number }
+
+/** The operator that the start names, so that a visitor can enter. */
+export const visitor = { Codigo: 10, Senha: 1234 }
+
+const manager = 1
+const cashier = 2
+const waiter = 3
+const doorman = 4
+const promoter = 5
+
+const promoting = (ComissaoPromoter: number, ComissaoPromoterPorValor: boolean): Partial<StaffMember> => ({
+  Promoter: true,
+  ComissaoPromoter,
+  ComissaoPromoterPorValor,
+})
+
+const staff: [name: string, code: number, password: number, role: number, more?: Partial<StaffMember>][] = [
+  ['HELENA GERENTE', visitor.Codigo, visitor.Senha, manager],
+  ['CAIO CAIXA', 20, 2020, cashier],
+  ['BIA CAIXA', 21, 2121, cashier],
+  ['TIAGO GARÇOM', 30, 3030, waiter],
+  ['LUÍSA GARÇONETE', 31, 3131, waiter],
+  ['NINA PORTARIA', 40, 4040, doorman],
+  ['RAVI PROMOTER', 50, 5050, promoter, promoting(10, false)],
+  ['DORA PROMOTER', 51, 5151, promoter, promoting(5, true)],
+]
+
+export const operators = records('operadores', (operator: StaffMember) => operator.ID, {
+  by: ['Codigo'],
+  first: () =>
+    staff.map(([Nome, Codigo, Senha, Cargo, more], index) => ({
+      ID: index + 1,
+      Nome,
+      Codigo,
+      Senha,
+      Cargo,
+      Promoter: false,
+      ComissaoPromoter: 0,
+      ComissaoPromoterPorValor: false,
+      ...more,
+    })),
+})
+
+/** The operator of a typed code and password. */
+export const operatorOf = (venue: Venue, Codigo: number, Senha: number): StaffMember | undefined =>
+  venue.find(operators, { Codigo, Senha })[0]
+
+/** The demo's passwords are public: where strangers reach the venue, its operators need others. */
+export function replacePublicPasswords(venue: Venue): void {
+  for (const [, code, password] of staff) {
+    const operator = operatorOf(venue, code, password)
+    if (operator) venue.put(operators, { ...operator, Senha: randomInt(10_000, 100_000) })
+  }
+}
+
+/** Numbers and ranges of rights, as `21-28 37`. */
+const numbers = (text: string): number[] =>
+  text.split(' ').flatMap((range) => {
+    const [first, last = first] = range.split('-').map(Number)
+    return Array.from({ length: last! - first! + 1 }, (_, index) => first! + index)
+  })
+
+const rights = {
+  [manager]: '21-178',
+  [cashier]:
+    '21-22 24-28 37 40-41 43 47 50 56-57 63-66 75 77 87-89 92-93 126-127 151 153 157-159 165-172 174-175 178',
+  [waiter]: '24 27-28 65 89 172 175',
+  [doorman]: '28 71-72 76-86 99 108 127-128 151-152',
+}
+
+export const roleRights = records('cargosAcessos', (right: Acesso) => `${right.Cargo}/${right.ID}`, {
+  first: () =>
+    Object.entries(rights).flatMap(([Cargo, text]) =>
+      numbers(text).map((ID) => ({
+        Cargo: Number(Cargo),
+        ID,
+        Visualizar: true,
+        Incluir: true,
+        Gravar: true,
+        Excluir: true,
+      })),
+    ),
+})

@@ -1,0 +1,91 @@
+// How the demo venue is paid.
+import type {
+  FormaDePagamento,
+  FormaDePagamentoBIN,
+  FormaDePagamentoTipo,
+} from '../../src/core/downloaded/records'
+import { records } from '../store'
+
+const green = '#1f7a4d'
+const blue = '#1d5fa8'
+const purple = '#6b3fa0'
+const teal = '#0f766e'
+const slate = '#475569'
+
+const form = (
+  ID: number,
+  Nome: string,
+  Tipo: number,
+  CorBotao: string,
+  more: Partial<FormaDePagamento> = {},
+): FormaDePagamento => ({
+  ID,
+  IDExterno: ID,
+  Nome,
+  Tipo,
+  Visivel: true,
+  CorBotao,
+  CorFonte: '#ffffff',
+  IDTipoAplicacao: null,
+  TipoTEF: 1,
+  NomeTef: null,
+  NomeBandeiraTef: null,
+  RedeVBI: null,
+  IDBandeiraTef: null,
+  ElginPay: null,
+  NomeBandeiraCieloLioPay: null,
+  TefElgin: null,
+  MPPix: null,
+  MPDebito: null,
+  IDFiscal: String(Tipo).padStart(2, '0'),
+  ...more,
+})
+
+/** The card program on a PC takes it. */
+const program = { IDTipoAplicacao: 0, TipoTEF: 0 }
+const hidden = { Visivel: false }
+
+export const paymentForms = records('formasDePagamento', (form: FormaDePagamento) => form.ID, {
+  first: () => [
+    form(1, 'Dinheiro', 1, green),
+    form(2, 'Cartão de débito', 4, blue),
+    form(3, 'Cartão de crédito', 3, blue),
+    form(4, 'Pix', 17, teal),
+    form(5, 'Vale-refeição', 11, purple),
+    form(6, 'Vale-alimentação', 10, purple),
+    form(7, 'TEF débito', 4, blue, { ...program, NomeTef: 'DEBITO' }),
+    form(8, 'TEF crédito', 3, blue, { ...program, NomeTef: 'CREDITO' }),
+    form(9, 'Pix QR Code', 17, teal, { IDTipoAplicacao: 1, IDBandeiraTef: 51, MPPix: 4, MPDebito: 2 }),
+    form(31, 'Visa crédito', 3, blue, hidden),
+    form(32, 'Mastercard crédito', 3, blue, hidden),
+    form(33, 'Elo crédito', 3, blue, hidden),
+    form(90, 'Cortesia', 90, slate),
+    form(99, 'Pago on-line', 99, slate),
+    form(100, 'Conta assinada', 100, slate),
+  ],
+})
+
+export const paymentKinds = records('formasDePagamentoTipos', (kind: FormaDePagamentoTipo) => kind.ID, {
+  first: () =>
+    (
+      [
+        [1, 'Dinheiro'],
+        [3, 'Crédito'],
+        [4, 'Débito'],
+        [17, 'Pix'],
+        [11, 'Refeição'],
+        [10, 'Alimentação'],
+        [100, 'Assinada'],
+        [90, 'Cortesia'],
+        [99, 'Outros'],
+      ] as const
+    ).map(([ID, Nome]) => ({ ID, Nome, Visivel: true })),
+})
+
+export const cardBrands = records('bandeiras', (brand: FormaDePagamentoBIN) => brand.IDBIN, {
+  first: () => [
+    { IDBIN: 'VISA', IDFormaDePagamento: 31 },
+    { IDBIN: 'MASTERCARD', IDFormaDePagamento: 32 },
+    { IDBIN: 'ELO', IDFormaDePagamento: 33 },
+  ],
+})

@@ -1,0 +1,157 @@
+// How the demo venue works: its own record, and those of its terminals.
+import type { ConfiguracoesTerminal } from '../../src/core/downloaded/terminal-settings'
+import type { Configuracoes } from '../../src/core/downloaded/venue-settings'
+import { records, type Venue } from '../store'
+
+const venueSettings = records('configuracoes', (settings: Configuracoes) => settings.IDParceiro, {
+  first: () => [
+    {
+      ID: 1,
+      IDParceiro: 1,
+      Nome: 'Bar da Esquina',
+      Latitude: '-23,5558',
+      Longitude: '-46,6621',
+      UF: 'SP',
+      Cidade: 'São Paulo',
+      CNPJ: '11222333000181',
+      TipoDownloadCardapio: 1,
+      PromoterProduto: true,
+      FracaoMaior: true,
+      EtiquetaInicioCodigo: 2,
+      EtiquetaCodigoComprimento: 5,
+      EtiquetaInicioPesoPreco: 7,
+      EtiquetaPesoPrecoComprimento: 6,
+      EtiquetaLeitura: 1,
+      Servico: 10,
+      CalcularDescontoSubTotal: true,
+      DescontoSubTotal: true,
+      PedirMotivoSemSevico: false,
+      valorMaiorPagamento: 0,
+      valorMaiorPagamentoDinheiro: 2,
+      perguntarMotivoCancelamentoItem: true,
+      ImprimirCancelamentoProdutosProducao: 2,
+      ImprimirExpandido: false,
+      UsarLocalImpressaoAdicional: true,
+      Ticket1a1: true,
+      TextoTicket1a1: 'BAR DA ESQUINA',
+      ViasDocumentoFiscal: 1,
+      ViasVendaAssinadas: 2,
+      ViasCreditoAssinadas: 1,
+      PrintAdicionaisContaEntrega: true,
+      TipoDanfeNFCe: 0,
+      PedirCPF: false,
+      PedirCPFAvancado: 0,
+      FechamentoCaixaEscuro: false,
+      SaldoFechamentoCaixa: true,
+      TemCaixaUnificado: 0,
+      PedirDadosCartao: 0,
+      Portaria: false,
+      GerarCartoes: false,
+      PrePago: 0,
+      PortariaValidacaoDocumento: 9,
+      CapacidadeLotacao: 300,
+      ValorConsumacaoHomem: 60,
+      ValorConsumacaoMulher: 30,
+      LimiteConsumacao: 500,
+      TipoEndereco: 0,
+      TipoEnderecoBloqueio: 0,
+      GooglePlaceApiKey: '',
+      usarFerramentaGratisRotas: true,
+      DeliveryApp: 0,
+      TipoGestaoDeliveryApp: 0,
+      ComprimentoMonitor: 400,
+      AlturaMonitor: 500,
+    },
+  ],
+})
+
+export const settingsOf = (venue: Venue): Configuracoes => venue.find(venueSettings)[0]!
+
+/** Changes how the venue works; terminals see it at their next start. */
+export const changeSettings = (venue: Venue, changes: Partial<Configuracoes>): void =>
+  venue.put(venueSettings, { ...settingsOf(venue), ...changes })
+
+/** What a device is, by its terminal number. Any number that isn't listed is a waiter's order pad. */
+const kinds: Record<number, ConfiguracoesTerminal> = {
+  1: { PDV: 1, Balcao: 1, Entrega: 1, Mesa: 1, Cartao: 1, Colunas: 6, Fonte: 17 },
+  2: { PDV: 1, Balcao: 1, Entrega: 1, Mesa: 1, Cartao: 1 },
+  3: { IDTipoOperacao: 2, Mesa: 1, Cartao: 1 },
+  4: { IDTipoOperacao: 4, Mesa: 1, Cartao: 1 },
+  5: { IDTipoOperacao: 5 },
+  6: { IDTipoOperacao: 6 },
+  7: { IDTipoOperacao: 7, Entrega: 1 },
+}
+const orderPad: ConfiguracoesTerminal = { IDLeiaute: 2, Leiaute: 'VERTICAL', Mesa: 1, Cartao: 1 }
+
+export interface Terminal extends ConfiguracoesTerminal {
+  ID: number
+  /** The sector that it serves. */
+  IDSetor: number
+}
+
+const terminals = records('configuracoesTerminais', (terminal: Terminal) => terminal.ID)
+
+export const terminalOf = (venue: Venue, ID: number): Terminal =>
+  venue.get(terminals, ID) ?? {
+    ID,
+    IDPDV: ID,
+    IDSetor: 1,
+    NomeFantasia: settingsOf(venue).Nome?.toUpperCase(),
+    IDTipoOperacao: 1,
+    IDLeiaute: 1,
+    PDV: 0,
+    Balcao: 0,
+    Entrega: 0,
+    Mesa: 0,
+    Cartao: 0,
+    Colunas: 0,
+    Fonte: 0,
+    NFCE: 0,
+    SAT: 0,
+    ECF: 0,
+    BNF: 0,
+    NFE: 0,
+    Ambiente: 2,
+    serieNFCE: '1',
+    IDPinPadPOS: 0,
+    ServerTef: '127.0.0.1',
+    PortaTef: 60906,
+    ElginTefTerminalUUID: '',
+    VersaoConcentrador: '1.40.00',
+    DDD: '11',
+    PedirAtendente: 2,
+    TempoPesquisaCardapio: 100,
+    TempoInativoTerminalLancemento: 60,
+    Ticket1a1ImpressoUnico: 1,
+    ...(kinds[ID] ?? orderPad),
+  }
+
+export const changeTerminal = (venue: Venue, ID: number, changes: Partial<Terminal>): void =>
+  venue.put(terminals, { ...terminalOf(venue, ID), ...changes })
+
+const operations: Record<number, string> = {
+  2: 'terminal de lançamento',
+  3: 'terminal de lançamento, com senha',
+  4: 'saída de cartões',
+  5: 'monitor de pedidos',
+  6: 'pinpad remoto',
+  7: 'saída de entregadores',
+}
+
+function kindOf({ IDTipoOperacao = 1, PDV, IDLeiaute }: Terminal): string {
+  const pad = IDLeiaute === orderPad.IDLeiaute
+  return (
+    operations[Number(IDTipoOperacao)] ??
+    (PDV ? `caixa${pad ? ' de mão' : ''}` : pad ? 'comanda de garçom' : 'terminal sem caixa')
+  )
+}
+
+/** Which terminal number is of which kind, for whoever tries the venue. */
+export function terminalKinds(venue: Venue): string[] {
+  const numbers = new Set([...Object.keys(kinds).map(Number), ...venue.find(terminals).map(({ ID }) => ID)])
+  const listed = [...numbers].sort((one, other) => one - other)
+  return [
+    ...listed.map((ID) => `Terminal ${ID}: ${kindOf(terminalOf(venue, ID))}`),
+    'Qualquer outro número: comanda de garçom',
+  ]
+}

@@ -1,0 +1,26 @@
+// The demo venues, by the names that `npm start -- --venue` takes.
+import { records, type Venue } from '../../store'
+import { changeSettings, changeTerminal } from '../settings'
+import { bar } from './bar'
+import { membersClub } from './members-club'
+import { nightClub } from './night-club'
+import { santaCatarina } from './santa-catarina'
+
+export const demoVenues = { bar, boate: nightClub, clube: membersClub, sc: santaCatarina }
+export type DemoName = keyof typeof demoVenues
+
+export const isDemoName = (name: string): name is DemoName => Object.hasOwn(demoVenues, name)
+
+const prepared = records('demonstracoes', (demo: { Nome: DemoName }) => demo.Nome)
+
+/** Makes new records those of a demo venue. Records that were one before stay as they are. */
+export function prepareDemo(venue: Venue, Nome: DemoName): void {
+  if (venue.find(prepared).length) return
+  const { settings, terminals = {}, prepare } = demoVenues[Nome]
+  venue.together(() => {
+    venue.put(prepared, { Nome })
+    changeSettings(venue, settings)
+    for (const [ID, changes] of Object.entries(terminals)) changeTerminal(venue, Number(ID), changes)
+    prepare?.(venue)
+  })
+}

@@ -1,0 +1,31 @@
+// Prints what the server composes itself. The venue's print places are pages to look at (`paper/`), so a job is
+// printed once it is among the print jobs.
+import { randomUUID } from 'node:crypto'
+import { add, printJobs } from '../books/records'
+import { registrations } from '../books/terminals'
+import { places, placesFor } from '../demo/places'
+import type { Parameters } from '../server/parameters'
+import type { Venue } from '../store'
+
+interface Job {
+  IDLocalImpressao: number
+  Texto: string
+  Terminal: number
+  /** 1 production ticket, 3 supply, 4 withdrawal, 5 cash closing … */
+  IDTipoImpressao: number
+}
+
+export const print = (venue: Venue, job: Job): void => add(venue, printJobs, { GUID: randomUUID(), ...job })
+
+/** Prints a receipt at the cash desk, unless the terminal that asked prints the answer on a printer of its own. */
+export function printAtDesk(venue: Venue, p: Parameters, Texto: string, IDTipoImpressao: number): void {
+  const [terminal] = venue.find(registrations, { GUID: p.text('GuidTerminal') })
+  if (p.number('ImpressoraLocal') || !terminal) return
+  const { Terminal } = terminal
+  print(venue, {
+    IDLocalImpressao: placesFor(venue, Terminal)(places.Caixa).ID,
+    Texto,
+    Terminal,
+    IDTipoImpressao,
+  })
+}

@@ -1,0 +1,24 @@
+// Texts that the server composes for the venue's printers.
+import { fixoLista, fli, fliFundoPreto, fliRisco, formataTextoFixo } from '../../src/printing/markup'
+
+export const plain = (text: string): string => fli(text)
+export const bold = (text: string): string => fli(text, false, true, true)
+export const rule = fliRisco
+
+/** Lines in the middle, in the letters of which 20 fill one. */
+const centred =
+  (line: (text: string) => string) =>
+  (text: string): string =>
+    fixoLista(text, 20)
+      .map((part) => line(formataTextoFixo(part, 20)))
+      .join('')
+export const large = centred((text) => fli(text, true))
+export const inverse = centred(fliFundoPreto)
+
+/** A name at the left and its value at the right. */
+export const pair = (name: string, value: string | number): string =>
+  plain(name + String(value).padStart(40 - name.length))
+
+/** A title and lines of a name and a value. */
+export const paper = (title: string, lines: [name: string, value: string | number][]): string =>
+  [large(title), rule('='), ...lines.map(([name, value]) => pair(name, value))].join('')

@@ -1,0 +1,70 @@
+// Tickets of what tables, cards and named counter orders ask for, one for each place that makes a part of it.
+import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
+import { accounts } from '../books/accounts'
+import { type Item, nameOf } from '../books/items'
+import { dayAndTime } from '../dates'
+import { extraPlaces, products } from '../demo/menu'
+import { operators } from '../demo/operators'
+import { placesFor } from '../demo/places'
+import type { Venue } from '../store'
+import { print } from './printing'
+import { bold, inverse, large, plain, rule } from './receipt'
+
+const screens: Record<number, string> = { 4: 'Cartão' }
+
+function headingOf(venue: Venue, item: Item): string {
+  const account = venue.get(accounts, item.Conta)
+  const number =
+    item.Mesa > 0 ? `${screens[Number(item.telaVenda)] ?? 'Mesa'} ${item.MesaOriginal}` : 'Balcão'
+  const name = account?.Nome || item.NomeBalcao
+  return inverse(number) + (name ? inverse(name) : '')
+}
+
+/** A part of an item as people say it: 1/2 for 0.5. */
+function quantity({ Qtde, IDFracao }: Item): string {
+  const parts = [2, 3, 4].find((number) => Math.abs(Qtde * number - Math.round(Qtde * number)) < 0.02)
+  if (IDFracao > 0 && parts) return `${Math.round(Qtde * parts)}/${parts}`
+  return String(Qtde).replace('.', ',')
+}
+
+function block(venue: Venue, item: Item): string {
+  const name = venue.get(products, item.IDProduto)?.NomeImpresso ?? nameOf(venue, item)
+  const choices = retornaTextoAdicionais(item.jsonCombo?.Niveis ?? []).split(',')
+  return [
+    bold(`${quantity(item).padEnd(3)} ${name}`),
+    ...choices
+      .filter((choice) => choice.trim())
+      .map((choice) => plain(`+ ${choice.trim().replace(/\s+/g, ' ')}`)),
+    ...item.Obs.split(',').map((note) => (note.trim() ? plain(`>> ${note.trim()}`) : '')),
+    rule('-'),
+  ].join('')
+}
+
+/** Prints the items of one account at the places that make them. */
+export function printTickets(venue: Venue, found: readonly Item[], terminal: number, title = ''): void {
+  const [first] = found
+  if (!first) return
+  const place = placesFor(venue, terminal)
+  const byPlace = new Map<number, Item[]>()
+  for (const item of found) {
+    const own = venue.get(products, item.IDProduto)?.IDLocalImpressao
+    const extra = venue.find(extraPlaces, { IDProduto: item.IDProduto }).map((row) => row.IDLocalImpressao)
+    for (const ID of new Set([own, ...extra].filter((ID) => ID !== undefined).map((ID) => place(ID).ID)))
+      byPlace.set(ID, [...(byPlace.get(ID) ?? []), item])
+  }
+  const operator = venue.get(operators, first.Atendente)?.Nome ?? ''
+  for (const [IDLocalImpressao, items] of byPlace)
+    print(venue, {
+      IDLocalImpressao,
+      Terminal: terminal,
+      IDTipoImpressao: 1,
+      Texto: [
+        large(place(IDLocalImpressao).Nome),
+        title && inverse(title),
+        headingOf(venue, first),
+        plain(`${operator} ${dayAndTime(new Date())} T${terminal}`),
+        rule('='),
+        ...items.map((item) => block(venue, item)),
+      ].join(''),
+    })
+}

@@ -1,0 +1,36 @@
+// Requests too long for an address come by POST: the terminal reserves an id, posts under it, and asks for the answer
+// until it is there. An answer is kept with the work that it tells of, so it survives a restart.
+import { records, type Venue } from '../store'
+
+export interface LongRequest {
+  ID: number
+  StatusOK: boolean
+  /** The work failed and `Resposta` says why. */
+  Exeption: boolean
+  Resposta: string
+}
+
+const longRequests = records('postagens', (request: LongRequest) => request.ID)
+
+/** How many answers are kept for terminals that still have to fetch theirs. */
+const kept = 1000
+
+export function reserve(venue: Venue): number {
+  const ID = venue.next('postagem')
+  venue.put(longRequests, { ID, StatusOK: false, Exeption: false, Resposta: '' })
+  const old = venue.get(longRequests, ID - kept)
+  if (old) venue.remove(longRequests, old)
+  return ID
+}
+
+export const longRequest = (venue: Venue, id: number): LongRequest | undefined => venue.get(longRequests, id)
+
+/** Whether a request was reserved and has no answer yet. */
+export function waits(venue: Venue, id: number): boolean {
+  const request = longRequest(venue, id)
+  return !!request && !request.StatusOK && !request.Exeption
+}
+
+export function answer(venue: Venue, ID: number, Resposta: string, failed = false): void {
+  venue.put(longRequests, { ID, StatusOK: !failed, Exeption: failed, Resposta })
+}

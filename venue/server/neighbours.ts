@@ -1,0 +1,15 @@
+// Who may see and change what stands around the terminals: the papers of the printers, the weights on the scales.
+import type { IncomingMessage } from 'node:http'
+import { isRegistered } from '../books/terminals'
+import type { Venue } from '../store'
+
+/** Whether somebody at this machine sent a request, and no page of a stranger did it in their browser. */
+function isAtHome({ socket, headers }: IncomingMessage): boolean {
+  const { host = '', origin = `http://${host}` } = headers
+  // Any other name may be a stranger's that leads here: its pages could read the answer.
+  const isOwnName = /^(localhost|[\d.]+|\[[\da-f:]+\])(:\d+)?$/i.test(host)
+  return socket.remoteAddress === socket.localAddress && isOwnName && origin === `http://${host}`
+}
+
+export const isNeighbour = (venue: Venue, request: IncomingMessage): boolean =>
+  isAtHome(request) || isRegistered(venue, String(request.headers.guidterminal))

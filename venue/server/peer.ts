@@ -1,0 +1,64 @@
+// A terminal for tests of services: real requests to a started server, without a page.
+//
+//   const { ask, venue } = await startPeer()
+//   expect(await ask('consultaNomeMesa', { Mesa: 12 })).toBe('ANA')
+//
+// A test file that uses it begins with `// @vitest-environment node`.
+import { visitor } from '../demo/operators'
+import type * as services from '../services'
+import { type RunningVenue, startVenue, type VenueOptions } from './server'
+
+export class ServiceFailure extends Error {}
+
+type Fields = Record<string, string | number | object>
+
+export interface Peer {
+  /** What the reply function gets. A `ServiceFailure` is what `callBackEX` gets. Objects travel as JSON. */
+  ask: (service: keyof typeof services, fields?: Fields) => Promise<string>
+  /** Sends a long request under the id that `RetornaIDGET` gave for it. */
+  post: (service: string, fields: Fields & { IDPost: string }) => Promise<void>
+  GuidTerminal: string
+}
+
+const serviceUser = { user: 'KIVWEB', key: 'qzlrop@kavit', format: 'JSON' }
+
+export const query = (fields: Fields): string =>
+  new URLSearchParams(
+    Object.entries(fields).map(([name, value]) => [
+      name,
+      typeof value === 'object' ? JSON.stringify(value) : String(value),
+    ]),
+  ).toString()
+
+/** Registers another terminal at a running venue. */
+export async function joinVenue({ port }: RunningVenue, terminal = 1): Promise<Peer> {
+  const peer: Peer = {
+    GuidTerminal: '',
+    async ask(service, fields = {}) {
+      const call = { ...serviceUser, Function: service, callback: 'reply', callBackEX: 'callBackEX' }
+      const address = query({ ...call, GuidTerminal: peer.GuidTerminal, ...fields })
+      const script = await (await fetch(`http://127.0.0.1:${port + 1}/?${address}`)).text()
+      const [, name, text] = /^(\w+)\((".*")\);$/.exec(script) ?? []
+      if (!text) throw new Error(`Not a reply: ${script}`)
+      if (name !== 'reply') throw new ServiceFailure(JSON.parse(text))
+      return JSON.parse(text)
+    },
+    async post(service, fields) {
+      const body = query({ ...serviceUser, Function: service, GuidTerminal: peer.GuidTerminal, ...fields })
+      await fetch(`http://127.0.0.1:${port + 1}/`, { method: 'POST', body })
+    },
+  }
+  const reply = await peer.ask('habilitaTerminal', {
+    terminal,
+    codigo: visitor.Codigo,
+    senha: visitor.Senha,
+  })
+  peer.GuidTerminal = reply.replace('OK;', '')
+  return peer
+}
+
+/** A new venue with the demo's records, and its terminal 1. */
+export async function startPeer(options?: VenueOptions): Promise<Peer & { venue: RunningVenue }> {
+  const venue = await startVenue({ tests: true, ...options })
+  return { ...(await joinVenue(venue)), venue }
+}

@@ -1,0 +1,248 @@
+// The venue's server: the page at its base port, the services at the two ports after it.
+//
+// To add a service, export a function of its name from a file in `services/` (a new file is named once in
+// `services/index.ts`). It is given the parameters and the venue's records and returns the text that the terminal's
+// reply function gets. Everything that it writes is kept, or nothing when it throws: the terminal is then told the
+// error's message through `callBackEX`. A `Refusal` goes to the reply function as its text.
+//
+//   export function consultaNomeMesa(p: Parameters, venue: Venue): string {
+//     return venue.get(accounts, p.number('Mesa'))?.Nome ?? ''
+//   }
+//
+// Started with `tests: true`, the server does wrong what it is told, and shows what it received:
+//
+//   venue.switches.next('FinalizarVendaMesa', 'lose')              see `switches.ts` for the others
+//   venue.switches.next('RetornaProdutos', { delay: 3000 }, 2)     the next two calls
+//   venue.switches.calls('FinalizarVendaMesa')                     the parameters of each call
+
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
+import { isRegistered } from '../books/terminals'
+import { type DemoName, prepareDemo } from '../demo/venues'
+import { scalesPage } from '../devices/scales'
+import { terminalPage } from '../devices/terminal'
+import { printersPage } from '../paper/pages'
+import { Refusal } from '../refusal'
+import * as services from '../services'
+import { Venue } from '../store'
+import { answer, waits } from './long-requests'
+import { isNeighbour } from './neighbours'
+import { type PageFile, pageFile } from './page'
+import { Parameters } from './parameters'
+import { type Fault, Switches } from './switches'
+
+export interface VenueOptions {
+  /** The page's port; the services answer at the two after it. Free ones when it is 0 or absent. */
+  port?: number
+  /** Only this machine reaches the server unless another address is given (`0.0.0.0` for a venue's network). */
+  host?: string
+  /** The file of the records. Without one they end with the server. */
+  file?: string
+  /** The sort of venue that new records begin as: the bar unless said. */
+  demo?: DemoName
+  /** The folder of the built page. */
+  page?: string
+  /** Whether `switches` act. */
+  tests?: boolean
+  /** What terminals name themselves with. */
+  user?: string
+  key?: string
+}
+
+export interface RunningVenue {
+  url: string
+  port: number
+  switches: Switches
+  /** The records, for tests that prepare or check them. */
+  records: Venue
+  stop: () => Promise<void>
+}
+
+interface Answer {
+  failed: boolean
+  text: string
+}
+
+type Service = (p: Parameters, venue: Venue) => string
+const byName = new Map<string, Service>(Object.entries(services))
+
+/** Services that a device may call before it is registered. */
+const open = new Set(['habilitaTerminal'])
+
+/** What strangers in the network neither see nor change. */
+const inside = /^\/(impressoras\/novas|balancas)/
+
+/** Far more than any order has: a body is read before anybody knows who sent it. */
+const longestBody = 4 * 1024 * 1024
+
+export async function startVenue(options: VenueOptions = {}): Promise<RunningVenue> {
+  const { host = '127.0.0.1', page = 'dist', user = 'KIVWEB', key = 'qzlrop@kavit' } = options
+  const venue = new Venue(options.file)
+  prepareDemo(venue, options.demo ?? 'bar')
+  const switches = new Switches()
+
+  const isTerminal = (p: Parameters): boolean => isRegistered(venue, p.text('GuidTerminal'))
+
+  function refusal(name: string, p: Parameters): string | undefined {
+    if (p.text('user') !== user || p.text('key') !== key) return 'Usuário ou chave do serviço inválidos'
+    if (!open.has(name) && !isTerminal(p)) return 'Terminal não habilitado'
+    if (!byName.has(name)) {
+      console.error(`Serviço desconhecido: ${name}`)
+      return `Serviço desconhecido: ${name}`
+    }
+  }
+
+  /** Does the work of a service. `finish` belongs to it: both are kept, or neither. */
+  function run(name: string, p: Parameters, finish?: (text: string) => void): Answer {
+    const refused = refusal(name, p)
+    if (refused) return { failed: true, text: refused }
+    try {
+      const text = venue.together(() => {
+        const text = byName.get(name)!(p, venue)
+        finish?.(text)
+        return text
+      })
+      return { failed: false, text }
+    } catch (error) {
+      if (error instanceof Refusal) return { failed: false, text: error.message }
+      console.error(`${name}:`, error)
+      return { failed: true, text: error instanceof Error ? error.message : String(error) }
+    }
+  }
+
+  async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const long = request.method === 'POST'
+    const p = new Parameters(long ? await body(request) : new URL(request.url!, 'http://venue').searchParams)
+    const name = p.text('Function')
+    const { localPort } = request.socket
+    const fault = options.tests
+      ? switches.take({ service: name, parameters: p.all(), port: localPort!, method: request.method! })
+      : undefined
+    if (typeof fault === 'object' && 'delay' in fault) await wait(fault.delay)
+    if (fault === 'drop') return
+    if (long) post(name, p, fault, response)
+    else get(name, p, fault, response)
+  }
+
+  function get(name: string, p: Parameters, fault: Fault | undefined, response: ServerResponse): void {
+    const { failed, text } = instead(fault) ?? run(name, p)
+    const called = p.text(failed ? 'callBackEX' : 'callback')
+    if (!/^[\w$]+$/.test(called)) {
+      response.writeHead(400).end()
+      return
+    }
+    const script = `${fault === 'break' ? 'outraFuncao' : called}(${quoted(text)});`
+    if (fault === 'lose') return
+    response.setHeader('Content-Type', 'text/javascript; charset=utf-8')
+    response.end(fault === 'twice' ? script + script : script)
+  }
+
+  function post(name: string, p: Parameters, fault: Fault | undefined, response: ServerResponse): void {
+    const id = p.number('IDPost')
+    // Only terminals reserve ids: a stranger would end what one of them waits for. And a browser may send a body again
+    // by itself when a connection breaks: the work is done once.
+    if (isTerminal(p) && waits(venue, id)) {
+      const lost = fault === 'lose'
+      const { failed, text } = instead(fault) ?? run(name, p, (text) => !lost && answer(venue, id, text))
+      // What undid the work undid its answer too.
+      if (!lost && waits(venue, id)) answer(venue, id, text, failed)
+    }
+    response.end()
+  }
+
+  async function sendPage(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const address = new URL(request.url!, 'http://venue')
+    const [, program] = address.pathname.split('/')
+    response.setHeader('X-Content-Type-Options', 'nosniff')
+    // The card terminal of `devices/` shows the page in a frame; nobody else may.
+    response.setHeader('Content-Security-Policy', "frame-ancestors 'self'")
+    if (inside.test(address.pathname) && !isNeighbour(venue, request)) {
+      response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' })
+      response.end('Só o computador do servidor e os terminais da loja veem isto')
+      return
+    }
+    let file: PageFile | undefined
+    if (program === 'impressoras') file = printersPage(venue, address)
+    else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))
+    else if (program === 'aparelho') file = await terminalPage(page, address.pathname, await body(request))
+    else file = await pageFile(page, address.pathname)
+    if (file) response.setHeader('Content-Type', file.type).end(file.content)
+    else response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Página não encontrada')
+  }
+
+  const servers = await listen([sendPage, serve, serve], host, options.port)
+  const { port } = servers[0]!.address() as AddressInfo
+  return {
+    url: `http://${host === '0.0.0.0' ? '127.0.0.1' : host}:${port}/`,
+    port,
+    switches,
+    records: venue,
+    async stop() {
+      await Promise.all(servers.map(close))
+      venue.close()
+    },
+  }
+}
+
+/** What a test wants answered in place of the service. */
+function instead(fault: Fault | undefined): Answer | undefined {
+  if (typeof fault !== 'object') return undefined
+  if ('refuse' in fault) return { failed: true, text: fault.refuse }
+  return 'answer' in fault ? { failed: false, text: fault.answer } : undefined
+}
+
+/** A text as a script writes it, whatever it holds. */
+const quoted = (text: string): string =>
+  JSON.stringify(text).replace(
+    /[<\u2028\u2029]/g,
+    (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  )
+
+async function body(request: IncomingMessage): Promise<string> {
+  const pieces: Buffer[] = []
+  let length = 0
+  for await (const piece of request) {
+    length += piece.length
+    if (length > longestBody) throw new Error('Requisição longa demais')
+    pieces.push(piece)
+  }
+  return Buffer.concat(pieces).toString()
+}
+
+type Handler = (request: IncomingMessage, response: ServerResponse) => Promise<void>
+
+function listener(handler: Handler): Server {
+  return createServer((request, response) => {
+    handler(request, response).catch((error) => {
+      console.error(error)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    })
+  })
+}
+
+/** One server a handler, at ports in a row. */
+async function listen(handlers: readonly Handler[], host: string, base = 0): Promise<Server[]> {
+  const first = base || 20_000 + Math.floor(Math.random() * 3000) * 10
+  const servers = handlers.map(listener)
+  const started = await Promise.allSettled(
+    servers.map(
+      (server, index) =>
+        new Promise<void>((resolve, reject) => {
+          server.once('error', reject).listen(first + index, host, resolve)
+        }),
+    ),
+  )
+  const failure = started.find((start) => start.status === 'rejected')
+  if (!failure) return servers
+  await Promise.all(servers.map(close))
+  if (!base && failure.reason.code === 'EADDRINUSE') return listen(handlers, host)
+  throw failure.reason
+}
+
+const close = (server: Server): Promise<void> =>
+  new Promise((resolve) => {
+    server.close(() => resolve())
+    server.closeAllConnections()
+  })
