@@ -44,7 +44,7 @@ test('a terminal that ran out of paper prints every job once, in order, when it 
   const { page, context } = await openDevice(venue, { width: 1680, height: 800 }, storage, 'aparelho/')
   await context.addInitScript(hurry, 4)
   await page.reload()
-  const app = page.frameLocator('iframe')
+  const app = page.frameLocator('[title=KivPDV]')
   await page.getByRole('button', { name: 'Acabar papel' }).click()
   await logIn(page, app)
   // Each token for the billiard table is a ticket.

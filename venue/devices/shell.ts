@@ -19,9 +19,12 @@ export interface ShellLog {
   statusBar: string
 }
 
-export function shell({ uuid, camera = 'granted', plugins = {} }: ShellOptions): void {
+export function shell(
+  { uuid, camera = 'granted', plugins = {} }: ShellOptions,
+  application: Window = window,
+): void {
   // Not in the frame that reads the server's replies, which belongs to nobody.
-  if (origin === 'null') return
+  if (application.origin === 'null') return
   const log: ShellLog = { exited: false, statusBar: '' }
   type Answer = (value: string) => void
   const diagnostic = {
@@ -29,7 +32,7 @@ export function shell({ uuid, camera = 'granted', plugins = {} }: ShellOptions):
       camera === 'broken' ? failed('sem câmera') : done(camera),
     requestCameraAuthorization: (done: Answer) => done('denied'),
   }
-  Object.assign(window, {
+  Object.assign(application, {
     shellLog: log,
     cordova: { plugins: { ...plugins, diagnostic } },
     device: { uuid },
@@ -40,7 +43,7 @@ export function shell({ uuid, camera = 'granted', plugins = {} }: ShellOptions):
       },
     },
   })
-  Object.assign(navigator, {
+  Object.assign(application.navigator, {
     app: {
       exitApp() {
         log.exited = true
@@ -48,5 +51,7 @@ export function shell({ uuid, camera = 'granted', plugins = {} }: ShellOptions):
     },
   })
   // Like the real one, it is ready some time after the page.
-  addEventListener('load', () => setTimeout(() => document.dispatchEvent(new Event('deviceready')), 200))
+  application.addEventListener('load', () =>
+    setTimeout(() => application.document.dispatchEvent(new Event('deviceready')), 200),
+  )
 }

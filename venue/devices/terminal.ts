@@ -1,47 +1,42 @@
-// A card terminal with a printer of its own, as a page: `/aparelho/` shows the application in its shell, and beside it
-// the paper that comes out.
-import { readFileSync } from 'node:fs'
-import { lineEnd } from '../../src/device/print-tags'
-import { html } from '../../src/ui/html'
-import { drawPaper } from '../paper/draw'
-import { type PageFile, pageFile, programPage } from '../server/page'
-import { shell } from './shell'
+// A phone or a card terminal, as a page: `/aparelho/` shows the application in its shell, and beside it what the device
+// has around its screen. The page's own code is in `page/`; it is built when it is first asked for, so that nothing of
+// it is ever part of the product.
+import { fileURLToPath } from 'node:url'
+import type { Rolldown } from 'vite'
+import { type PageFile, pageFile, typeOf } from '../server/page'
 
-const page = (): PageFile =>
-  programPage(
-    'Terminal com impressora',
-    html`<body class="device">
-      <section>
-        <h2><output></output></h2>
-        <button type="button" id="trocar">Trocar bobina</button>
-        <button type="button" id="acabar">Acabar papel</button>
-        <div class="papers" tabindex="0" role="log" aria-label="Impressora do terminal"></div>
-      </section>
-      <script src="/aparelho/printer.js"></script>
-      <iframe src="/aparelho/pdv" title="KivPDV"></iframe>
-    </body>`,
+const base = '/aparelho/'
+
+async function buildFiles(): Promise<Map<string, PageFile>> {
+  const { build } = await import('vite')
+  const { output } = (await build({
+    configFile: false,
+    root: fileURLToPath(new URL('page', import.meta.url)),
+    base,
+    logLevel: 'warn',
+    build: { write: false, minify: false, target: 'es2022', chunkSizeWarningLimit: 2000 },
+  })) as Rolldown.RolldownOutput
+  return new Map(
+    output.map((file) => [
+      file.fileName,
+      { type: typeOf(file.fileName), content: Buffer.from(file.type === 'chunk' ? file.code : file.source) },
+    ]),
   )
+}
 
-// Compiled on the fly, a function may name its own parts with this.
-const helper = 'var __name = (part) => part'
+let files: ReturnType<typeof buildFiles> | undefined
 
-/** The application's page, which finds the shell and its plug-ins before it starts. */
+/** The application's page, which is given its shell by the page around it before it starts. */
 async function application(folder: string): Promise<PageFile | undefined> {
   const file = await pageFile(folder, '/')
-  const start = `<base href="/" /><script>${helper};(${shell})({ uuid: 'aparelho', plugins: parent.plugins })</script>`
+  const start = '<base href="/" /><script>parent.installShell?.(window)</script>'
   return file && { ...file, content: Buffer.from(String(file.content).replace('<head>', `<head>${start}`)) }
 }
 
-/** What is at an address below `/aparelho/`; `text` is what the printer is to draw. */
-export async function terminalPage(
-  folder: string,
-  path: string,
-  text: string,
-): Promise<PageFile | undefined> {
-  if (path === '/aparelho/pdv') return application(folder)
-  if (path === '/aparelho/printer.js')
-    return { type: 'text/javascript', content: readFileSync(new URL('printer.js', import.meta.url)) }
-  if (path !== '/aparelho/papel') return page()
-  const paper = html`<article>${drawPaper(text.replaceAll('\n', lineEnd))}</article>`
-  return { type: 'text/html; charset=utf-8', content: Buffer.from(String(paper)) }
+/** What is at an address below `/aparelho/`. */
+export async function terminalPage(folder: string, path: string): Promise<PageFile | undefined> {
+  const name = path.slice(base.length) || 'index.html'
+  if (name === 'pdv') return application(folder)
+  files ??= buildFiles()
+  return (await files).get(name)
 }

@@ -36,7 +36,7 @@ function page(places: readonly Place[], chosen: number): PageFile {
     'Impressoras',
     html`<header>
         ${link(0, 'Todas')}${places.map((place) => link(place.ID, place.Nome))}
-        <a href="/aparelho/">Terminal com impressora</a>
+        <a href="/aparelho/">Aparelho</a>
       </header>
       <main>${open.map(printer)}</main>
       <script type="module" src="/impressoras/live.js"></script>`,

@@ -17,6 +17,8 @@ const types: Record<string, string> = {
   '.wasm': 'application/wasm',
 }
 
+export const typeOf = (name: string): string => types[extname(name)] ?? 'application/octet-stream'
+
 export interface PageFile {
   type: string
   content: Buffer
@@ -43,7 +45,7 @@ export async function pageFile(folder: string, path: string): Promise<PageFile |
   try {
     // An absolute path keeps its leading slash whatever it climbs over, so nothing above the folder is reached.
     const file = join(folder, normalize(decodeURIComponent(name)))
-    return { type: types[extname(file)] ?? 'application/octet-stream', content: await readFile(file) }
+    return { type: typeOf(file), content: await readFile(file) }
   } catch {
     return undefined
   }

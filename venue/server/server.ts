@@ -165,7 +165,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     let file: PageFile | undefined
     if (program === 'impressoras') file = printersPage(venue, address)
     else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))
-    else if (program === 'aparelho') file = await terminalPage(page, address.pathname, await body(request))
+    else if (program === 'aparelho') file = await terminalPage(page, address.pathname)
     else file = await pageFile(page, address.pathname)
     if (file) response.setHeader('Content-Type', file.type).end(file.content)
     else response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Página não encontrada')

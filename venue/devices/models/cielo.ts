@@ -1,0 +1,63 @@
+// Cielo LIO: a sale is an order of the terminal's order manager, and the server is reached through the plug-in.
+import { cardTerminal, offerProxy } from '../page/card-terminal'
+import { filled, taking } from '../page/fields'
+
+interface Order {
+  id: string
+  reference: unknown
+  items: object[]
+  payments?: { cieloCode: string }[]
+}
+
+export default cardTerminal({
+  id: 'cielo',
+  name: 'Cielo LIO',
+  printer: 2,
+  plugin: 'Cielo',
+  object: 'CieloLioLocal',
+  start: ['OrderManagerBind', 'CreateDraftOrder', 'CancelPayment'],
+  operations({ device, reader }) {
+    offerProxy(device)
+    let order: Order | undefined
+    return {
+      ConfigureSdk: taking({ clientId: filled, accessToken: filled }),
+      OrderManagerBind: taking({}),
+      CreateDraftOrder: taking({ orderReference: filled }, ({ orderReference }) => {
+        order = { id: `pedido-${Date.now()}`, reference: orderReference, items: [] }
+        return JSON.stringify(order)
+      }),
+      AddOrderItem: taking(
+        { sku: filled, name: filled, unitPrice: 'whole', quantity: [1], unityOfMeasure: ['UNIDADE'] },
+        (item) => {
+          order?.items.push(item)
+          return JSON.stringify(order)
+        },
+      ),
+      MakePayment: (options) =>
+        taking(
+          {
+            orderReference: [order?.reference],
+            orderId: [order?.id],
+            amount: 'whole',
+            ec: [''],
+            installments: [0],
+            email: [''],
+            paymentCode: filled,
+          },
+          ({ amount, paymentCode }) =>
+            reader.sell(amount, paymentCode, {
+              done: ({ nsu, authorisation, brand }) => ({
+                ...order,
+                payments: [{ cieloCode: nsu, authCode: authorisation, brand }],
+              }),
+              prints: true,
+            }),
+        )(options),
+      CancelPayment: (paid: Partial<Order>) =>
+        reader.refund(({ nsu }) => nsu === paid.payments?.[0]?.cieloCode, {
+          done: () => ({ ...paid, status: 'CANCELED' }),
+          prints: true,
+        }),
+    }
+  },
+})

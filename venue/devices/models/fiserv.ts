@@ -1,0 +1,64 @@
+// Fiserv: every operation carries the venue's SiTef settings, and the application prints the slips.
+import { cardTerminal } from '../page/card-terminal'
+import { filled, taking } from '../page/fields'
+import { type Charge, slip } from '../page/reader'
+
+const sitef = {
+  provedorSitef: filled,
+  empresaSitef: filled,
+  enderecoSitef: filled,
+  cnpjSitef: filled,
+  cnpjAutomacao: filled,
+  comExterna: filled,
+}
+
+const done = (charge: Charge) => ({
+  nsu: charge.nsu,
+  cAut: charge.authorisation,
+  bandeira: charge.brand,
+  viaCliente: slip('VIA CLIENTE', charge),
+  viaCaixa: slip('VIA ESTABELECIMENTO', charge),
+  statusResp: { mensagem: 'Transação OK' },
+})
+
+export default cardTerminal({
+  id: 'fiserv',
+  name: 'Fiserv',
+  printer: 26,
+  plugin: 'Fiserv',
+  object: 'FiservPOS',
+  operations: ({ reader }) => ({
+    DefinirAppInicio: taking({}, () => 'Aplicativo de início definido'),
+    IniciarTransacao: taking(
+      {
+        ...sitef,
+        acessibilidadeVisual: ['0', '1'],
+        valor: 'whole',
+        tipoPagamento: ['0', '2', '3', '122'],
+        parcelas: ['0'],
+      },
+      ({ valor, tipoPagamento, acessibilidadeVisual }) =>
+        reader.sell(valor, `${tipoPagamento}${acessibilidadeVisual === '1' ? ', acessível' : ''}`, {
+          done,
+          refused: ({ text }) => ({ nsu: '', statusResp: { mensagem: text } }),
+        }),
+    ),
+    CancelarTransacao: taking(
+      { ...sitef, tipoPagamento: ['200'], cAut: filled, dataTransacao: /^\d{8}$/ },
+      ({ cAut, dataTransacao }) =>
+        reader.refund(
+          ({ authorisation, day }) => authorisation === cAut && day.replaceAll('/', '') === dataTransacao,
+          {
+            done,
+          },
+        ),
+    ),
+    MenuAdministrativo: taking({ ...sitef, tipoPagamento: ['110'] }, () =>
+      JSON.stringify({
+        viaCaixa: 'TESTE DE COMUNICACAO\nOK',
+        viaCliente: '',
+        statusResp: { mensagem: 'Comunicação OK' },
+      }),
+    ),
+  }),
+})

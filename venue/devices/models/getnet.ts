@@ -1,0 +1,50 @@
+// GetNet: the server is reached through the plug-in.
+import { cardTerminal, offerProxy } from '../page/card-terminal'
+import { filled, taking } from '../page/fields'
+import type { Charge } from '../page/reader'
+
+const done = ({ nsu, authorisation, brand }: Charge) => ({
+  result: '0',
+  resultDetails: 'Sucesso',
+  nsu,
+  authorizationCode: authorisation,
+  brand,
+})
+
+export default cardTerminal({
+  id: 'getnet',
+  name: 'GetNet',
+  printer: 17,
+  plugin: 'GetNet',
+  object: 'GetNetSumni',
+  start: ['InitializeSdk', 'IniciarTransacao', 'CancelarTransacao', 'ImpressaoTextoKivPrint'],
+  operations({ device, reader }) {
+    offerProxy(device)
+    return {
+      InitializeSdk: taking({}),
+      IniciarTransacao: taking(
+        {
+          automacaoId: filled,
+          parcelas: ['1'],
+          tipoTransacao: filled,
+          capturar: [false],
+          tipoParcelamento: [1],
+          valor: /^\d{12}$/,
+        },
+        ({ valor, tipoTransacao }) =>
+          reader.sell(valor, tipoTransacao, {
+            done,
+            prints: true,
+            refused: ({ text }) => ({ result: '1', resultDetails: text }),
+          }),
+      ),
+      CancelarTransacao: taking({ transactionObject: 'record' }, ({ transactionObject }) =>
+        reader.refund(({ nsu }) => nsu === (transactionObject as Partial<Charge>).nsu, {
+          done,
+          prints: true,
+        }),
+      ),
+      ObterInformacaoTerminal: taking({}, () => JSON.stringify({ SerialNumber: 'GN00000001' })),
+    }
+  },
+})

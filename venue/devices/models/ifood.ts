@@ -1,0 +1,39 @@
+// The iFood machine: it prints only for whoever holds today's token.
+import { cardTerminal, printedText } from '../page/card-terminal'
+import type { Options } from '../page/device'
+import { digits, filled, taking } from '../page/fields'
+import type { Charge, Refusal } from '../page/reader'
+
+const token = (): string => `token-${new Date().toDateString()}`
+
+export default cardTerminal({
+  id: 'ifood',
+  name: 'Maquinona iFood',
+  printer: 28,
+  plugin: 'Ifood',
+  object: 'IfoodPOS',
+  operations({ reader, print }) {
+    const replies = ({ imprimirComprovante }: Options) => ({
+      done: ({ nsu, authorisation, brand }: Charge) => ({
+        status: 'SUCCESS',
+        transactionIdAdyen: nsu,
+        authCode: authorisation,
+        cardBrand: brand,
+      }),
+      prints: imprimirComprovante === true,
+      refused: ({ text }: Refusal) => ({ status: 'ERROR', errorReason: text }),
+    })
+    return {
+      IniciarTransacao: taking(
+        { valor: 'whole', tipoPagamento: filled, imprimirComprovante: 'boolean' },
+        (options) => reader.sell(options.valor, options.tipoPagamento, replies(options)),
+      ),
+      CancelarTransacao: taking({ transactionIdAdyen: digits, imprimirComprovante: 'boolean' }, (options) =>
+        reader.refund(({ nsu }) => nsu === options.transactionIdAdyen, replies(options)),
+      ),
+      ObterTokenImpressao: taking({}, () => JSON.stringify({ status: 'SUCCESS', hash: token() })),
+      ImpressaoTextoKivPrint: (options) =>
+        taking({ ...printedText, authorizationHash: [token()] }, ({ dados }) => print(dados))(options),
+    }
+  },
+})

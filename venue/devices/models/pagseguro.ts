@@ -1,0 +1,68 @@
+// PagSeguro terminals: they report their steps in words, and each digit of the PIN.
+import { cardTerminal } from '../page/card-terminal'
+import { digits, filled, taking } from '../page/fields'
+import { pause } from '../page/reader'
+
+const typing = [
+  'DIGITOUDIGITO',
+  'DIGITOUDIGITO',
+  'REMOVEUDIGITO',
+  'DIGITOUDIGITO',
+  'DIGITOUDIGITO',
+  'DIGITOUDIGITO',
+]
+
+export default cardTerminal({
+  id: 'pagseguro',
+  name: 'PagSeguro',
+  printer: 7,
+  plugin: 'PagSeguro',
+  object: 'PagSeguroPax',
+  start: ['InitializeSdk', 'IniciarTransacao', 'CancelarTransacao', 'ImpressaoTextoKivPrint'],
+  operations: ({ device, reader }) => ({
+    InitializeSdk: taking({ appName: filled, appVersion: ['1'] }),
+    IniciarTransacao: taking(
+      {
+        tipoTransacao: 'whole',
+        tipoParcelamento: [1],
+        identificadorAutomacao: 'whole',
+        numeroParcelas: [1],
+        valor: digits,
+        statusChangeCallBack: filled,
+      },
+      (options) => {
+        device.report(options, 'APROXIME, INSIRA OU PASSE O CARTÃO')
+        return reader.sell(options.valor, options.tipoTransacao, {
+          async steps() {
+            for (const step of [...typing, 'PROCESSANDO']) {
+              device.report(options, step)
+              await pause(80)
+            }
+          },
+          done: ({ nsu, authorisation, cents, brand }) => ({
+            result: 0,
+            amount: String(cents),
+            transactionCode: `C${nsu}`,
+            transactionId: authorisation,
+            userReference: nsu,
+            cardBrand: brand,
+          }),
+          prints: true,
+          refused: () => ({ result: 1 }),
+        })
+      },
+    ),
+    CancelarTransacao: taking(
+      { codigoTransacao: filled, idTransacao: filled, imprimirRecibo: [true], statusChangeCallBack: filled },
+      (options) => {
+        device.report(options, 'INSIRA O CARTÃO DA VENDA')
+        return reader.refund(
+          ({ nsu, authorisation }) =>
+            options.codigoTransacao === `C${nsu}` && options.idTransacao === authorisation,
+          { done: () => ({ result: 0 }), prints: true },
+        )
+      },
+    ),
+    AbortarTransacao: taking({}, () => reader.abort()),
+  }),
+})

@@ -1,0 +1,49 @@
+// Rede terminals. A refund names no transaction: these give back the last one that stands.
+import { cardTerminal, type Terminal } from '../page/card-terminal'
+import { digits, filled, taking } from '../page/fields'
+import { slip } from '../page/reader'
+
+const started = (start: string) => ({
+  start: [start, 'IniciarPagamento', 'ImpressaoTextoKivPrint'] as const,
+  operations: ({ reader }: Terminal) => ({
+    [start]: taking({}),
+    IniciarPagamento: taking({ valor: digits, tipoTransacao: filled, numeroParcelas: [1] }, (options) =>
+      reader.sell(options.valor, options.tipoTransacao, {
+        done: (charge) => ({
+          status: 'AUTHORIZED',
+          receipt: { AUTO: charge.nsu, issueName: charge.brand },
+          transactionNumber: charge.authorisation,
+          comprovanteDiferenciadoLoja: slip('VIA ESTABELECIMENTO', charge),
+          comprovanteDiferenciadoPortador: slip('VIA CLIENTE', charge),
+        }),
+        prints: true,
+        refused: () => ({ status: 'DECLINED' }),
+      }),
+    ),
+    EstornarPagamento: taking({}, () =>
+      reader.refund(() => true, {
+        done: ({ nsu }) => ({ status: 'AUTHORIZED', receipt: { AUTO: nsu } }),
+        prints: true,
+      }),
+    ),
+  }),
+})
+
+export default [
+  cardTerminal({
+    id: 'rede',
+    name: 'Rede GPOS700',
+    printer: 3,
+    plugin: '',
+    object: 'RedeGPos700',
+    ...started('InicializaImpressao'),
+  }),
+  cardTerminal({
+    id: 'rede-l400',
+    name: 'Rede L400',
+    printer: 16,
+    plugin: 'Rede',
+    object: 'RedeL400',
+    ...started('Initialize'),
+  }),
+]

@@ -1,0 +1,60 @@
+// Elgin SmartPay: its printer is opened and closed for each job, and knows fiscal documents.
+import { cardTerminal } from '../page/card-terminal'
+import { digits, filled, taking } from '../page/fields'
+import type { Charge, Refusal } from '../page/reader'
+
+const replies = {
+  done: ({ nsu, authorisation, cents, day, brand }: Charge) => ({
+    resultadoTransacao: 0,
+    nsuTerminal: nsu,
+    codigoAutorizacao: authorisation,
+    valorTotal: String(cents),
+    dataHoraTransacao: day,
+    cardBrand: brand,
+  }),
+  prints: true,
+  refused: ({ text }: Refusal) => ({ resultadoTransacao: 1, mensagemResultado: text }),
+}
+
+export default cardTerminal({
+  id: 'smartpay',
+  name: 'Elgin SmartPay',
+  printer: 4,
+  plugin: '',
+  object: 'ElginSmartPay',
+  start: [
+    'AbreConexaoImpressora',
+    'ImpressaoTextoKivPrint',
+    'ImprimeXMLSAT',
+    'ImprimeXMLNFCe',
+    'AvancaPapel',
+  ],
+  operations: ({ reader, print }) => ({
+    IniciarPagamento: taking(
+      {
+        valor: digits,
+        tipoTransacao: 'whole',
+        tipoFinanciamento: [1],
+        numeroParcelas: [1],
+        tipoImpressao: 'whole',
+      },
+      ({ valor, tipoTransacao }) => reader.sell(valor, tipoTransacao, replies),
+    ),
+    IniciarCancelamentoVenda: taking(
+      { valorTransacao: digits, dataTransacao: filled, nsuTransacao: digits, tipoImpressao: [0] },
+      ({ valorTransacao, dataTransacao, nsuTransacao }) =>
+        reader.refund(
+          ({ nsu, cents, day }) =>
+            nsu === nsuTransacao && cents === Number(valorTransacao) && day === dataTransacao,
+          replies,
+        ),
+    ),
+    AbreConexaoImpressora: taking({ tipo: [5], modelo: ['SMARTPOS'], conexao: [''], parametro: [0] }),
+    ImprimeXMLSAT: taking({ dados: filled, param: [0] }, ({ dados }) => print(`SAT\n${dados}`)),
+    ImprimeXMLNFCe: taking({ dados: filled, indexcsc: [1], csc: filled, param: [0] }, ({ dados }) =>
+      print(`NFC-e\n${dados}`),
+    ),
+    AvancaPapel: taking({ linhas: 'whole' }),
+    FechaConexaoImpressora: taking({}),
+  }),
+})

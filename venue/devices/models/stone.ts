@@ -1,0 +1,102 @@
+// Stone terminals: they report each step of a sale, and print its slips when they are asked to.
+import { encode } from 'uqr'
+import { cardTerminal, printedText, type Terminal } from '../page/card-terminal'
+import type { Operation, Options } from '../page/device'
+import { digits, filled, taking } from '../page/fields'
+import { type Charge, multiBenefit, pause, slip } from '../page/reader'
+
+const record = ({ nsu, authorisation, brand, cents, refunded }: Charge) => ({
+  actionCode: '0000',
+  transactionStatus: refunded ? 'CANCELLED' : 'APPROVED',
+  acquirerTransactionKey: nsu,
+  authorizationCode: authorisation,
+  cardBrand: brand,
+  amount: String(cents),
+})
+
+/** A transaction comes as the text that was answered, or parsed. */
+function named({ transactionObject }: Options): (charge: Charge) => boolean {
+  const given = typeof transactionObject === 'string' ? JSON.parse(transactionObject) : transactionObject
+  return ({ nsu }) => nsu === given.acquirerTransactionKey
+}
+
+/** A QR code as a PNG in Base64. */
+function picture(content: string): string {
+  const { data, size } = encode(content, { border: 2 })
+  const canvas = Object.assign(document.createElement('canvas'), { width: size, height: size })
+  const pen = canvas.getContext('2d')!
+  for (const [y, row] of data.entries())
+    for (const [x, dark] of row.entries()) {
+      pen.fillStyle = dark ? '#000' : '#fff'
+      pen.fillRect(x, y, 1, 1)
+    }
+  return canvas.toDataURL().split(',')[1]!
+}
+
+function operations({ device, reader, print }: Terminal): Record<string, Operation> {
+  let typeChosen = () => {}
+
+  async function readCard(options: Options): Promise<void> {
+    if (reader.brand === multiBenefit)
+      await new Promise<void>((resolve) => {
+        typeChosen = resolve
+        device.report(options, 'TRANSACTION_TYPE_SELECTION|Refeição|Alimentação')
+      })
+    for (const step of ['TRANSACTION_WAITING_PASSWORD', 'TRANSACTION_SENDING', 'TRANSACTION_REMOVE_CARD']) {
+      device.report(options, step)
+      await pause()
+    }
+  }
+
+  function sell(options: Options): Promise<string> {
+    const { valor, tipoTransacao } = options
+    const pix = tipoTransacao === 'PIX'
+    device.report(
+      options,
+      pix ? `TRANSACTION_WAITING_QRCODE_SCAN|${picture(`pix:${valor}`)}` : 'TRANSACTION_WAITING_CARD',
+    )
+    return reader.sell(valor, tipoTransacao, {
+      steps: pix ? undefined : () => readCard(options),
+      done: record,
+      refused: ({ wrongPin }) => ({ actionCode: wrongPin ? '1017' : '1016', transactionStatus: 'DECLINED' }),
+    })
+  }
+
+  return {
+    InitializeSdk: taking({ appName: filled }),
+    IniciarTransacao: taking(
+      { parcelas: ['ONE_INSTALMENT'], tipoTransacao: filled, valor: digits, statusChangeCallBack: filled },
+      sell,
+    ),
+    DefinirTipoMultibeneficios: taking({ tipo: ['0', '1'] }, () => typeChosen()),
+    ImprimirComprovanteTransacao(options) {
+      const copy = { MERCHANT: 'VIA ESTABELECIMENTO', CLIENT: 'VIA CLIENTE' }[String(options.tipoRecibo)]
+      const charge = reader.charges.find(named(options))
+      if (!copy || !charge) throw new Error('Comprovante desconhecido')
+      print(slip(copy, charge), 'PRINTER_OUT_OF_PAPER_ERROR')
+    },
+    CancelarTransacaoCompleto: taking({ transactionObject: 'record' }, (options) =>
+      reader.refund(named(options), { done: record }),
+    ),
+    AbortarTransacao: taking({}, () => reader.abort()),
+    // Only what was approved is in the books: nothing is left to reverse.
+    ReverterTransacaoComErro: taking({}),
+    ListarTransacoes: taking({}, () => JSON.stringify(reader.charges.map(record))),
+    ImpressaoTextoKivPrint: taking(printedText, ({ dados }) => {
+      print(dados)
+      return { message: 'OK' }
+    }),
+  }
+}
+
+const stone = {
+  printer: 5,
+  object: 'StoneSumni',
+  start: ['InitializeSdk', 'IniciarTransacao', 'CancelarTransacaoCompleto', 'ImpressaoTextoKivPrint'],
+  operations,
+} as const
+
+export default [
+  cardTerminal({ ...stone, id: 'stone', name: 'Stone', plugin: 'Stone' }),
+  cardTerminal({ ...stone, id: 'stone-t8', name: 'Stone T8', plugin: 'StoneT8' }),
+]

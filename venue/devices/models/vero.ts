@@ -1,0 +1,43 @@
+import { cardTerminal } from '../page/card-terminal'
+import { digits, filled, taking } from '../page/fields'
+import type { Charge } from '../page/reader'
+
+const done = ({ nsu, authorisation, brand }: Charge) => ({
+  NSU: nsu,
+  AUTORIZACAO: authorisation,
+  BANDEIRA: brand,
+})
+
+export default cardTerminal({
+  id: 'vero',
+  name: 'Vero',
+  printer: 18,
+  plugin: 'Vero',
+  object: 'VeroPOS',
+  start: ['Initialize', 'IniciarTransacao', 'ImpressaoTextoKivPrint'],
+  operations: ({ reader }) => ({
+    Initialize: taking({}),
+    IniciarTransacao: taking(
+      {
+        valor: 'whole',
+        tipoPagamento: filled,
+        metodoCredito: ['Predatado', 'A vista', ''],
+        parcelas: 'whole',
+        dias: [''],
+      },
+      ({ valor, tipoPagamento, metodoCredito, parcelas }) =>
+        reader.sell(
+          valor,
+          [tipoPagamento, metodoCredito, parcelas && `${parcelas} dias`].filter(Boolean).join(', '),
+          {
+            done,
+            prints: true,
+            refused: ({ text }) => ({ ERRO: text }),
+          },
+        ),
+    ),
+    CancelarTransacao: taking({ transacaoNsu: digits }, ({ transacaoNsu }) =>
+      reader.refund(({ nsu }) => nsu === transacaoNsu, { done, prints: true }),
+    ),
+  }),
+})

@@ -1,0 +1,70 @@
+// Puts the chosen device together, and starts the application in it.
+import { draw, html } from '../../../src/ui/html'
+import '../../paper/paper.css'
+import { shell } from '../shell'
+import { Device, type Model } from './device'
+import './page.css'
+
+const models = Object.values(
+  import.meta.glob<Model | Model[]>('../models/*.ts', { eager: true, import: 'default' }),
+)
+  .flat()
+  .sort((one, other) => one.name.localeCompare(other.name))
+const parts = Object.values(
+  import.meta.glob<(device: Device) => void>('../parts/*.ts', { eager: true, import: 'default' }),
+)
+
+const asked = new URLSearchParams(location.search)
+const modelOf = (id: string | null) => models.find((model) => model.id === id)
+const model = modelOf(asked.get('modelo')) ?? modelOf(localStorage.getItem('aparelho')) ?? modelOf('elgin')!
+
+function offerChoice(): void {
+  const form = document.querySelector('form')!
+  const [modelo, tela] = form.querySelectorAll('select') as unknown as [HTMLSelectElement, HTMLSelectElement]
+  draw(
+    modelo,
+    models.map(({ id, name }) => html`<option value="${id}">${name}</option>`),
+  )
+  modelo.value = model.id
+  modelo.onchange = () => location.assign(`?modelo=${modelo.value}`)
+  tela.value = asked.get('tela') ?? (model.large ? 'inteira' : 'pequena')
+  tela.onchange = () => document.body.classList.toggle('small', tela.value === 'pequena')
+  tela.dispatchEvent(new Event('change'))
+}
+
+/** The device comes as its installer would leave it: it knows where the venue is, and what it prints with. */
+function install(): void {
+  // Another device has to be registered again, which tells the venue whose cards it takes.
+  if ((localStorage.getItem('aparelho') ?? model.id) !== model.id)
+    for (const key of ['serverConfigurado', 'configImpressoraLocal']) localStorage.removeItem(key)
+  localStorage.setItem('aparelho', model.id)
+  const offered = {
+    server: location.hostname,
+    portaSoket: location.port || '80',
+    configImpressoraLocal: String(model.printer),
+  }
+  for (const [key, text] of Object.entries(offered))
+    if (localStorage.getItem(key) === null) localStorage.setItem(key, text)
+}
+
+/** On a phone, what stands beside the screen is a sheet that comes up over it. */
+const handle = document.querySelector<HTMLElement>('#handle')!
+const openSide = (open: boolean): void => handle.setAttribute('aria-expanded', String(open))
+handle.onclick = () => openSide(handle.ariaExpanded !== 'true')
+
+offerChoice()
+install()
+const device = new Device(model, document.querySelector('aside')!, openSide)
+model.equip(device)
+for (const equip of parts) equip(device)
+
+Object.assign(window, {
+  installShell(application: Window): void {
+    const { userAgent } = navigator
+    if (!userAgent.includes('Android'))
+      Object.defineProperty(application.navigator, 'userAgent', { value: 'Mozilla/5.0 (Linux; Android 11)' })
+    shell({ uuid: 'aparelho', plugins: device.plugins }, application)
+    device.started(application)
+  },
+})
+document.querySelector('iframe')!.src = '/aparelho/pdv'
