@@ -10,6 +10,7 @@ import { requireRoom } from '../core/records/store'
 import { ehMesaCartao } from '../core/state'
 import { iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
+import { verificaPagamentosDeixados } from '../payments/leftovers'
 import { geraGuidPedido, JCarrinho } from '../sales/cart'
 import { carregaCarrinho } from '../sales/panels/cart-list'
 import { carregabtVendasRodape } from '../sales/screen/bars'
@@ -82,6 +83,7 @@ export function chamaTelaPagamentoFinal2(): void {
   showForm(frmPagamento)
   // The keys of a practised cashier follow at once.
   desbloqueiaForm(1)
+  verificaPagamentosDeixados()
 }
 
 export function iniciarfrmPagamento(): void {

@@ -72,7 +72,10 @@ export interface Pagamento {
   IDTransacaoTef?: number | string
   /** The device's sale that charges it. */
   GUIDVendaPOS?: string
+  /** The card's brand; whether that was looked at, and whether it moved the payment to another form. */
   BINUtilizado?: string
+  JaPassouEdicaoBIN?: 1
+  AchouBIN?: 1
 }
 
 export let jsonPagamentosSelecionados: Pagamento[] = []
@@ -82,6 +85,13 @@ export const pagamentoPorGUID = (GUID: string): Pagamento | undefined =>
 
 export const retiraPagamento = (pagamento: Pagamento): void => {
   jsonPagamentosSelecionados = jsonPagamentosSelecionados.filter((other) => other !== pagamento)
+}
+
+/** Lists again a payment that had left the list, or was listed before the page started, and proves to be paid. */
+export function devolvePagamento(pagamento: Pagamento): void {
+  const listed = pagamentoPorGUID(pagamento.GUID)
+  if (listed) Object.assign(listed, pagamento)
+  else jsonPagamentosSelecionados = [...jsonPagamentosSelecionados, pagamento]
 }
 
 /** Where a payment goes by what it is: more of the same cash is one payment, and so is more of one house account. */

@@ -33,6 +33,7 @@ export const later = {
   imprimeComprovanteFreePass: 'Free pass',
 
   // Closing the cash
+  carregaListaPagamentosPedidoSelecionado: 'Pagamentos do pedido',
   perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
 
   // Integrated payments

@@ -20,6 +20,9 @@ function roundedWhole(value: number, decimals: number): number {
 export const fomataValorNumerico = (value: Amount, decimals = 2): number =>
   roundedWhole(numberOf(value), decimals) / 10 ** decimals
 
+/** An amount in whole cents, as card devices take it: 19.99 is 1999. */
+export const emCentavos = (value: Amount): number => roundedWhole(numberOf(value), 2)
+
 /** An amount cut, not rounded, after the decimals asked for. One decimal more is rounded first: 4.9996 is 5. */
 const truncated = (value: Amount, decimals: number): number =>
   Math.trunc(roundedWhole(numberOf(value), decimals + 1) / 10) / 10 ** decimals

@@ -1,7 +1,9 @@
 // Payments that a card program, a card terminal or a provider of Pix takes. Each integration declares itself beside its
 // own steps, and the payment screen only asks who takes a payment:
 //
-//     integration({ kinds: [6], charge: vendeStone, remove: perguntaEstornoStone })
+//     integration({ kinds: [aplicacoes.stone], charge: vendeStone, refund: estornaStone })
+//
+// A charge ends in `result.ts` and a refund in `refund.ts`; the questions and rights before a refund are asked for it.
 
 import type { Pagamento } from '../checkout/payments'
 import { ehPOS } from '../core/downloaded/kinds'
@@ -11,16 +13,45 @@ import { Registry } from '../core/registry'
 import { ehElginM10Terminal } from '../device/models'
 import { configImpressoraLocal } from '../device/own-printer'
 import { type Printer, printerFor } from '../device/printers'
+import type { Guardado } from './kept'
+import { aplicacoes, ehPix, programaTef } from './kinds'
+import type { Estorno } from './refund'
 
-interface Integration {
+/** A payment that is being charged. Its row is listed, and kept on the device. */
+export interface Cobranca {
+  pagamento: Pagamento
+  forma: FormaDePagamento
+  /** The form's `IDTipoAplicacao`. */
+  kind: number
+  /** In reais. */
+  Valor: number
+  /** Tells this charge from any other of the same row. */
+  GUIDVendaPOS: string
+  /** What is being paid, as `contaAtual` names it. */
+  Conta: string
+}
+
+/** How a payment is found again at whoever took it. */
+export interface Referencia {
+  NSU?: string | number | null
+  AUT?: string | number | null
+}
+
+/** `Resultado` is what its device answers with. What one of these steps throws is shown to the user. */
+interface Integration<Resultado = unknown> {
   /** The `IDTipoAplicacao` of the payment forms that it takes. */
   kinds: readonly number[]
-  /** Charges a payment that was just listed. Its result goes into that very payment; refused, it leaves the list. */
-  charge: (pagamento: Pagamento) => void
-  /** Gives a payment back, once the user has confirmed it, and takes it off the list. */
-  remove: (pagamento: Pagamento) => void
-  /** How a payment is found again at whoever took it, read from what the device answered. */
-  reference?: (answer: unknown) => string
+  /** Charges a payment, and ends in `seguePagamento`, `recusaPagamento` or `pagamentoSemResposta`. */
+  charge(cobranca: Cobranca): unknown
+  /** Gives a payment back. Once whoever took it has confirmed that, `concluiEstorno` takes it out. */
+  refund(estorno: Estorno<Resultado>): unknown
+  /** Prints the slips of a recorded payment again, and those of its reversal. */
+  reprint?(estorno: Estorno<Resultado>): unknown
+  /** Finds out what became of a charge that was running when the page ended. Without it the cashier is told to look. */
+  recover?(guardado: Guardado): unknown
+  reference?(resultado: Resultado): Referencia
+  /** The card's brand, written as the venue's table of brands has it. */
+  brand?(resultado: Resultado): string | null | undefined
   /** The printer built into its card terminals, and their models in the catalogue. */
   printer?: Printer & { models: readonly number[] }
 }
@@ -28,35 +59,45 @@ interface Integration {
 const integrations = new Registry<number, Integration>('integrations')
 
 /** Declares an integration, at the top level of its module. */
-export function integration(declared: Integration): void {
+export function integration<Resultado>(declared: Integration<Resultado>): void {
   for (const kind of declared.kinds) integrations.set(kind, declared)
   if (declared.printer) printerFor(declared.printer.models, declared.printer)
 }
 
 export const integrationOf = (kind: number): Integration | undefined => integrations.get(kind)
 
-export const ehPix = (kind: unknown): boolean => Number(kind) === 1 || Number(kind) === 12
+/** What the integrations know of a payment, of the sale in hand or of a recorded order. */
+export interface Cobrado {
+  IDTipoAplicacao?: number | null
+  result?: unknown
+  jsonResult?: string | null
+  jsonResultElginPay?: string | null
+}
 
-type Form = Pick<FormaDePagamento, 'IDTipoAplicacao'>
+/** The integration that took a payment; absent while none has answered for it. */
+export function takenBy({ result, jsonResult, jsonResultElginPay, ...payment }: Cobrado): number | undefined {
+  if (result) return programaTef
+  return jsonResult || jsonResultElginPay?.trim() ? (kindOf(payment) ?? aplicacoes.tef) : undefined
+}
+
+type Form = Pick<Cobrado, 'IDTipoAplicacao'> & { TipoTEF?: number }
 
 /** The integration of a payment form; absent for money that changes hands by itself. */
 export const kindOf = ({ IDTipoAplicacao }: Form): number | undefined => {
   const kind = Number(IDTipoAplicacao ?? -1)
-  return kind >= 0 ? kind : undefined
+  return kind >= 0 && kind <= aplicacoes.banese ? kind : undefined
 }
 
-/** A card terminal or the card program takes this terminal's payments of a form. */
+/** A card terminal or a program on this PC takes this terminal's payments of a form. */
 export const temPinPadPOS = (forma: Form): boolean =>
-  kindOf(forma) === 0 || Number(jsonConfiguracoesTerminal.IDPinPadPOS) > 0
+  kindOf(forma) === aplicacoes.tef || Number(jsonConfiguracoesTerminal.IDPinPadPOS) > 0
 
 /** These devices look like card terminals and only print. */
 export const soImprime = (): boolean =>
   ehElginM10Terminal() && [1, 8, 9, 10, 11, 12, 13, 14, 15].includes(configImpressoraLocal())
 
-/** The venue's server charges these, whatever the terminal. */
-const byServer = [1, 2, 4, 12]
-/** The card terminal itself charges this one. */
-const byItself = 10
+const byServer = (kind: number): boolean =>
+  ehPix(kind) || kind === aplicacoes.elginPay || kind === aplicacoes.mercadoPagoPoint
 
 /**
  * The integration that has to charge a form's payments on this terminal. Absent where the customer pays at a machine
@@ -64,7 +105,8 @@ const byItself = 10
  */
 export function chargedBy(forma: Form): number | undefined {
   const kind = kindOf(forma)
-  if (kind === undefined || byServer.includes(kind)) return kind
-  if (kind === byItself) return ehPOS() ? kind : undefined
-  return (ehPOS() ? !soImprime() : temPinPadPOS(forma)) ? kind : undefined
+  if (kind === undefined || byServer(kind)) return kind
+  if (kind === aplicacoes.tefElgin) return ehPOS() ? kind : undefined
+  if (ehPOS() ? soImprime() : !temPinPadPOS(forma)) return undefined
+  return kind === aplicacoes.tef && !Number(forma.TipoTEF) ? programaTef : kind
 }

@@ -10,6 +10,7 @@ import { ehBalcao, ehCartao } from '../../core/state'
 import { danfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
+import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { abreGaveta } from '../../printing/cash-desk'
 import { imprimiCupomLocal } from '../../printing/device-queue'
 import { ImprimirItens } from '../../printing/production'
@@ -32,6 +33,7 @@ export async function registraVenda(venda: VendaEnviada, numero: Numero): Promis
   const { GUID, Parametros, registros } = venda
   const pedido = numera(registros, numero.ID, numero.IDAleatorio)
   await keep(registros)
+  CleanJsonPagamentoTef(registros.jsonCaixa)
   esqueceVendas((other) => other.GUID === GUID)
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
   if (!Parametros.Repique) printDocument(numero.Comprovante, pedido.tipoDoc, Number(Parametros.TipoDanfeNFCe))

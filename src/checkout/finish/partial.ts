@@ -7,6 +7,7 @@ import { rights } from '../../core/downloaded/rights'
 import { ChamaServicoAjax } from '../../core/link'
 import { ReativaSobeVendas } from '../../core/records/upload'
 import { ehNumerico } from '../../core/text'
+import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { abreGaveta } from '../../printing/cash-desk'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { retMesaAtual } from '../../tables/account'
@@ -86,6 +87,7 @@ export function chamafinalizaVendaParcial(): void {
 export function retornachamafinalizaVendaParcial(texto: string): void {
   desbloqueiaPagamentoSeguranca()
   if (ehNumerico(texto)) {
+    CleanJsonPagamentoTef(jsonPagamentosSelecionados)
     abreGaveta()
     retornaParciaisMesas(1)
   } else Toast(texto)

@@ -5,7 +5,7 @@ import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonFormasDePagamento } from '../../core/downloaded/records'
 import { fomataValorNumerico } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
-import { kindOf, soImprime, temPinPadPOS } from '../../payments/integrations'
+import { kindOf, soImprime, takenBy, temPinPadPOS } from '../../payments/integrations'
 import { state as sale } from '../../sales/state'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
@@ -16,11 +16,12 @@ import { carregaPagamentoSelecionado } from '../screen/rows'
 import { state } from '../state'
 
 /** Where a device charges the payments of a form, a payment counts once the device has answered. */
-export function pagamentoPOSOK({ it, jsonResultElginPay, jsonResult, result }: Pagamento): boolean {
-  const forma = jsonFormasDePagamento[it]
-  if (!forma || kindOf(forma) === undefined) return true
-  if (ehPOS() ? soImprime() : !temPinPadPOS(forma)) return true
-  return Boolean(jsonResultElginPay || jsonResult || result)
+export function pagamentoPOSOK(pagamento: Pagamento): boolean {
+  if (takenBy(pagamento) !== undefined) return true
+  // Its charge has begun.
+  if (pagamento.GUIDVendaPOS) return false
+  const forma = jsonFormasDePagamento[pagamento.it]
+  return !forma || kindOf(forma) === undefined || (ehPOS() ? soImprime() : !temPinPadPOS(forma))
 }
 
 /** Why the amounts don't pay the sale; absent when they do. */

@@ -1,6 +1,6 @@
 // Money that a device or a provider has already taken must not be left behind.
 import { ehEntrega } from '../../core/state'
-import { ehPix } from '../../payments/integrations'
+import { ehPix } from '../../payments/kinds'
 import { chamaMsgDaz } from '../../ui/message'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
 import { carregaPagamentoSelecionado } from '../screen/rows'

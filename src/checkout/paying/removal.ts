@@ -2,7 +2,8 @@
 import { rights } from '../../core/downloaded/rights'
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { ehNumerico } from '../../core/text'
-import { integrationOf } from '../../payments/integrations'
+import { CleanJsonPagamentoTef } from '../../payments/kept'
+import { perguntaExcluiPagamentoIntegrado } from '../../payments/removal'
 import { montaTotais } from '../../sales/totals'
 import { retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
@@ -34,11 +35,8 @@ export function verificaAcessoRemovePgtoParcial(it = indiceUsuarioLogado): void 
 }
 
 function clickPagamentoSelecionadoFinal(pagamento: Pagamento): void {
-  const taken = pagamento.result || pagamento.jsonResultElginPay || pagamento.jsonResult
-  const integration = taken ? integrationOf(pagamento.IDTipoAplicacao ?? -1) : undefined
-  if (integration) integration.remove(pagamento)
-  else if (taken) Toast(`Estorno de ${pagamento.Nome}: ainda não disponível neste terminal`)
-  else if (!pagamento.Parcial) ExluiPagamentoSelecionadoFinal(pagamento)
+  if (perguntaExcluiPagamentoIntegrado(pagamento)) return
+  if (!pagamento.Parcial) ExluiPagamentoSelecionadoFinal(pagamento)
   else
     chamaMsgDaz(
       'respostaExcluirPagamentoParcial',
@@ -55,11 +53,16 @@ export function respostaExcluirPagamentoParcial(resposta: string): void {
 
 /** Takes a payment off the list, unless a sale is being finished with it. */
 export function ExluiPagamentoSelecionadoFinal(pagamento: Pagamento): void {
-  if (!permiteSeguirPagamento(false)) return
+  if (permiteSeguirPagamento(false)) ExluiPagamentoSelecionadoFinal2(pagamento)
+}
+
+/** Takes a payment off the list whatever is going on: no money is behind it. */
+export function ExluiPagamentoSelecionadoFinal2(pagamento: Pagamento): void {
   if (pagamento.Parcial) chamaExcluirVendaParcial(pagamento.GUIDParcial)
   else {
     reajustaValorMaiorPagamentoSelecionado(pagamento)
     retiraPagamento(pagamento)
+    CleanJsonPagamentoTef([pagamento])
     carregaPagamentoSelecionado()
   }
 }

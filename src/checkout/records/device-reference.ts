@@ -1,44 +1,27 @@
-// The numbers by which a card payment is found again, read from what the device answered: each integration calls them
-// by names of its own.
-import { integrationOf } from '../../payments/integrations'
-import type { Pagamento } from '../payments'
+// The numbers by which a card payment is found again at whoever took it.
+import type { Cobrado } from '../../payments/integrations'
+import { aplicacoes } from '../../payments/kinds'
+import type { Logado } from '../../payments/logs'
+import { referenciaDe } from '../../payments/result'
 
-const references: Record<number, readonly [NSU: string, authorisation: string]> = {
-  0: ['tef.nsuTerminal', 'tef.codigoAutorizacao'],
-  2: ['nsuTerminal', 'codigoAutorizacao'],
-  3: ['payments.0.cieloCode', 'payments.0.authCode'],
-  4: ['payment.id', 'id'],
-  5: ['nsuTerminal', 'codigoAutorizacao'],
-  6: ['acquirerTransactionKey', 'authorizationCode'],
-  7: ['receipt.AUTO', 'transactionNumber'],
-  8: ['nsuTransacao', 'aut'],
-  9: ['userReference', 'transactionId'],
-  10: ['nsu', 'autorizacao'],
-  11: ['nsu', 'authorizationCode'],
-  13: ['NSU', 'AUTORIZACAO'],
-  14: ['nsu', 'cAut'],
-  15: ['transactionIdAdyen', 'authCode'],
-  16: ['nsu', 'cAut'],
+/** Its own numbers, or else those in what the device answered. */
+export function numerosDoPagamento(pagamento: Cobrado & Logado): { NSU: string; AUT: string } | undefined {
+  const { TEFNSU, TEFAutorizacao, IDTipoAplicacao, jsonResultElginPay } = pagamento
+  const { NSU, AUT } =
+    TEFNSU || TEFAutorizacao || !jsonResultElginPay
+      ? { NSU: TEFNSU, AUT: TEFAutorizacao }
+      : (referenciaDe(Number(IDTipoAplicacao), JSON.parse(jsonResultElginPay)) ?? {})
+  return NSU || AUT ? { NSU: String(NSU ?? ''), AUT: String(AUT ?? '') } : undefined
 }
 
-const read = (answer: unknown, path: string): string => {
-  let value = answer
-  for (const step of path.split('.')) value = (value as Record<string, unknown> | undefined)?.[step]
-  return String(value ?? '')
-}
-
-/** How a payment is found again at whoever took it; empty for money that changed hands by itself. */
-export function referenciaPagamento(pagamento: Pagamento): string {
-  const { TEFNSU = '', TEFAutorizacao = '', IDTipoAplicacao = -1, jsonResultElginPay } = pagamento
-  if (TEFNSU || TEFAutorizacao) return `NSU: ${TEFNSU} - Autor. ${TEFAutorizacao}`
-  const own = integrationOf(IDTipoAplicacao)?.reference
-  if (jsonResultElginPay && own) return own(JSON.parse(jsonResultElginPay))
-  const paths = references[IDTipoAplicacao]
-  if (!jsonResultElginPay || !paths) return ''
-  const answer = JSON.parse(jsonResultElginPay)
-  const [first, second] = paths.map((path) => read(answer, path))
-  if (IDTipoAplicacao === 4) return `id: ${first} - Intent. ${second}`
+/** The numbers on a payment's row; empty for money that changed hands by itself. */
+export function referenciaPagamento(pagamento: Cobrado & Logado): string {
+  const numbers = numerosDoPagamento(pagamento)
+  if (!numbers) return ''
+  const { NSU, AUT } = numbers
+  const kind = pagamento.TEFNSU || pagamento.TEFAutorizacao ? undefined : Number(pagamento.IDTipoAplicacao)
+  if (kind === aplicacoes.mercadoPagoPoint) return `id: ${NSU} - Intent. ${AUT}`
   // These answer with the whole receipt's signature; its end is the authorisation.
-  const isLong = paths[1] === 'cAut'
-  return `NSU: ${first} - Autor. ${isLong ? second!.slice(-12) : second}`
+  const isLong = kind === aplicacoes.fiserv || kind === aplicacoes.banese
+  return `NSU: ${NSU} - Autor. ${isLong ? AUT.slice(-12) : AUT}`
 }

@@ -1,0 +1,110 @@
+// What card terminals and the card program answered, for the venue to hold against their statements. Logs go to the
+// server like other records, and never stop a payment.
+import { ehPinPadPOS } from '../core/downloaded/kinds'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import type { Lists } from '../core/records/kinds'
+import { keep } from '../core/records/store'
+import { ReativajsonLogTef } from '../core/records/upload'
+import { configTerminal } from '../core/state'
+import { stored } from '../core/storage'
+import { ehNumerico } from '../core/text'
+import { temPinPadPOS } from './integrations'
+import { aplicacoes } from './kinds'
+import { referenciaDe } from './result'
+
+const log = (records: Partial<Lists>): Promise<void> => keep(records).catch(console.warn)
+
+/** The steps of a payment by the card program, as `Confirmado` tells them. */
+export const passosTef = {
+  iniciada: -2,
+  naoAutorizada: -1,
+  aprovada: 0,
+  confirmando: 1,
+  confirmada: 2,
+  naoConfirmada: 3,
+  desfazendo: 4,
+  desfeita: 5,
+  naoDesfeita: 6,
+  cancelando: 7,
+  cancelada: 8,
+  naoCancelada: 9,
+  pedidoRecusado: 10,
+  pendente: 11,
+} as const
+
+export interface Logado {
+  GUID: string
+  Valor: number | string
+  TEFNSU?: string | null
+  TEFAutorizacao?: string | null
+  result?: unknown
+}
+
+export function inserirLogTef(pagamento: Logado, Confirmado: number, MotivoErro = ''): void {
+  if (!jsonConfiguracoes.comLogTef) return
+  log({
+    jsonLogTef: [
+      {
+        IDTerminal: configTerminal(),
+        IDTipoAplicacao: aplicacoes.tef,
+        Valor: pagamento.Valor,
+        Aplicacao: 1,
+        NSU: pagamento.TEFNSU ?? '',
+        AUT: pagamento.TEFAutorizacao ?? '',
+        result: pagamento.result ?? '',
+        Confirmado,
+        MotivoErro,
+        GUIDCaixa: pagamento.GUID,
+        TelaVenda: stored('telaVenda') ?? '',
+        Assinadas: false,
+        TipoPDV: 1,
+      },
+    ],
+  }).then(() => ReativajsonLogTef(10))
+}
+
+/** Logs that a charge in the payment window has ended without an approval. */
+export const logNaoAutorizada = (pagamento: Logado): void =>
+  inserirLogTef(
+    pagamento,
+    passosTef.naoAutorizada,
+    'venda não autorizada, porem não temos o motivo neste ponto!',
+  )
+
+/** The log has no numbers of these: the venue reads them in `jsonResult`. */
+const unnumbered: readonly number[] = [
+  aplicacoes.rede,
+  aplicacoes.safra,
+  aplicacoes.pagSeguro,
+  aplicacoes.tefElgin,
+]
+const longestOperation = 50
+
+/** Logs a device's answer. A payment that went to another device is logged by that one. */
+export function ArmazenaLogPagamentoPOS(
+  IDTipoAplicacao: number,
+  resultado: unknown,
+  operacao: string,
+  Valor?: number | string,
+  funcaoBaseChamada = 'DESCONHECIDA',
+): void {
+  if (temPinPadPOS({ IDTipoAplicacao }) && !ehPinPadPOS()) return
+  const numbers = unnumbered.includes(IDTipoAplicacao) ? {} : referenciaDe(IDTipoAplicacao, resultado)
+  const room = longestOperation - ` - ${operacao}`.length
+  log({
+    jsonLOGsPOS: [
+      {
+        IDTerminal: configTerminal(),
+        IDTipoAplicacao,
+        NSU: String(numbers?.NSU ?? ''),
+        AUT: String(numbers?.AUT ?? ''),
+        jsonResult: JSON.stringify((numbers && resultado) ?? ''),
+        Operacao:
+          room > 0
+            ? `${funcaoBaseChamada.slice(0, room)} - ${operacao}`
+            : operacao.slice(0, longestOperation),
+        Valor: Valor === undefined ? -1 : ehNumerico(Valor) ? Number(Valor) : -2,
+      },
+    ],
+  })
+}

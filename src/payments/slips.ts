@@ -1,0 +1,15 @@
+// The slips that card programs hand back as text. Each writes its line ends in a way of its own.
+import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../printing/cash-desk'
+import { fli } from '../printing/markup'
+
+type Slip = string | null | undefined
+
+/** Prints the lines of a slip at the cash desk. A slip without a word prints nothing. */
+export function imprimeComprovante(lines: readonly string[]): void {
+  if (!lines.join('').trim()) return
+  ChamaPrintOutrosComprovantesImpressoraCaixa(lines.map((line) => fli(line.replace(/[\r\n]/g, ''))).join(''))
+}
+
+/** The card program marks its line ends; a slip that has been at the server comes back with the mark's plain letters. */
+export const geraImpressoTef = (slip: Slip): void =>
+  imprimeComprovante((slip ?? '').replace(/a\u0086u|[\u00e2\u0086\u00b5]/g, '').split('\n'))
