@@ -153,17 +153,6 @@ const pictures: Record<string, Picture> = {
 
 /** Pictures that move, frame by frame. Calmly: they stand beside people's work. */
 const moving: Record<string, { delay: number; frames: Picture[] }> = {
-  'preloader.gif': {
-    delay: 40,
-    frames: Array.from({ length: 24 }, (_, frame) =>
-      svg(
-        210,
-        210,
-        `<g fill="none" stroke-width="2.5"><circle cx="12" cy="12" r="10" stroke="#c3ced8"/>
-        <path d="M12 2a10 10 0 0 1 10 10" stroke="${navy}" stroke-linecap="round" transform="rotate(${frame * 15} 12 12)"/></g>`,
-      ),
-    ),
-  },
   'upload.gif': {
     delay: 300,
     frames: [0, 1, 2, 1].map((up) =>

@@ -3,6 +3,7 @@
 import { ehPinPadPOS } from '../core/downloaded/kinds'
 import { control, topForm } from './form'
 import { type Content, draw, element, html } from './html'
+import { waitingCard } from './parts'
 import { typeWhatWaited } from './type-ahead'
 import './blocking.css'
 
@@ -12,16 +13,16 @@ let hiding: ReturnType<typeof setTimeout> | undefined
 /** Whether the screen is covered: touches do nothing then, and keys wait. */
 export const isBlocked = (): boolean => layer?.isConnected === true
 
-/** Covers the screen. Shown again before it was hidden, it simply stays. */
-export function bloqueiaForm(image = 'preloader.gif', size = 70, text: Content = 'Aguarde'): void {
+/** Covers the screen with the waiting card, which may show a picture of `imagens`. Shown again before it was hidden, it simply stays. */
+export function bloqueiaForm(image = '', size = 70, text: Content = 'Aguarde'): void {
   clearTimeout(hiding)
   // A remote pinpad shows the payment's own steps.
   if (ehPinPadPOS()) return
   layer ??= element(html`<div id="frmBloqueio" popover="manual" role="status"></div>`)
-  draw(
-    layer,
-    html`<img src="imagens/${image}" width="${size}" height="${size}" alt="" />${text && html`<p>${text}</p>`}`,
-  )
+  const picture = image
+    ? html`<img src="imagens/${image}" width="${size}" height="${size}" alt="" />`
+    : undefined
+  draw(layer, waitingCard(text, picture))
   // An open dialog takes every touch that isn't inside it.
   const top = topForm()
   const host = top?.modal ? control(top.id) : document.body

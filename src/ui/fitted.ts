@@ -1,4 +1,5 @@
-// A name on a button, in letters as large as the button allows: read from a metre, and no word broken in two.
+// The names on the buttons of a grid, in one size, as large as the longest allows: read from a metre, and no word
+// broken in two.
 import './fitted.css'
 import { html, type Markup } from './html'
 
@@ -39,11 +40,25 @@ function linesOf(words: readonly number[], width: number): number {
 /** A number and its unit stay together: 600 ml. */
 const measure = /(\d+(?:,\d+)? (?:ml|l|g|kg|un)\b)/i
 
-/** A text in the largest letters that keep it on so many lines. */
+/** A name that should stand on so many lines at most. */
 export function fitted(text: string, lines: number): Markup {
   const parts = text.split(measure)
   const words = parts.flatMap((part, index) => (index % 2 ? part : part.trim().split(/\s+/))).map(widthOf)
-  let width = Math.max(...words)
+  const longest = Math.max(...words)
+  let width = longest
   while (linesOf(words, width) > lines) width *= 1.05
-  return html`<span class="fitted" style="--widest: ${width.toFixed(2)}">${parts.map((part, index) => (index % 2 ? html`<span>${part}</span>` : part))}</span>`
+  return html`<span class="fitted" data-word="${longest.toFixed(2)}" data-widest="${width.toFixed(2)}">${parts.map((part, index) => (index % 2 ? html`<span>${part}</span>` : part))}</span>`
+}
+
+/** A word that is wider than this many letters' height is no word: it breaks, and the grid keeps its cells. */
+const widestWord = 9
+
+/** Gives the names of a grid one size, and its cells room for the longest word. */
+export function fitTogether(grid: HTMLElement): void {
+  const names = [...grid.querySelectorAll<HTMLElement>('.fitted')]
+  if (!names.length) return
+  for (const width of ['word', 'widest']) {
+    const most = Math.max(...names.map(({ dataset }) => Number(dataset[width])))
+    grid.style.setProperty(`--${width}`, String(Math.min(most, widestWord)))
+  }
 }

@@ -12,8 +12,8 @@ export interface Form {
   /** The id of the element that the form becomes. */
   id: string
   layout: () => Markup
-  /** A dialog above the screen; `fullscreen` covers it whole. */
-  modal?: boolean | 'fullscreen'
+  /** A dialog above the screen; `wide` has room for columns, `fullscreen` covers the screen whole. */
+  modal?: boolean | 'wide' | 'fullscreen'
   /** What assistive technology calls a modal form. */
   label?: string
   onShow?: () => void
@@ -44,7 +44,7 @@ export function buildForms(body: HTMLElement): void {
     const root = document.createElement(declared.modal ? 'dialog' : 'section')
     root.id = declared.id
     root.className = declared.modal ? 'modal' : 'screen'
-    root.classList.toggle('fullscreen', declared.modal === 'fullscreen')
+    if (typeof declared.modal === 'string') root.classList.add(declared.modal)
     if (declared.label) root.setAttribute('aria-label', declared.label)
     root.hidden = !declared.modal
     draw(root, declared.layout())

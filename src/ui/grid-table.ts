@@ -40,6 +40,10 @@ const shown = (element: HTMLElement): Promise<void> =>
 const filterBox = (title: string): HTMLElement =>
   element(html`<input type="search" aria-label="Procurar em ${title}" autocomplete="off" />`)
 
+/** Widths are given for letters of 16 px, and grow with them. */
+const scaled = (width: number): number =>
+  (width * Number.parseFloat(getComputedStyle(document.documentElement).fontSize)) / 16
+
 function columnOf<T>(
   { title, field, width, align, cell, total }: Column<T>,
   filters = false,
@@ -47,9 +51,9 @@ function columnOf<T>(
   return {
     title: escaped(title),
     field,
-    width,
+    width: width && scaled(width),
     // A column that shares what is left breaks its texts instead of cutting them.
-    minWidth: width ?? 120,
+    minWidth: scaled(width ?? 120),
     variableHeight: !width,
     hozAlign: align,
     headerHozAlign: align,

@@ -42,7 +42,7 @@ export const frmTecladoNumericoModal = form({
     <div id="lblTecladoNumericoModalFundo" class="content">
       <output id="lblDescricaoTecladoNumericoModal" class="elipse"></output>
       <div class="line">
-        <input id="${field}" ${preparaInputBox({ enter: true })} ${action('txtTecladoModalClick')} />
+        <input id="${field}" class="entry" ${preparaInputBox({ enter: true })} ${action('txtTecladoModalClick')} />
         <button type="button" id="lblchamaTecladoQWERTY" aria-label="Letras" ${action('chamaTecladoQWERTY')}>
           ${glyph(teclado)}
         </button>

@@ -15,6 +15,7 @@ import type { Key } from './keys'
 import './list-dialog.css'
 import { type KindName, kindOf, type ListButton, type ListKind } from './list-kinds'
 import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from './lists'
+import { button } from './parts'
 import { verificaClick } from './touch'
 import { usaGradeWindows } from './usage'
 
@@ -118,16 +119,15 @@ const enterKey: Key = {
   run: novo.run,
 }
 
-const cancelar: ListButton = { text: 'Cancelar', icon: fechar, look: 'danger', run: clickFecharListaModal }
+const cancelar: ListButton = { text: 'Cancelar', icon: fechar, run: clickFecharListaModal }
 let buttons: readonly ListButton[] = []
 
 function drawButtons(): void {
   buttons = kind.buttons?.() ?? [cancelar]
   draw(
     control('ftListaModalOpcoes'),
-    buttons.map(
-      ({ text, icon, look }, index) =>
-        html`<button type="button" class="${look}" ${action('clickBotaoListaModal', index)}>${glyph(icon)}${text}</button>`,
+    buttons.map(({ text, icon, look }, index) =>
+      button(text, action('clickBotaoListaModal', index), look, icon),
     ),
   )
 }

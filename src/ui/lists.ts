@@ -2,9 +2,11 @@
 // records, and the terminal's settings decide which of them is seen.
 import { holds } from '../core/text'
 import { drawChanges, drawMore } from './changes'
+import { fitTogether } from './fitted'
 import { control } from './form'
 import { html, type Markup } from './html'
 import { keepStop, moveFocus, setCurrent, setStop } from './list-keys'
+import { emptyState } from './parts'
 import { type Arrows, scrollArrows } from './scroll'
 import { usaGradeWindows } from './usage'
 import './lists.css'
@@ -79,7 +81,8 @@ function show<T>(list: List<T>, records: readonly T[], count: number): void {
   list.records = records
   list.found = find(list)
   const cells = cellsOf(list, 0, count)
-  drawChanges(panel, cells.length || !list.empty ? cells : [html`<p class="empty">${list.empty}</p>`])
+  drawChanges(panel, cells.length || !list.empty ? cells : [emptyState(list.empty)])
+  if (list.look === 'cells') fitTogether(panel)
   keepStop(panel, focused)
   listen(list, panel)
 }
@@ -105,6 +108,7 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
     ) {
       drawMore(panel, cellsOf(list, drawn, drawn + portion))
       for (const cell of [...panel.children].slice(drawn)) setStop(cell, -1)
+      if (list.look === 'cells') fitTogether(panel)
       drawn = panel.childElementCount
     }
   }

@@ -2,6 +2,7 @@
 import type { Name, Taking } from '../core/names'
 import { ehApp } from '../device/plugins'
 import { answer } from './answer'
+import { montaHeader1LinhaPadrao } from './builders'
 import { control, form, hideForm, showForm } from './form'
 import { action, draw, html, withBreaks } from './html'
 import './message.css'
@@ -15,7 +16,7 @@ const frmMensagem = form({
   modal: true,
   label: 'Mensagem',
   layout: () => html`
-    <header><h1 id="lblMensagemTitulo"></h1></header>
+    <header>${montaHeader1LinhaPadrao('', html`<span id="lblMensagemTitulo"></span>`)}</header>
     <div class="content" id="lblMensagemTexto"></div>
     <footer class="buttons" id="lblMensagemOpcoes"></footer>`,
   // A message is left like this; a question waits for its answer.

@@ -1,7 +1,9 @@
 // A question that is answered with one line of text.
+import { montaHeader1LinhaPadrao } from './builders'
 import { control, form, hideForm, showForm } from './form'
 import { action, html } from './html'
 import './message.css'
+import { button, cancelButton } from './parts'
 
 let answered: ((texto: string | null) => void) | undefined
 
@@ -12,13 +14,13 @@ const frmPergunta = form({
   modal: true,
   label: 'Pergunta',
   layout: () => html`
+    <header>${montaHeader1LinhaPadrao('', 'KivPDV')}</header>
     <div class="content stack">
       <label id="lblPergunta" for="txtPergunta"></label>
       <input id="txtPergunta" autocomplete="off" />
     </div>
     <footer class="buttons">
-      <button type="button" ${action('cancelaPergunta')}>Cancelar</button>
-      <button type="button" class="primary" ${action('confirmaPergunta')}>OK</button>
+      ${cancelButton(action('cancelaPergunta'))}${button('OK', action('confirmaPergunta'), 'primary')}
     </footer>`,
   focus: () => input().select(),
   onCancel: cancelaPergunta,

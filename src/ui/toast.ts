@@ -1,4 +1,9 @@
 // Short messages, above everything else on the screen. They may come before any form is built, and never fail.
+
+import success from 'lucide-static/icons/check.svg'
+import failure from 'lucide-static/icons/circle-x.svg'
+import notice from 'lucide-static/icons/info.svg'
+import { glyph } from './builders'
 import { control, topForm } from './form'
 import { element, html, withBreaks } from './html'
 import './toast.css'
@@ -21,14 +26,37 @@ let ending: ReturnType<typeof setTimeout> | undefined
 export const messageText = (message: unknown): string =>
   message instanceof Error ? message.message : String(message)
 
-/** Shows a short message. Position 1 is the top, 2 the bottom, 3 the centre; kind 1 is short. */
+const signs = { success, failure, notice }
+type Outcome = keyof typeof signs
+
+/** The messages of this product and of its server say in the same words that something went well, or wrong. */
+function outcomeOf(message: unknown): Outcome {
+  if (message instanceof Error || /^(erro|falha|sem resposta)/i.test(String(message))) return 'failure'
+  return /com sucesso/i.test(String(message)) ? 'success' : 'notice'
+}
+
+/** Shows a short message. On a device, position 1 is the top, 2 the bottom, 3 the centre, and kind 1 is short. */
 export function Toast(mensagem: unknown, posicao?: number, tipo = 1): void {
+  show(outcomeOf(mensagem), mensagem, posicao, tipo)
+}
+
+/** A message of success whose words aren't "com sucesso". */
+export function toastSuccess(mensagem: unknown, posicao?: number, tipo = 1): void {
+  show('success', mensagem, posicao, tipo)
+}
+
+/** A message of failure that doesn't begin with "Erro". */
+export function toastFailure(mensagem: unknown, posicao?: number, tipo = 1): void {
+  show('failure', mensagem, posicao, tipo)
+}
+
+function show(outcome: Outcome, mensagem: unknown, posicao: number | undefined, tipo: number): void {
   const text = messageText(mensagem)
   contadorToast += 1
   console.info(`${contadorToast} : ${text}`)
   const device = (globalThis as { plugins?: { toast?: NativeToast } }).plugins?.toast
   if (device) showOnDevice(device, text, posicao, tipo)
-  else showOnPage(text, posicao)
+  else showOnPage(text, outcome)
 }
 
 function showOnDevice(device: NativeToast, text: string, position: number | undefined, kind: number): void {
@@ -42,10 +70,10 @@ function showOnDevice(device: NativeToast, text: string, position: number | unde
   }
 }
 
-function showOnPage(text: string, position = 2): void {
+function showOnPage(text: string, outcome: Outcome): void {
   document.getElementById('toastme')?.remove()
   shown = element(
-    html`<div id="toastme" popover="manual" role="alert" data-position="${position}">${withBreaks(text)}</div>`,
+    html`<div id="toastme" popover="manual" role="alert" class="${outcome}"><span class="mark">${glyph(signs[outcome])}</span><p>${withBreaks(text)}</p></div>`,
   )
   shownAt = Date.now()
   document.addEventListener('pointerdown', uncover)

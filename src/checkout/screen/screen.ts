@@ -50,7 +50,7 @@ export const frmPagamento = form({
       <div id="lblPagamentoFalta" role="status"></div>
       ${listLayout(formasPagamento)}
       <section class="typing" aria-label="Valor">
-        <input id="${field}" aria-label="Valor ou código" ${preparaInputBox({ tammax: maxDigits, enter: true })} />
+        <input id="${field}" class="entry" aria-label="Valor ou código" ${preparaInputBox({ tammax: maxDigits, enter: true })} />
         <output id="lblNomePagamento" class="elipse"></output>
         <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
       </section>

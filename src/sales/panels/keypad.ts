@@ -31,9 +31,9 @@ export const keypadPanel = (): Markup => html`
   <section id="frmTecladoNumerico" aria-label="Teclado" hidden>
     <header id="hbTecladoNumerico"></header>
     <output id="lblDescricaoTecladoNumerico" class="elipse"></output>
-    <input id="${field}" autocomplete="off" spellcheck="false" inputmode="none" />
+    <input id="${field}" class="entry" autocomplete="off" spellcheck="false" inputmode="none" />
     <div id="lblTecladoNumerico">
-      ${digitKeys('colocaTexto', { face: html`*<small>Qtde</small>`, label: 'Quantidade', look: 'quantity' })}
+      ${digitKeys('colocaTexto', { face: html`*<small>Qtde</small>`, label: 'Quantidade' })}
     </div>
   </section>`
 
@@ -74,6 +74,8 @@ export function definePlaceHolderTeclado(): void {
   )
   const asked = keypadAsks()
   panel().dataset.asked = asked
+  // Nothing is sold before it is known to whom.
+  panel().querySelector<HTMLElement>('.star')!.hidden = asked !== 'Código/Nome'
   control('lblDescricaoTecladoNumerico').dataset.hint =
     asked === 'Mesa' || asked === 'Cartão' ? 'OK sem número abre o mapa' : ''
   input().placeholder = asked

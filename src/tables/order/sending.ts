@@ -20,7 +20,7 @@ import {
 import { state as sale } from '../../sales/state'
 import { isShown } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast } from '../../ui/toast'
+import { Toast, toastSuccess } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { jsonMesaMovimentacao } from '../account'
 import { AdicionaMesa, AdicionaMovimentacao } from './order'
@@ -93,5 +93,5 @@ function finalizaVendaMesa4(): void {
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   cancelaOperacaoAtual()
-  Toast('Pedido enviado!', 1)
+  toastSuccess('Pedido enviado!', 1)
 }

@@ -1,0 +1,147 @@
+// Looks at a screen as its users would, at several sizes: is every control whole and free, and can everybody use it?
+import axe from 'axe-core'
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { cashier, phone } from './harness'
+
+export const cardTerminal = { width: 360, height: 640 }
+export const everySize = [
+  cardTerminal,
+  phone,
+  { width: 1024, height: 768 },
+  cashier,
+  { width: 1920, height: 1080 },
+]
+
+/**
+ * Fails when the form on top has a control that is clipped or overlapped, a text that is cut off, or a serious finding
+ * of axe. With `PICTURES=1` it leaves `e2e/pictures/name-360.png` and so on, to look at.
+ */
+export async function expectGoodLook(
+  page: Page,
+  name: string,
+  sizes = [cardTerminal, cashier],
+): Promise<void> {
+  const before = page.viewportSize()!
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await page.evaluate(settled)
+  const found = await barriers(page)
+  for (const size of sizes) {
+    await page.setViewportSize(size)
+    await page.evaluate(settled)
+    if (process.env.PICTURES) await page.screenshot({ path: `e2e/pictures/${name}-${size.width}.png` })
+    found.push(...(await page.evaluate(flaws)).map((flaw) => `${size.width}×${size.height}: ${flaw}`))
+  }
+  await page.setViewportSize(before)
+  expect.soft(found, name).toEqual([])
+}
+
+/** Runs in the browser: what slides in has arrived, and what follows the window's size has been drawn. */
+async function settled(): Promise<void> {
+  for (const animation of document.getAnimations()) {
+    const effect = animation.effect as KeyframeEffect
+    if (Number.isFinite(effect.getComputedTiming().endTime) && effect.target?.id !== 'toastme')
+      animation.finish()
+  }
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+}
+
+/** What keeps somebody with a screen reader or weak eyes out. */
+async function barriers(page: Page): Promise<string[]> {
+  if (await page.evaluate(() => !('axe' in window))) await page.evaluate(axe.source)
+  const { violations } = await page.evaluate(() =>
+    // A fading message has no contrast to measure.
+    (window as unknown as { axe: typeof axe }).axe.run(
+      { exclude: ['#toastme'] },
+      { iframes: false, resultTypes: ['violations'] },
+    ),
+  )
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ target }) => `axe ${id}: ${target.join(' ')}`))
+}
+
+/** Runs in the browser, alone. */
+function flaws(): string[] {
+  const form =
+    document.activeElement?.closest('dialog[open]') ??
+    [...document.querySelectorAll('.screen:not([hidden]), dialog[open]')].findLast((shown) =>
+      shown.matches(':modal'),
+    ) ??
+    document.querySelector('.screen:not([hidden])') ??
+    document.body
+  const shown = (selector: string) =>
+    [...form.querySelectorAll<HTMLElement>(selector)].filter((element) =>
+      element.checkVisibility({
+        visibilityProperty: true,
+        opacityProperty: true,
+        contentVisibilityAuto: true,
+      }),
+    )
+  const controls = 'button, input, select, textarea, a[href]'
+  const hasWords = ({ childNodes }: Element): boolean =>
+    [...childNodes].some((node) => node instanceof Text && node.data.trim())
+  const nameOf = (element: Element): string =>
+    `"${(element.ariaLabel || element.textContent.trim() || element.id).replace(/\s+/g, ' ').slice(0, 40)}"`
+
+  /** Whether the boxes around a control hide a part of it that no scrolling shows. */
+  function isClipped(control: Element): boolean {
+    const axes = [
+      ['left', 'right', 'overflowX'],
+      ['top', 'bottom', 'overflowY'],
+    ] as const
+    return axes.some(([from, to, overflow]) => {
+      let part = control.getBoundingClientRect()
+      for (let box = control.parentElement; box && box !== document.body; box = box.parentElement) {
+        const [edge, way] = [box.getBoundingClientRect(), getComputedStyle(box)[overflow]]
+        if (way === 'auto' || way === 'scroll') {
+          if (edge[to] - edge[from] < part[to] - part[from] - 1) return true
+          part = edge
+        } else if (way !== 'visible' && (part[from] < edge[from] - 1 || part[to] > edge[to] + 1)) return true
+      }
+      return part[from] < -1 || part[to] > (to === 'right' ? innerWidth : innerHeight) + 1
+    })
+  }
+
+  /** What lies on a control, or is a control or a text under it. What is scrolled out of sight lies nowhere. */
+  function overlapOf(control: Element): Element | undefined {
+    const { left, top, width, height } = control.getBoundingClientRect()
+    for (const x of [0.1, 0.5, 0.9])
+      for (const y of [0.1, 0.5, 0.9]) {
+        const pile = document.elementsFromPoint(left + width * x, top + height * y)
+        if (!pile.includes(control)) continue
+        const other = pile.find(
+          (element, depth) =>
+            (depth < pile.indexOf(control) || element.matches(controls) || hasWords(element)) &&
+            form.contains(element) &&
+            !element.contains(control) &&
+            !control.contains(element) &&
+            !floats(element) &&
+            !floats(control),
+        )
+        if (other) return other
+      }
+    return undefined
+  }
+
+  /** A header that stays in sight, and the controls of a map, lie on what moves below them on purpose. */
+  const floats = (element: Element | null): boolean =>
+    !!element &&
+    (getComputedStyle(element).position === 'sticky' ||
+      element.matches('.leaflet-container') ||
+      floats(element.parentElement))
+
+  const isCut = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Element): boolean =>
+    clientWidth > 0 && (scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + clientHeight / 8 + 1)
+
+  return [
+    ...shown(controls).flatMap((control) => {
+      const other = overlapOf(control)
+      if (isClipped(control)) return `${nameOf(control)} is clipped`
+      return other ? `${nameOf(control)} overlaps ${nameOf(other)}` : []
+    }),
+    ...shown('button, label, h1, h2, h3, p, dt, dd, output, .badge')
+      .filter((text) => isCut(text) && !text.closest('.elipse, .scroll:is(p, output), .tabulator'))
+      .map((text) => `${nameOf(text)} is cut off`),
+  ]
+}

@@ -1,0 +1,34 @@
+// The small parts that every screen and dialog is put together from. `theme.css` says where each of them stands.
+import './parts.css'
+import nothing from 'lucide-static/icons/inbox.svg'
+import close from 'lucide-static/icons/x.svg'
+import { formataValor } from '../core/money'
+import { glyph } from './builders'
+import { type Content, html, type Markup } from './html'
+
+/** `primary` is the one way forward, `danger` destroys something; every other button is neutral. */
+export const button = (
+  text: Content,
+  touch: Markup,
+  look: 'primary' | 'danger' | '' = '',
+  icon = '',
+): Markup => html`<button type="button" class="${look}" ${touch}>${icon && glyph(icon)}${text}</button>`
+
+/** Leaves a dialog without doing anything. It destroys nothing, so it isn't red. */
+export const cancelButton = (touch: Markup, text = 'Cancelar'): Markup => button(text, touch, '', close)
+
+/** An amount with its label beside it. `big` is for the one figure that a screen is about. */
+export const amountLine = (label: Content, value: number, look: 'big' | '' = ''): Markup =>
+  html`<p class="amount-line ${look}"><span>${label}</span> <b>${formataValor(value)}</b></p>`
+
+/** A state that stays in sight, told by icon, colour and word. */
+export const badge = (look: 'ok' | 'warning' | 'danger' | '', icon: string, text: Content): Markup =>
+  html`<span class="badge ${look}">${glyph(icon)}${text}</span>`
+
+/** What stands in the place of a list without records. */
+export const emptyState = (text: Content, icon = nothing): Markup =>
+  html`<p class="empty">${glyph(icon)}${text}</p>`
+
+/** Says what is waited for. `picture` takes the place of the turning ring, which needs nothing from the server. */
+export const waitingCard = (text: Content, picture: Content = html`<i class="spinner"></i>`): Markup =>
+  html`<div class="waiting-card">${picture}${text && html`<p>${text}</p>`}</div>`
