@@ -1,14 +1,18 @@
 // How much the discount that was given takes off the sale on the screen.
-import { retornaValorAdicionais } from '../catalogue/add-ons'
+import { chosen, retornaValorAdicionais } from '../catalogue/add-ons'
 import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
 import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico } from '../core/money'
-import { ehMesaCartao } from '../core/state'
+import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
 import { JCarrinho } from '../sales/cart'
 import { state } from '../sales/state'
 import { jsonMesaMovimentacao } from '../tables/account'
 import { type ItemEnviado, state as tables } from '../tables/state'
+
+/** The list begins with the two discounts whose value an operator types: an amount, and a percentage. */
+export const ehDigitado = ({ ID }: Desconto): boolean => ID < 0
+export const ehPercentualDigitado = ({ ID }: Desconto): boolean => ID === -1
 
 /** Something sold, as a discount on a subgroup sees it. */
 interface Sold {
@@ -18,6 +22,8 @@ interface Sold {
   IDSubgrupo: number | undefined
   /** The service charge that the discount covers too, in percent. */
   service: number
+  /** The server already holds it. */
+  sent: boolean
 }
 
 function sold(withService: boolean): Sold[] {
@@ -26,11 +32,11 @@ function sold(withService: boolean): Sold[] {
     const product = produtoDoItem(item)
     const charged = serviceOfTable && tables.ComServicoMesa && product?.Servico === 1
     const service = charged ? Math.max(jsonConfiguracoes.Servico ?? 0, 0) : 0
-    return { ...item, IDSubgrupo: product?.IDSubgrupo, service }
+    return { ...item, IDSubgrupo: product?.IDSubgrupo, service, sent: false }
   })
   const sent = jsonMesaMovimentacao().map((item) => {
     const charged = serviceOfTable && item.ComServico === 1 && item.Servico === 1
-    return { ...item, service: charged ? Math.max(item.ValorServico, 0) : 0 }
+    return { ...item, service: charged ? Math.max(item.ValorServico, 0) : 0, sent: true }
   })
   return [...lines, ...sent]
 }
@@ -39,10 +45,16 @@ function sold(withService: boolean): Sold[] {
 function shareOfSubgroup(item: Sold, subgroup: number): number {
   const addOnsByValue = Boolean(jsonConfiguracoes.DescontoAdicionalPorValor)
   const addOns = (only?: number) => retornaValorAdicionais(niveisDoCombo(item), only) * item.Qtde
-  if (item.IDSubgrupo !== subgroup) return addOnsByValue ? 0 : addOns(subgroup)
   const price = item.Qtde * item.Preco * (1 + item.service / 100)
-  return price + (addOnsByValue ? addOns() : addOns(subgroup))
+  if (item.IDSubgrupo === subgroup) return price + (addOnsByValue ? addOns() : addOns(subgroup))
+  if (addOnsByValue || (item.sent && ehEntrega())) return 0
+  // In a counter sale that was set aside, something of the subgroup in a combo brings the whole item along.
+  const whole = item.sent && ehBalcao() && verificarTemSubgrupoEspecifico(item, subgroup)
+  return (whole ? price : 0) + addOns(subgroup)
 }
+
+const verificarTemSubgrupoEspecifico = (item: Sold, subgroup: number): boolean =>
+  chosen(niveisDoCombo(item)).some(({ IDSubgrupo }) => IDSubgrupo === subgroup)
 
 /** What a registered discount in percent comes to: of everything, or of the subgroups that it is limited to. */
 function calculaDescontoCadastrado(discount: Desconto, base: number): number {
@@ -58,8 +70,8 @@ export function valorDesconto(subtotal: number, added: number): number {
   const discount = jsonDescontos[state.indiceDescontoSelecionado]
   if (!discount) return 0
   const round = fomataValorNumerico
-  const typedPercentage = discount.ID === -1
-  if (discount.ID < 0 && !typedPercentage) return round(discount.Valor)
+  const typedPercentage = ehPercentualDigitado(discount)
+  if (ehDigitado(discount) && !typedPercentage) return round(discount.Valor)
   // A registered amount leaves one cent to pay at least.
   if (discount.PorValor)
     return Math.max(round(discount.Valor > subtotal + 0.01 ? subtotal - 0.01 : discount.Valor), 0)

@@ -24,6 +24,7 @@ export const later = {
   ClickchamaFecharContaMesa: 'Fechamento da conta',
   iniciaChamaFecharContaMesa: 'Fechamento da conta',
   recebeMesaSemFinalizarPedido: 'Recebimento',
+  chamaTecladoNumeroPessoas: 'Fechamento da conta',
   chamaAgruparMesas: 'Agrupamento de mesas',
   consultaNumeroMesaInformandoNome: 'Busca pelo nome da mesa',
 
@@ -49,6 +50,8 @@ export const later = {
   // Delivery orders and drivers
   carregaMapaEntregas: 'Mapa de entregas',
   abreFechaTelaFinalizaEntrega: 'Finalização da entrega',
+  chamaTelaFinalizaEntrega: 'Finalização da entrega',
+  carregaFinalizaEntregaPagamentosSelecionados: 'Finalização da entrega',
   chamaWsreceberEntrega: 'Recebimento da entrega',
 
   // Fiscal documents

@@ -1,4 +1,5 @@
 // The side menu of the payment screen.
+import desconto from 'lucide-static/icons/badge-percent.svg'
 import servico from 'lucide-static/icons/concierge-bell.svg'
 import consumidor from 'lucide-static/icons/id-card.svg'
 import gaveta from 'lucide-static/icons/inbox.svg'
@@ -12,6 +13,7 @@ import { state as tables } from '../../tables/state'
 import { html } from '../../ui/html'
 import { type MenuEntry, showMenu } from '../../ui/side-menu'
 import { ClickIniciaPagamentoParcial } from '../finish/partial'
+import { ClickchamaListaDescontos } from '../paying/discount-choice'
 import { ClickPosTiraServico } from '../paying/service-charge'
 import { state } from '../state'
 import { clickChamaMudarPessoasPagamento } from './people'
@@ -23,6 +25,7 @@ export function montaMenuPagamento(): void {
     sale &&
       ehMesaCartao() && { icon: parcial, text: 'Pgto Parcial', key: 'F6', run: ClickIniciaPagamentoParcial },
     sale && { icon: pessoas, text: 'Pessoas', key: 'F4', run: clickChamaMudarPessoasPagamento },
+    sale && { icon: desconto, text: 'Desconto', key: 'F3', run: ClickchamaListaDescontos },
     sale && { icon: consumidor, text: 'CPF/CNPJ Consumidor', key: 'F1', run: ClickChamaTecladoCPF },
     sale && ehMesaCartao() && Number(jsonConfiguracoes.Servico) > 0 && serviceEntry(),
   ])

@@ -17,6 +17,7 @@ import { listLayout } from '../../ui/lists'
 import { verificaClick } from '../../ui/touch'
 import { chamaIniciaPagamentoParcial } from '../finish/partial'
 import { FechaTelaPagamentoManual, iniciarfrmPagamento, limpaPagamentosSelecionados } from '../opening'
+import { chamaListaDescontos } from '../paying/discount-choice'
 import { state } from '../state'
 import {
   escreveValorQueFalta,
@@ -73,6 +74,7 @@ export const frmPagamento = form({
     { key: 'NumpadMultiply', when: podeEscreverValor, run: escreveValorQueFalta },
     { key: 'F1', run: ClickChamaTecladoCPF },
     { key: 'F2', run: executaPagamento },
+    { key: 'F3', when: () => !state.emRepique, run: () => chamaListaDescontos() },
     { key: 'F4', when: () => !ehPOS(), run: () => ChamaMudarPessoasPagamento() },
     { key: 'F6', when: ehMesaCartao, run: chamaIniciaPagamentoParcial },
     { key: 'F8', run: () => limpaPagamentosSelecionados(true) },

@@ -1,0 +1,156 @@
+// Giving a discount: it is picked from a list, somebody allows it, and the screen that asked goes on with it. A sale has
+// one discount at most. What it comes to is `../discount.ts`.
+import { valorEmDinheiro } from '../../cash/amount'
+import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { converteNumero, fomataValorNumerico, formataValor } from '../../core/money'
+import { capitalize } from '../../core/text'
+import { state as sale } from '../../sales/state'
+import { montaTotais } from '../../sales/totals'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { isShown } from '../../ui/form'
+import { html } from '../../ui/html'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { calculaTotalPagamentoSelecionado } from '../balance'
+import { ehDigitado, ehPercentualDigitado } from '../discount'
+import { carregaPagamentoSelecionado } from '../screen/rows'
+
+/** The screens that offer a discount. */
+export const origensDesconto = { pagamento: 0, pessoas: 1, entrega: 2, cartao: 3 } as const
+
+let origemChamadaDesconto: number = origensDesconto.pagamento
+/** The discount that was picked and isn't given yet, what it is worth, and who allows it. */
+let indiceDescontoSelecionadoProvisorio = -1
+let valorDescontoProvisorio = 0
+let itUsuarioDescontoSelecionado = -1
+
+const picked = (): Desconto => jsonDescontos[indiceDescontoSelecionadoProvisorio]!
+
+/** What a registered discount is limited to. */
+const subgruposDe = ({ ID }: Desconto): string =>
+  jsonDescontosSubgrupos
+    .filter(({ IDDesconto }) => IDDesconto === ID)
+    .map(({ NomeSubgrupo }) => capitalize(NomeSubgrupo))
+    .join(', ') || 'Tudo'
+
+const worth = ({ PorValor, Valor }: Desconto): string =>
+  PorValor ? `R$ ${formataValor(Valor)}` : `${formataValor(Valor)}%`
+
+listKind('SelecionaDescontoPagamento', {
+  rows: () => jsonDescontos,
+  row: (desconto) => html`<span class="line">
+    <span class="grow">${desconto.Nome}<br /><small class="hint">${subgruposDe(desconto)}</small></span>
+    ${!ehDigitado(desconto) && html`<b class="figure">${worth(desconto)}</b>`}
+  </span>`,
+  onClose: voltaParaOrigem,
+})
+
+export function ClickchamaListaDescontos(origem?: number): void {
+  if (verificaClick()) chamaListaDescontos(origem)
+}
+
+export function chamaListaDescontos(origem: number = origensDesconto.pagamento): void {
+  origemChamadaDesconto = origem
+  chamaListaModal('SelecionaDescontoPagamento', 'Desconto')
+}
+
+/** The list took the place of these two. */
+function voltaParaOrigem(): void {
+  if (origemChamadaDesconto === origensDesconto.pessoas) callLater('chamaTecladoNumeroPessoas')
+  else if (origemChamadaDesconto === origensDesconto.entrega) callLater('chamaTelaFinalizaEntrega', false)
+}
+
+export function SelecionaDescontoPagamento(it: number): void {
+  indiceDescontoSelecionadoProvisorio = it
+  SelecionaDescontoPagamentoFinal()
+}
+
+export function SelecionaDescontoPagamentoFinal(itUsuario = indiceUsuarioLogado): void {
+  const desconto = picked()
+  const right = ehDigitado(desconto) ? rights.typedDiscount : rights.registeredDiscount
+  if (!authorised(right, 'SelecionaDescontoPagamentoFinal', itUsuario)) return
+  itUsuarioDescontoSelecionado = itUsuario
+  if (ehDigitado(desconto)) perguntaValor()
+  else if (desconto.PorValor) chamaValidaDescontoValor(formataValor(desconto.Valor))
+  else chamaDescontoFinal()
+}
+
+keypadFor({ answer: 'chamaValidaDescontoValor', title: 'Desconto', icon: 'calculadora.png' })
+
+const perguntaValor = (): void =>
+  chamaTecladoNumericoModal(
+    'chamaValidaDescontoValor',
+    ehPercentualDigitado(picked()) ? 'Percentual' : 'Valor',
+  )
+
+/** Gives the picked discount at this value, if something is left to pay. Nothing typed takes a discount back. */
+export function chamaValidaDescontoValor(texto: string): void {
+  if (converteNumero(texto) < 0) {
+    perguntaValor()
+    Toast('Valor inválido (negativo)')
+    return
+  }
+  const valor = valorEmDinheiro(texto)
+  const refused = refusal(valor)
+  if (refused) Toast(refused)
+  else {
+    valorDescontoProvisorio = valor
+    chamaDescontoFinal()
+  }
+}
+
+function refusal(valor: number): string | undefined {
+  if (Number.isNaN(valor)) return 'Desconto inválido'
+  if (ehPercentualDigitado(picked())) return valor < 100 ? undefined : 'Desconto inválido'
+  montaTotais()
+  const ofSubtotal = jsonConfiguracoes.DescontoSubTotal
+  const limit = fomataValorNumerico(sale.subTotalConta + (ofSubtotal ? 0 : sale.totalAcrescimo))
+  if (valor >= limit) return `Desconto tem que ser menor que o valor do ${ofSubtotal ? 'SubTotal' : 'Total'}`
+}
+
+function chamaDescontoFinal(): void {
+  // Items that are paid by themselves take their discount whatever was paid.
+  if (origemChamadaDesconto === origensDesconto.pagamento && !isShown({ id: 'frmMesaFuncoes' }))
+    analisaSeTemtrocoParaDesconto()
+  else {
+    aplicaDesconto()
+    voltaParaOrigem()
+    if (origemChamadaDesconto === origensDesconto.entrega)
+      callLater('carregaFinalizaEntregaPagamentosSelecionados')
+    else if (origemChamadaDesconto === origensDesconto.pagamento) carregaPagamentoSelecionado()
+  }
+}
+
+function aplicaDesconto(): void {
+  const desconto = picked()
+  if (ehDigitado(desconto)) desconto.Valor = valorDescontoProvisorio
+  desconto.itUsuario = itUsuarioDescontoSelecionado
+  sale.indiceDescontoSelecionado = indiceDescontoSelecionadoProvisorio
+  montaTotais(true)
+}
+
+function retiraDesconto(): void {
+  sale.indiceDescontoSelecionado = -1
+  montaTotais(true)
+}
+
+/** What was already paid of the discounted amount has to come back out of cash. */
+function analisaSeTemtrocoParaDesconto(): void {
+  retiraDesconto()
+  const { totalDinheiroTrocoDisponivel: cash, trocoPagamentoSelecionado: balance } =
+    calculaTotalPagamentoSelecionado()
+  aplicaDesconto()
+  if (fomataValorNumerico(cash - balance) < sale.totalDesconto) {
+    retiraDesconto()
+    chamaMsgDaz('Desconto não pode ser maior que o valor do DINHEIRO disponível para troco!')
+  }
+  carregaPagamentoSelecionado()
+}
