@@ -40,6 +40,8 @@ export class Venue {
     if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true })
     this.#database = new Database(file)
     this.#database.pragma('journal_mode = WAL')
+    // A terminal deletes its copy of what was acknowledged: that has to survive a power cut.
+    this.#database.pragma('synchronous = FULL')
     this.#database.exec('create table if not exists numbers (name text primary key, last integer not null)')
   }
 
@@ -73,6 +75,11 @@ export class Venue {
   remove<T>(kind: Kind<T>, ...removed: readonly T[]): void {
     const remove = this.#run(`delete from ${this.#table(kind)} where key = ?`)
     for (const record of removed) remove.run(kind.key(record))
+  }
+
+  /** Removes some of the records that were added first, if they are old: called at each addition, it keeps up. */
+  prune<T>(kind: Kind<T>, isOld: (record: T) => boolean): void {
+    this.remove(kind, ...this.#select(kind, {}, 'place limit ?', 3).filter(isOld))
   }
 
   /** Puts these records in place of all of their kind. */

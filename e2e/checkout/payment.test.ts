@@ -164,7 +164,7 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
 async function finishUnheard(venue: RunningVenue, page: Page): Promise<void> {
   venue.switches.next('RetornaSituacaoGetNumeroPedido', { refuse: 'Servidor ocupado' }, 2)
   await touch(page, 'Finalizar')
-  await says(page, 'O servidor não confirmou esta venda.')
+  await says(page, 'Ainda não se sabe se o servidor registrou:')
   await answer(page, 'OK')
 }
 
@@ -179,6 +179,8 @@ test('refused, unanswered and then accepted, a sale is made once', async () => {
   await finishUnheard(venue, page)
   await expect.poll(() => balance(page)).toBe('Pago 16,90')
   await touch(page, 'Finalizar')
+  await says(page, 'Ela está registrada, não a receba de novo!')
+  await answer(page, 'OK')
   await nextCustomer(page)
   await expect.poll(() => books(venue)).toMatchObject([{ due: 16.9, total: 16.9 }])
   expect(venue.records.find(orders)[0]!.ID).toBe(1)

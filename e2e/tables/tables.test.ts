@@ -84,16 +84,14 @@ test('a table that one device serves waits for the other, and adds up on both', 
   await touch(waiter, 'Voltar')
 })
 
-test('an order that got no answer is sent again, and made once', async () => {
+test('an order that got no answer is found on its table, and made once', async () => {
   await openTable(waiter, 7)
   await expect.poll(() => inService(waiter)).toBe('7')
   await touch(waiter, /^Chope pilsen 300/)
   venue.switches.next('FinalizarVendaMesa', 'lose')
   await touch(waiter, 'Enviar')
   await touch(waiter, 'Enviar')
-  await waiter.getByText('falha na conexão, tente novamente...').waitFor({ timeout: 20_000 })
-  expect(await lines(waiter)).toHaveLength(1)
-  await touch(waiter, 'Enviar')
+  await waiter.getByText('Pedido enviado!').waitFor({ timeout: 30_000 })
   await expect.poll(() => inService(waiter)).toBe('0')
 
   await openTable(cashier, 7)

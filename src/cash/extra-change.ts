@@ -1,11 +1,12 @@
 // More change for the drawer, in the middle of a session.
 
+import { absent, askSurely, doubtKind, subjects, undecidable, whenSettled } from '../core/doubt'
 import { jsonOperadores } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { type Call, ChamaServicoAjax } from '../core/link'
-import { fomataValorNumerico } from '../core/money'
-import { somethingWaits } from '../core/records/store'
+import type { Call } from '../core/link'
+import { fomataValorNumerico, formataValor } from '../core/money'
+import { lists, somethingWaits } from '../core/records/store'
 import { ImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
@@ -15,18 +16,19 @@ import { Toast } from '../ui/toast'
 import { valorEmDinheiro } from './amount'
 import { verificaCaixaAberto, verificaVendasOffLine } from './open-check'
 import { imprimeRecibo, leResposta } from './receipt'
-import { caixaAberto, JsonCaixaAberto } from './session'
+import { aberturaCaixa, type CaixaAberto, caixaAberto, JsonCaixaAberto, leCaixas } from './session'
+
+/** What a request for extra change is about. */
+const troco = 'troco'
 
 /** Who authorised it. */
 let itUsuarioTrocoExtra = -1
 let ValorTrocoAdicionado = 0
-/** The change in the drawer once the server has taken the amount in. */
-let novoValorTroco = 0
 
 export function chamaTecladoTrocoExtra(): void {
   // The server counts on from what it knows: first it gets to know what was taken out.
   if (somethingWaits('jsonSangria') && verificaVendasOffLine()) return
-  verificaCaixaAberto('chamaTecladoTrocoExtraFinal')
+  whenSettled([troco], () => verificaCaixaAberto('chamaTecladoTrocoExtraFinal'))
 }
 
 keypadFor({ answer: 'defineValorTrocoExtra', title: 'Troco Extra', icon: 'calculadora.png' })
@@ -51,48 +53,61 @@ function AdicionaTrocoExtra(valor: number): void {
   verificaCaixaAberto('AdicionaTrocoExtraCaixaAberto')
 }
 
+/** All the change that was ever put into a session's drawer: withdrawals don't move it. */
+const trocoPosto = ({ Troco }: CaixaAberto): number =>
+  fomataValorNumerico(
+    lists.jsonSangria.reduce((sum, { Cancelado, ValorTroco }) => sum + (Cancelado ? 0 : ValorTroco), Troco),
+  )
+
+// The request carries no identity: the session is read anew, and compared.
+const trocoExtra = doubtKind<{ GUIDAbertura: string; antes: number; depois: number }>('trocoExtra', {
+  accepted: (texto) => leResposta(texto).feito,
+  async findOut({ Dados: { GUIDAbertura, antes, depois } }, ask) {
+    const texto = await ask('RetornaAberturaCaixa', aberturaCaixa.parametros())
+    if (texto === undefined) return undefined
+    const caixa = leCaixas(texto).find(({ GUID }) => GUID === GUIDAbertura)
+    const posto = caixa && trocoPosto(caixa)
+    return posto === depois ? '1' : posto === antes ? absent : undecidable
+  },
+  counted: (_, texto) => imprimeRecibo(leResposta(texto).partes[1], ChamaPrintSuprimentoImpressoraCaixa),
+})
+
 /** Adds to what the session holds now: another terminal of the register may have changed it meanwhile. */
 export function AdicionaTrocoExtraCaixaAberto(): void {
-  novoValorTroco = fomataValorNumerico(caixaAberto().Troco + ValorTrocoAdicionado)
-  ChamaServicoAjax(
+  const caixa = caixaAberto()
+  const valorTroco = fomataValorNumerico(caixa.Troco + ValorTrocoAdicionado)
+  const antes = trocoPosto(caixa)
+  askSurely(
+    trocoExtra,
+    {
+      GUID: `${caixa.GUID} ${antes}`,
+      about: [troco],
+      touches: [subjects.session],
+      Nome: `Troco extra de R$ ${formataValor(ValorTrocoAdicionado)}`,
+      Dados: { GUIDAbertura: caixa.GUID, antes, depois: fomataValorNumerico(antes + ValorTrocoAdicionado) },
+    },
     'AtualizaTrocoExtra2',
     'retornaAdicionaTrocoExtra',
     {
       JsonAbertura: JSON.stringify(JsonCaixaAberto),
       IDParceiro: jsonConfiguracoes.IDParceiro,
-      valorTroco: novoValorTroco,
+      valorTroco,
       IDOperador: jsonOperadores[itUsuarioTrocoExtra]!.ID,
       IDCaixa: jsonConfiguracoesTerminal.IDPDV,
       ValorTrocoAdicionado,
       ImpressoraLocal: ImpressoraLocal(),
     },
-    {
-      takesLate: true,
-      onSilence: () => {
-        setTimeout(() => verificaCaixaAberto('confereTrocoExtra'))
-        return false
-      },
-    },
+    { context: valorTroco },
   )
 }
 
-export function retornaAdicionaTrocoExtra(texto: string, _chamada: Call): void {
+export function retornaAdicionaTrocoExtra(texto: string, { context: novoValorTroco }: Call<number>): void {
   const {
     feito,
-    partes: [resposta, recibo],
+    partes: [resposta],
   } = leResposta(texto)
   if (feito) {
-    AdicionaTrocoExtraFinal()
-    imprimeRecibo(recibo, ChamaPrintSuprimentoImpressoraCaixa)
+    caixaAberto().Troco = novoValorTroco
+    Toast('Troco adicionado com sucesso')
   } else Toast(resposta?.trim() ? resposta : 'Erro ao subir abertura de Caixa!')
-}
-
-function AdicionaTrocoExtraFinal(): void {
-  caixaAberto().Troco = novoValorTroco
-  Toast('Troco adicionado com sucesso')
-}
-
-/** The server may have counted the change although its answer got lost. */
-export function confereTrocoExtra(): void {
-  if (caixaAberto().Troco === novoValorTroco) AdicionaTrocoExtraFinal()
 }

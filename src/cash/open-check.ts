@@ -1,6 +1,8 @@
 // Before money is counted on, the server is asked whether the session that this terminal works in is still open, and
 // in a register that terminals share, for what the others did in it.
+
 import { executarFuncao } from '../core/calls'
+import { inDoubt, subjects } from '../core/doubt'
 import { ehPDV } from '../core/downloaded/kinds'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import type { Name, Taking } from '../core/names'
@@ -64,6 +66,7 @@ const run = (funcao: Name): void => (executarFuncao as (name: Name) => void)(fun
 export function verificaVendasOffLine(): boolean {
   const waiting =
     impressoACaminho() ||
+    inDoubt(subjects.session) ||
     somethingWaits(
       'jsonSangria',
       'jsonEntrega',
@@ -72,7 +75,6 @@ export function verificaVendasOffLine(): boolean {
       'jsonCaixa',
       'jsonMovimentacaoLocal',
       'jsonItens',
-      'jsonVendasEnviadas',
     )
   if (waiting) {
     Toast('Não permitido, aguarde... Sincronizando com o servidor...')

@@ -1,7 +1,6 @@
 export * from './finish/finish'
 export * from './finish/order-number'
 export * from './finish/partial'
-export * from './finish/unanswered'
 export * from './opening'
 export * from './paying/courtesy'
 export * from './paying/discount-choice'

@@ -2,6 +2,7 @@
 // fit for a sale, and the device has room to keep one.
 
 import { verificaCaixaAberto } from '../cash/open-check'
+import { whenSettled } from '../core/doubt'
 import { ehPDV } from '../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { callLater } from '../core/later'
@@ -22,6 +23,7 @@ import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
+import { assuntosDoPagamento } from './finish/subjects'
 import { formPagamentoAberto } from './open'
 import { verificaPendenciasPagamentosSelecionados } from './paying/pending'
 import { iniciajsonPagamentosSelecionados } from './payments'
@@ -48,7 +50,9 @@ export function chamaTelaPagamento(Repique = false, CredAssinada = false): void 
   if (formPagamentoAberto()) FechaTelaPagamentoManual()
   else if (Repique || PodeFinalizarPedido(statusMesaFechada())) {
     opening = { emRepique: Repique, emCredAssinada: CredAssinada }
-    ChamaServicoAjax('validaTerminal', 'retornavalidaTerminal')
+    whenSettled(assuntosDoPagamento(opening), () =>
+      ChamaServicoAjax('validaTerminal', 'retornavalidaTerminal'),
+    )
   }
 }
 

@@ -166,10 +166,11 @@ export function adicionaPagamento(it: number, Valor: number, more: More = {}): P
   return before
 }
 
-/** Begins anew with what was already paid of the account. */
-export function iniciajsonPagamentosSelecionados(): void {
+/** Begins anew with what was already paid of the account, and the payments that stay. */
+export function iniciajsonPagamentosSelecionados(staying: readonly Pagamento[] = []): void {
   jsonPagamentosSelecionados = []
   if (ehMesaCartao() && !state.emRepique) for (const parcial of tables.jsonParcial) readParcial(parcial)
+  jsonPagamentosSelecionados.push(...staying)
 }
 
 /** What the server tells of how a part was paid, when it knows. */

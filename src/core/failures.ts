@@ -26,7 +26,7 @@ const reports: Partial<Record<Failure, string>> = {
 }
 
 /** The general report of a failed connection. */
-function exibeMsgSemInternet(reason: Failure): void {
+export function exibeMsgSemInternet(reason: Failure): void {
   desbloqueiaForm()
   carregaStatusComunicacao(2)
   Toast(reports[reason] ?? 'falha na conexão, tente novamente...')

@@ -31,6 +31,8 @@ export interface Options<Context = unknown> {
    * it reaches the reply function, marked `late`, to record a fact. It never opens, clears or closes a screen.
    */
   takesLate?: boolean
+  /** Takes the answer in place of the reply function, for a caller that goes on by itself. */
+  onAnswer?: (texto: string) => unknown
   /** There is no answer. Whether the user has been told all there is to know: else the general report shows. */
   onSilence?: (reason: Failure) => boolean
   /** The server refused, or failed. Whether the user has been told all there is to know: else its text shows. */
@@ -61,6 +63,8 @@ export type Ending = 'answered' | 'refused' | 'busy' | Failure
 
 const longestAddress = (): number => (ehApp() ? 8192 : 13000)
 
+export const usualTime = 15000
+
 let leastTime = 0
 /** While lists are downloaded one after another, every call gets at least this time. */
 export function waitAtLeast(time: number): void {
@@ -77,7 +81,7 @@ export async function ChamaServicoAjax<N extends Name, Context = undefined>(
   Parametros: Parameters = {},
   options: Options<Context> = {},
 ): Promise<Ending> {
-  const { context, time = 15000, screen = 'covered', serverLocal } = options
+  const { context, time = usualTime, screen = 'covered', serverLocal } = options
   const call: Call = {
     ...options,
     servico,
@@ -103,7 +107,8 @@ export function deliver(call: Call, { name, text }: Reply): Ending {
     callBackEX(text, call)
     return 'refused'
   }
-  ;(callByName as (name: Name, texto: string, chamada: Call) => void)(call.resposta, text, call)
+  if (call.onAnswer) call.onAnswer(text)
+  else (callByName as (name: Name, texto: string, chamada: Call) => void)(call.resposta, text, call)
   return 'answered'
 }
 

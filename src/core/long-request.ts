@@ -67,7 +67,8 @@ async function ask(call: Call): Promise<Reply | Ending> {
   }
   const IDPost = Number(id.text)
   await Promise.all([pause(100), call.beforePost?.(IDPost)])
-  await post(`${mainTarget().origin}/`, postBody(call.servico, IDPost, call.Parametros))
+  // Whatever becomes of it, only the polls can tell: it may arrive and never be answered.
+  post(`${mainTarget().origin}/`, postBody(call.servico, IDPost, call.Parametros)).catch(console.warn)
   await pause(500)
   for (let polls = 1; ; polls++) {
     const reply = await poll(IDPost)

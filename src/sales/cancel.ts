@@ -1,7 +1,7 @@
 // Taking back what was entered: one line, the lines of one table, or everything.
 
-import { procuraVendasDeixadas } from '../checkout/finish/unanswered'
 import { emPagamento } from '../checkout/open'
+import { followDoubts } from '../core/doubt'
 import { ehTerminalLancamento } from '../core/downloaded/kinds'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
@@ -157,7 +157,7 @@ export function limpaVendasCompleto(mantemProduto = 0): void {
   // A terminal that only takes orders goes from hand to hand.
   if (core.loginOK && ehTerminalLancamento()) chamaLogin()
   else iniciarfrmVendas(core.loginOK)
-  procuraVendasDeixadas()
+  followDoubts(1)
 }
 
 /** What no other terminal may serve: the account in service, and those that lines of the cart are for. */

@@ -1,7 +1,11 @@
 // Which account is being served: the one place that everybody asks. While the tables map shows, what is chosen there
 // is being served, so that whatever is started from the map acts on it; `false` asks for the sale in progress alone.
+
+import { subjects } from '../core/doubt'
+import type { Duvida } from '../core/records/kinds'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
+import { JCarrinho } from '../sales/cart'
 import { state as sale } from '../sales/state'
 import { isShown } from '../ui/form'
 import { type ItemEnviado, state } from './state'
@@ -58,3 +62,15 @@ export function jsonMesaMovimentacao(): ItemEnviado[] {
   const guid = retGUIDBalcaoAtual()
   return guid ? sent.filter((item) => item.GUIDBalcao === guid) : []
 }
+
+/** What the sale on the screen concerns: its counter sale, its delivery, or the accounts that it sells on. */
+export function assuntosEmMaos(): string[] {
+  if (ehBalcao()) return sale.GUIDBalcaoAtual ? [subjects.counterSale(sale.GUIDBalcaoAtual)] : []
+  if (ehEntrega()) return retPedidoAtual(false) > 0 ? [subjects.delivery(retGUIDPedidoAtual(false))] : []
+  const accounts = new Set([retMesaAtual(false), ...JCarrinho.map(({ Mesa }) => Mesa)])
+  return [...accounts].filter((Mesa) => Mesa > 0).map(subjects.account)
+}
+
+/** Whether a request concerns the sale on the screen. */
+export const emMaos = ({ about }: Pick<Duvida, 'about'>): boolean =>
+  assuntosEmMaos().some((subject) => about.includes(subject))

@@ -1,10 +1,12 @@
 // The set-up: makes this device a terminal of the venue. It is the first thing that a new device shows.
+
 import ligado from 'lucide-static/icons/circle-check.svg'
 import desligado from 'lucide-static/icons/circle-x.svg'
 import engrenagem from 'lucide-static/icons/settings.svg'
 import { ehGetNetServerQuelvara } from '../core/address'
 import { hostedServer, supportContact } from '../core/build-settings'
 import { ChamaServicoAjax } from '../core/link'
+import { waitingCount } from '../core/records/store'
 import { chamaFormDeviceConfigurado } from '../core/restart'
 import { configTerminal } from '../core/state'
 import { store, stored } from '../core/storage'
@@ -217,7 +219,21 @@ export function gravarConfiguracoes(): void {
   store('configTerminalProv', Number.parseInt(terminal().value, 10))
   store('serverProv', servidor().value.trim())
   store('portaSoketProv', Number.parseInt(porta().value, 10))
-  logar('retLoginConfig')
+  const isOther =
+    stored('serverProv') !== stored('server') || stored('portaSoketProv') !== stored('portaSoket')
+  const waiting = waitingCount()
+  if (isOther && waiting)
+    chamaMsgDaz(
+      'respostaMesmaLoja',
+      `Este aparelho ainda tem registros para enviar (${waiting}), e eles irão para o novo servidor.\nO novo endereço é da MESMA loja?`,
+      'Sim,Não',
+    )
+  else logar('retLoginConfig')
+}
+
+export function respostaMesmaLoja(resposta: string): void {
+  if (resposta === 'Sim') logar('retLoginConfig')
+  else Toast('Envie primeiro os registros ao servidor atual')
 }
 
 export function retLoginConfig(_it: number): void {

@@ -68,6 +68,9 @@ const sessionRecords = <Record extends SessionRecord>(name: string) =>
 export const orders = sessionRecords<SessionRecord>('pedidos')
 export const payments = sessionRecords<SessionRecord>('pagamentos')
 
+/** Extra change that was put into the drawer, and what tells its request from others. */
+export const supplies = sessionRecords<SessionRecord & { Valor: number; Pedido: string }>('suprimentos')
+
 export interface Withdrawal extends SessionRecord {
   /** Of the takings, and of the change. */
   Valor: number

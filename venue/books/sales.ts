@@ -13,6 +13,8 @@ export interface Sale {
   /** The order number. */
   ID: number
   GUID: string
+  /** The long request that brought it. */
+  IDPost: number
   /** The number called out at the counter: three digits that don't tell how much is sold. */
   IDAleatorio: number
   Mesa: number

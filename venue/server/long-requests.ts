@@ -8,18 +8,19 @@ export interface LongRequest {
   /** The work failed and `Resposta` says why. */
   Exeption: boolean
   Resposta: string
+  /** When it was reserved or answered, in ms. */
+  Hora: number
 }
 
 const longRequests = records('postagens', (request: LongRequest) => request.ID)
 
-/** How many answers are kept for terminals that still have to fetch theirs. */
-const kept = 1000
+/** How long an answer is kept: a register that died with a sale in doubt may come back weeks later. */
+const keptFor = 8 * 7 * 24 * 60 * 60 * 1000
 
 export function reserve(venue: Venue): number {
   const ID = venue.next('postagem')
-  venue.put(longRequests, { ID, StatusOK: false, Exeption: false, Resposta: '' })
-  const old = venue.get(longRequests, ID - kept)
-  if (old) venue.remove(longRequests, old)
+  venue.put(longRequests, { ID, StatusOK: false, Exeption: false, Resposta: '', Hora: Date.now() })
+  venue.prune(longRequests, ({ Hora = 0 }) => Hora < Date.now() - keptFor)
   return ID
 }
 
@@ -32,5 +33,5 @@ export function waits(venue: Venue, id: number): boolean {
 }
 
 export function answer(venue: Venue, ID: number, Resposta: string, failed = false): void {
-  venue.put(longRequests, { ID, StatusOK: !failed, Exeption: failed, Resposta })
+  venue.put(longRequests, { ID, StatusOK: !failed, Exeption: failed, Resposta, Hora: Date.now() })
 }

@@ -11,6 +11,7 @@ import {
   orders,
   payments,
   type SessionRecord,
+  supplies,
   withdrawalReceipt,
   withdrawals,
 } from '../books/cash'
@@ -71,6 +72,10 @@ export function AtualizaTrocoExtra2(p: Parameters, venue: Venue): string {
   if (!session || session.Situacao) return 'Este caixa não está aberto!'
   // What was added counts, not the total that the terminal expects: withdrawals may still be on their way.
   const added = p.number('ValorTrocoAdicionado')
+  // The request has no GUID. One that comes again tells of the same session as its terminal saw it, and the same amount.
+  const Pedido = JSON.stringify([p.text('GuidTerminal'), sent.Troco, sent.DataAtualizacao, added])
+  if (venue.find(supplies, { GUIDAbertura: session.GUID, Pedido }).length) return '1'
+  venue.put(supplies, { GUID: randomUUID(), GUIDAbertura: session.GUID, Pedido, Valor: added })
   addChange(venue, session.GUID, added)
   return [1, supply(p, venue, session, added)].join('|clnpr|')
 }

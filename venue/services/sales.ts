@@ -11,12 +11,16 @@ function settle(p: Parameters, venue: Venue): Sale {
   const GUID = p.text('GUID')
   if (!GUID) throw new Error('GUID está vazio')
   const before = venue.get(sales, GUID)
+  // Sent twice, a sale is what its terminal said last, in whichever order the two arrive.
+  const IDPost = p.number('IDPost')
+  if (before && IDPost < before.IDPost) return before
   const ID = before?.ID ?? venue.next('pedido')
   const Mesa = p.number('Mesa')
   const telaVenda = p.number('telaVenda')
   const sale: Sale = {
     ID,
     GUID,
+    IDPost,
     IDAleatorio: shortNumber(ID),
     Mesa,
     telaVenda,

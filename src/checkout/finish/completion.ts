@@ -1,11 +1,12 @@
 // The sale has its number: it is recorded, the drawer opens, what belongs to it is printed, and the screen is free for
 // the next customer.
 
+import type { Parameters } from '../../core/address'
 import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { callLater } from '../../core/later'
-import type { Pedido, VendaEnviada } from '../../core/records/kinds'
-import { keep } from '../../core/records/store'
+import type { Pedido } from '../../core/records/kinds'
+import { keep, lists } from '../../core/records/store'
 import { ehBalcao, ehCartao } from '../../core/state'
 import { danfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
@@ -15,45 +16,63 @@ import { abreGaveta } from '../../printing/cash-desk'
 import { imprimiCupomLocal } from '../../printing/device-queue'
 import { ImprimirItens } from '../../printing/production'
 import { limpaVendasCompleto } from '../../sales/cancel'
+import { geraGuidPedido, JCarrinho } from '../../sales/cart'
 import { mostraTroco } from '../../sales/panels/cart-list'
+import { retiraEnviados } from '../../sales/sent-cart'
+import { state as sale } from '../../sales/state'
 import { adicionaItensPrintMesaCartao } from '../../tables/bill/receipt-items'
-import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
+import { state as tables } from '../../tables/state'
+import { desbloqueiaForm } from '../../ui/blocking'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { fechaTelaPagamento } from '../opening'
 import { numera } from '../records/sale-records'
 import { state } from '../state'
-import type { Numero } from './order-number'
-import { esqueceVendas } from './unanswered'
+import type { Numero, VendaEnviada } from './order-number'
 
 /** The other documents bring the drawer open when they are printed. */
 const opensDrawer: readonly number[] = [documentos.nenhum, documentos.MEI, documentos.ECF]
 
 /** Records a sale under the number that the server gave it. */
-export async function registraVenda(venda: VendaEnviada, numero: Numero): Promise<Pedido> {
-  const { GUID, Parametros, registros } = venda
+export async function registraVenda(
+  venda: VendaEnviada,
+  Parametros: Parameters,
+  numero: Numero,
+): Promise<void> {
+  const { registros } = venda
+  // The page may have been closed between recording the sale and tidying up.
+  const isRecorded = lists.jsonPedido.some(({ GUID }) => GUID === registros.jsonPedido[0].GUID)
   const pedido = numera(registros, numero.ID, numero.IDAleatorio)
-  await keep(registros)
+  if (!isRecorded) await keep(registros)
   CleanJsonPagamentoTef(registros.jsonCaixa)
-  esqueceVendas((other) => other.GUID === GUID)
+  if (isRecorded) return
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
   if (!Parametros.Repique) printDocument(numero.Comprovante, pedido.tipoDoc, Number(Parametros.TipoDanfeNFCe))
-  return pedido
 }
 
-/** Ends the sale on the screen under its number, and frees the screen. */
-export async function finalizaVendaNumerada(venda: VendaEnviada, numero: Numero): Promise<void> {
-  // Nobody touches the sale while the device writes it.
-  bloqueiaForm()
-  try {
-    if (opensDrawer.includes(state.tipoDocPagamentoSelecionado)) abreGaveta()
-    const pedido = await registraVenda(venda, numero)
-    // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
-    guard(() => print(pedido))
-    finalizaVendaFinal()
-  } finally {
-    // The next customer's first item may be under the scanner already.
-    desbloqueiaForm(1)
+/** Ends the sale on the screen, which is recorded, and frees the screen. */
+export function finalizaVendaNumerada({ registros }: VendaEnviada): void {
+  const [pedido] = registros.jsonPedido
+  if (opensDrawer.includes(pedido.tipoDoc)) abreGaveta()
+  // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
+  guard(() => print(pedido))
+  finalizaVendaFinal()
+  // The next customer's first item may be under the scanner already.
+  desbloqueiaForm(1)
+}
+
+/** A sale whose answer got lost is recorded after all. What was entered since stays on the screen, as the next one. */
+export function finalizaVendaEncontrada(venda: VendaEnviada): void {
+  const [{ Mesa, GUIDBalcao }] = venda.registros.jsonPedido
+  if (!state.emRepique) retiraEnviados(venda.carrinho)
+  if (state.emRepique || !JCarrinho.length) {
+    finalizaVendaNumerada(venda)
+    return
   }
+  if (Mesa > 0 || GUIDBalcao)
+    Object.assign(tables, { jsonMovimentacao: [], jsonParcial: [], ComServicoMesa: true })
+  sale.indiceDescontoSelecionado = -1
+  geraGuidPedido()
+  fechaTelaPagamento()
 }
 
 function print(pedido: Pedido): void {

@@ -2,6 +2,7 @@
 // a question: the payments, the fiscal document, a name, the consumer, and the account that is being paid.
 
 import { verificaCaixaAberto } from '../../cash/open-check'
+import { whenSettled } from '../../core/doubt'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { callLater } from '../../core/later'
@@ -23,10 +24,15 @@ import { iniciaPagamentoSemServico } from '../paying/service-charge'
 import { jsonPagamentosSelecionados } from '../payments'
 import { state } from '../state'
 import { chamafinalizaVendaParcial, iniciaPagamentoParcialFinal } from './partial'
+import { assuntosDoPagamento } from './subjects'
 import { validaDadosPagamento } from './validation'
 
 /** Finishes the sale with a kind of fiscal document; below 0 only a part of the account is paid. */
 export function iniciaPagamento(tipoDoc: number): void {
+  whenSettled(assuntosDoPagamento(), () => iniciaPagamento1(tipoDoc))
+}
+
+function iniciaPagamento1(tipoDoc: number): void {
   state.tipoDocPagamentoSelecionado = Math.max(tipoDoc, documentos.nenhum)
   state.emParcialMesa = tipoDoc < 0
   state.TipoDanfeNFCe = jsonConfiguracoes.TipoDanfeNFCe ?? 0

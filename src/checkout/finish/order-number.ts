@@ -1,15 +1,29 @@
-import { type Call, ChamaServicoAjax, type Options } from '../../core/link'
-import type { VendaEnviada } from '../../core/records/kinds'
-import { keep } from '../../core/records/store'
+// The server numbers a paid sale. Before it is asked, the whole sale is on the device: an answer that got lost is looked
+// for, by the id of its request, until the terminal knows what became of the sale.
+import type { Parameters } from '../../core/address'
+import { absent, askSurely, doubtKind, doubtsAbout, giveUp, type Request } from '../../core/doubt'
+import type { Call } from '../../core/link'
+import { formataValor } from '../../core/money'
+import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
 import { ehBalcao } from '../../core/state'
 import { store } from '../../core/storage'
-import { counterAccount } from '../../tables/account'
+import { modes } from '../../sales/modes'
+import { type CarrinhoEnviado, carrinhoEnviado } from '../../sales/sent-cart'
+import { counterAccount, ehBalcaoPendente } from '../../tables/account'
 import { chamaMsgDaz } from '../../ui/message'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
 import { registrosDaVenda } from '../records/sale-records'
-import { finalizaVendaNumerada } from './completion'
+import { state } from '../state'
+import { finalizaVendaEncontrada, finalizaVendaNumerada, registraVenda } from './completion'
 import { pedidoDaVenda } from './order-request'
-import { esqueceVendas } from './unanswered'
+import { assuntosDoPagamento, caixaEPagamentos } from './subjects'
+
+/** A paid sale on its way to its number. */
+export interface VendaEnviada {
+  /** Recorded once there is a number. */
+  registros: RegistrosVenda
+  carrinho: CarrinhoEnviado
+}
 
 export interface Numero {
   ID: number
@@ -19,13 +33,8 @@ export interface Numero {
   Comprovante: string
 }
 
-/** The number of a sale, or why it has none; empty when the server has no answer, absent when nobody could ask it. */
-export type Answer = Numero | string | undefined
-
-/** Where a reply function leaves what it has read. */
-type Asked = { answer?: Answer }
-
-function read(texto: string): Answer {
+/** The number of a sale, or why it has none. */
+export function leNumero(texto: string): Numero | string {
   const failed = 'Erro ao inserir numero de Pedido'
   try {
     const { msg, ID, IDAleatorio, Comprovante } = JSON.parse(texto)
@@ -41,63 +50,112 @@ function read(texto: string): Answer {
   }
 }
 
-export function retornachamaWsretornaNumeroPedido(texto: string, { context }: Call<Asked>): void {
-  context.answer = read(texto)
-}
+const venda = doubtKind<VendaEnviada>('venda', {
+  accepted: (texto) => typeof leNumero(texto) === 'object',
+  reason: (texto) => String(leNumero(texto)),
+  async findOut({ IDPost }, ask) {
+    const texto = IDPost === undefined ? '' : await ask('RetornaSituacaoGetNumeroPedido', { IDPost })
+    return texto?.trim() === '' ? absent : texto
+  },
+  counted: ({ Dados, Parametros }, texto) => registraVenda(Dados, Parametros, leNumero(texto) as Numero),
+  inHand: ({ about }) => assuntosDoPagamento().some((subject) => about.includes(subject)),
+  catchUp: ({ Dados }) => finalizaVendaEncontrada(Dados),
+  told: ({ Nome }, texto) =>
+    registrada('Uma venda tinha ficado sem resposta. Ela está registrada', Nome, texto),
+  lost: perguntaRegistrarVenda,
+})
 
-export function retornaverificaRetornoPostNumeroPedido(texto: string, { context }: Call<Asked>): void {
-  context.answer = texto.trim() && read(texto)
+const registrada = (what: string, Nome: string, texto: string): string =>
+  `${what}, não a receba de novo!\n${Nome}: pedido ${(leNumero(texto) as Numero).ID}`
+
+/** What the cashier knows a sale by. */
+function nomeDe({
+  jsonPedido: [{ telaVenda, MesaOriginal = 0, Repique }],
+  jsonCaixa,
+}: RegistrosVenda): string {
+  const place = [modes[Number(telaVenda) - 1]?.name, MesaOriginal > 0 && MesaOriginal]
+    .filter(Boolean)
+    .join(' ')
+  const paid = jsonCaixa.reduce((sum, { Valor }) => sum + Number(Valor), 0)
+  return `${Repique ? 'Repique' : place}, R$ ${formataValor(paid)}`
 }
 
 /** How long the server may take: a fiscal document has to be authorised somewhere else. */
-export const tempoNumero = 150000
+const tempoNumero = 150000
 
-/** Asks for the number of a sale. */
-export async function pedeNumero(venda: VendaEnviada): Promise<Answer> {
-  const asked: Asked = {}
-  await ChamaServicoAjax('retornaNumeroPedido', 'retornachamaWsretornaNumeroPedido', venda.Parametros, {
-    context: asked,
+const pedeNumero = (
+  request: Request<VendaEnviada>,
+  resposta: 'retornachamaWsretornaNumeroPedido' | 'retornaRegistrarVenda',
+  Parametros: Parameters,
+): Promise<boolean> =>
+  askSurely(venda, request, 'retornaNumeroPedido', resposta, Parametros, {
+    context: request,
     time: tempoNumero,
     long: true,
     resultBy: 'RetornaSituacaoGetNumeroPedido',
-    beforePost: (IDPost) =>
-      keep({ jsonVendasEnviadas: [Object.assign(venda, { IDPost, Hora: Date.now() })] }),
-    // Once the sale was posted, whether it counts matters more than what became of the connection.
-    onSilence: () => venda.IDPost !== undefined,
   })
-  const answer = asked.answer ?? (await procuraNumero(venda))
-  if (answer && typeof answer === 'string') esqueceVendas((other) => other === venda)
-  return answer
-}
-
-/** Asks once more for the answer to a sale that was posted. */
-export async function procuraNumero({ IDPost }: VendaEnviada, screen?: Options['screen']): Promise<Answer> {
-  if (IDPost === undefined) return undefined
-  const asked: Asked = {}
-  await ChamaServicoAjax(
-    'RetornaSituacaoGetNumeroPedido',
-    'retornaverificaRetornoPostNumeroPedido',
-    { IDPost },
-    { context: asked, screen, onSilence: () => true, onRefusal: () => true },
-  )
-  return asked.answer
-}
 
 /** Has the sale on the screen numbered, and ends it. Without a number it stays there as it is. */
 export async function chamaWsretornaNumeroPedidoFinal(): Promise<void> {
   if (ehBalcao()) store('MesaAtual', counterAccount)
-  const Parametros = pedidoDaVenda()
-  const registros = registrosDaVenda()
-  const venda: VendaEnviada = { GUID: registros.jsonPedido[0].GUID, Parametros, registros, Hora: 0 }
+  const about = assuntosDoPagamento()
+  // An earlier request may yet arrive: under its GUID, this one is the same sale. A cart at the counter has kept its own.
+  const earlier = doubtsAbout(about).find(({ Tipo }) => Tipo === venda.Tipo)
+  if (earlier && (state.emRepique || !ehBalcao() || ehBalcaoPendente())) store('GuidTerminal', earlier.GUID)
   try {
-    const answer = await pedeNumero(venda)
-    if (typeof answer === 'object') await finalizaVendaNumerada(venda, answer)
-    else if (answer) chamaMsgDaz(answer)
-    else if (venda.IDPost !== undefined)
-      chamaMsgDaz(
-        'O servidor não confirmou esta venda.\nFinalize de novo: ela não será registrada duas vezes.',
-      )
+    const Parametros = pedidoDaVenda()
+    const registros = registrosDaVenda()
+    const Dados = { registros, carrinho: carrinhoEnviado() }
+    const request = {
+      GUID: registros.jsonPedido[0].GUID,
+      about,
+      touches: caixaEPagamentos(),
+      Nome: nomeDe(registros),
+      Dados,
+    }
+    await pedeNumero(request, 'retornachamaWsretornaNumeroPedido', Parametros)
   } finally {
     desbloqueiaPagamentoSeguranca()
   }
+}
+
+export function retornachamaWsretornaNumeroPedido(
+  texto: string,
+  { context }: Call<Request<VendaEnviada>>,
+): void {
+  const numero = leNumero(texto)
+  if (typeof numero === 'string') chamaMsgDaz(numero)
+  else finalizaVendaNumerada(context.Dados)
+}
+
+/** The sale that never arrived, while the cashier is asked about it. */
+let perdida: Duvida<VendaEnviada> | undefined
+
+/** A sale that never arrived can still be registered, unless its account holds it. */
+function perguntaRegistrarVenda(doubt: Duvida<VendaEnviada>): boolean {
+  const [{ MesaOriginal = 0, GUIDBalcao }] = doubt.Dados.registros.jsonPedido
+  if (MesaOriginal > 0 || GUIDBalcao) return false
+  perdida = doubt
+  chamaMsgDaz(
+    'respostaRegistrarVenda',
+    `Uma venda paga não chegou ao servidor:\n${doubt.Nome}\nRegistrar agora?`,
+    'Sim,Não',
+  )
+  return true
+}
+
+export function respostaRegistrarVenda(resposta: string): void {
+  const { GUID, touches, Nome, Dados, Parametros } = perdida!
+  // Its first request stays on the device until this one counts.
+  if (resposta === 'Sim')
+    pedeNumero({ GUID, about: [`venda ${GUID}`], touches, Nome, Dados }, 'retornaRegistrarVenda', Parametros)
+  else giveUp(perdida!)
+}
+
+export function retornaRegistrarVenda(
+  texto: string,
+  { context: { Nome } }: Call<Request<VendaEnviada>>,
+): void {
+  const numero = leNumero(texto)
+  chamaMsgDaz(typeof numero === 'string' ? numero : registrada('A venda está registrada', Nome, texto))
 }

@@ -2,26 +2,40 @@
 // the rest is paid.
 
 import { formataDataHora } from '../../core/dates'
+import { absent, askSurely, doubtKind, doubtsAbout, subjects } from '../../core/doubt'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
-import { ChamaServicoAjax } from '../../core/link'
+import type { Call } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { formataValor } from '../../core/money'
 import { ReativaSobeVendas } from '../../core/records/upload'
+import { ehCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { abreGaveta } from '../../printing/cash-desk'
 import { TemVendasCarrinho } from '../../sales/modes'
-import { retMesaAtual } from '../../tables/account'
+import { montaTotais } from '../../sales/totals'
+import { assuntosEmMaos, emMaos, retMesaAtual } from '../../tables/account'
 import { retornaParciaisMesas } from '../../tables/opening/opening'
+import { type PagamentoParcial, state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { isShown } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
-import { calculaTotalPagamentoSelecionado } from '../balance'
+import { calculaTotalPagamentoSelecionado, sum } from '../balance'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
-import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
+import { formPagamentoAberto } from '../open'
+import {
+  iniciajsonPagamentosSelecionados,
+  jsonPagamentosSelecionados,
+  type Pagamento,
+  pagamentoPorGUID,
+} from '../payments'
 import { focartxtPagamento } from '../screen/entry'
+import { carregaPagamentoSelecionado } from '../screen/rows'
 import { iniciaPagamento, iniciaPagamentoFinal } from './finish'
+import { caixaEPagamentos } from './subjects'
 
 export function ClickIniciaPagamentoParcial(): void {
   if (verificaClick('ClickIniciaPagamento')) chamaIniciaPagamentoParcial()
@@ -48,11 +62,11 @@ export function iniciaPagamentoParcialFinal(it = indiceUsuarioLogado): void {
 }
 
 /** A payment as the server keeps it with the account. What a payment doesn't have stays away. */
-function adicionaPagamentosPacialNova(pagamento: Pagamento): object {
+function adicionaPagamentosPacialNova(pagamento: Pagamento) {
   const { IDOperadorCortesia, MotivoCortesia, result, Terminal, TEFNSU, TEFAutorizacao } = pagamento
   const { tefConfirmado, IDTipoAplicacao, jsonResult, AplicacaoOK, jsonResultElginPay } = pagamento
   return {
-    GUID: pagamento.GUID,
+    GUID: earlierGUID(pagamento) ?? pagamento.GUID,
     Mesa: retMesaAtual(false),
     Data: formataDataHora(new Date()),
     IDFormaPagamento: pagamento.ID,
@@ -73,22 +87,82 @@ function adicionaPagamentosPacialNova(pagamento: Pagamento): object {
   }
 }
 
-export function chamafinalizaVendaParcial(): void {
-  const payments = jsonPagamentosSelecionados.filter(({ Parcial }) => !Parcial)
-  if (payments.some(({ ClienteAssinada }) => ClienteAssinada)) {
-    Toast('Não permitido parcial com assinadas!')
-    desbloqueiaPagamentoSeguranca()
-  } else
-    ChamaServicoAjax('InserirCaixaParcial', 'retornachamafinalizaVendaParcial', {
-      jsonCaixaParcial: JSON.stringify(payments.map(adicionaPagamentosPacialNova)),
-    })
+/** A payment that was sent, with the GUID of its row on the screen. */
+type Parcial = PagamentoParcial & { Linha: string }
+
+const parcial = doubtKind<Parcial[]>('parcial', {
+  async findOut({ Dados: [first] }, ask) {
+    const texto = await ask('SelecionaParcialMesa', { Mesa: first!.Mesa })
+    if (texto === undefined) return undefined
+    return iniciaJSON<PagamentoParcial[]>(texto).some(({ GUID }) => GUID.toLowerCase() === first!.GUID)
+      ? '1'
+      : absent
+  },
+  counted: ({ Dados }) => CleanJsonPagamentoTef(Dados.map(({ Linha }) => ({ GUID: Linha }))),
+  inHand: emMaos,
+  catchUp: ({ Dados }) => contaParciais(Dados),
+})
+
+/** A payment that was typed again goes under the GUID of the same one that may yet arrive, so the server keeps one. */
+function earlierGUID({ GUID, ID, Valor, IDTipoAplicacao }: Pagamento): string | undefined {
+  const earlier = doubtsAbout([subjects.account(retMesaAtual(false))])
+    .filter(({ Tipo }) => Tipo === parcial.Tipo)
+    .flatMap(({ Dados }) => Dados as PagamentoParcial[])
+  const isFirst =
+    jsonPagamentosSelecionados.find((other) => !other.Parcial && other.ID === ID && other.Valor === Valor)
+      ?.GUID === GUID
+  if (IDTipoAplicacao !== undefined || !isFirst) return undefined
+  return earlier.find(
+    (sent) => sent.IDFormaPagamento === ID && sent.Valor === Valor && !pagamentoPorGUID(sent.GUID),
+  )?.GUID
 }
 
-export function retornachamafinalizaVendaParcial(texto: string): void {
+export async function chamafinalizaVendaParcial(): Promise<void> {
+  const payments = jsonPagamentosSelecionados.filter(({ Parcial }) => !Parcial)
+  if (payments.some(({ ClienteAssinada }) => ClienteAssinada)) Toast('Não permitido parcial com assinadas!')
+  else {
+    const sent = payments.map(adicionaPagamentosPacialNova)
+    const Dados = sent.map((one, index) => ({
+      ...one,
+      Nome: payments[index]!.Nome,
+      Valor: payments[index]!.Valor,
+      Linha: payments[index]!.GUID,
+    }))
+    await askSurely(
+      parcial,
+      {
+        GUID: sent.map(({ GUID }) => GUID).join(),
+        about: assuntosEmMaos(),
+        touches: caixaEPagamentos(),
+        Nome: `${ehCartao() ? 'Cartão' : 'Mesa'} ${retMesaAtual(false)}, pagamento parcial de R$ ${formataValor(sum(payments))}`,
+        Dados,
+      },
+      'InserirCaixaParcial',
+      'retornachamafinalizaVendaParcial',
+      { jsonCaixaParcial: JSON.stringify(sent) },
+      { context: Dados },
+    )
+  }
   desbloqueiaPagamentoSeguranca()
+}
+
+/** The server has these payments: from now on they stand on the screen as paid, whatever else is answered or isn't. */
+function contaParciais(paid: readonly Parcial[]): void {
+  if (paid[0]!.Mesa !== retMesaAtual(false)) return
+  const isPaid = (GUID: string): boolean => paid.some((one) => one.GUID === GUID || one.Linha === GUID)
+  tables.jsonParcial = [...tables.jsonParcial.filter(({ GUID }) => !isPaid(GUID)), ...paid]
+  abreGaveta()
+  montaTotais()
+  if (!formPagamentoAberto()) return
+  iniciajsonPagamentosSelecionados(
+    jsonPagamentosSelecionados.filter(({ Parcial, GUID }) => !Parcial && !isPaid(GUID)),
+  )
+  carregaPagamentoSelecionado()
+}
+
+export function retornachamafinalizaVendaParcial(texto: string, { context }: Call<Parcial[]>): void {
   if (ehNumerico(texto)) {
-    CleanJsonPagamentoTef(jsonPagamentosSelecionados)
-    abreGaveta()
+    contaParciais(context)
     retornaParciaisMesas(1)
   } else Toast(texto)
   ReativaSobeVendas(10)

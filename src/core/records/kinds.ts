@@ -3,6 +3,8 @@
 
 import type { Parameters } from '../address'
 import type { Flag } from '../downloaded/records'
+import type { Service } from '../link'
+import type { Name } from '../names'
 import type { ComboVendido, ItemCarrinho } from './items'
 
 /** 0 waits for the server, 1 is there. */
@@ -168,17 +170,33 @@ export interface RegistrosVenda {
   jsonItensCombos?: ItemCombo[]
 }
 
-/** A paid sale that was sent for its number, until the server has said what became of it. */
-export interface VendaEnviada {
-  /** The order's. */
+/** A request that moves money or items, until the terminal knows what became of it. */
+export interface Duvida<Dados = unknown> {
+  /** The name of its kind, and what that kind needs to find out and to record it. */
+  Tipo: string
+  Dados: Dados
   GUID: string
-  /** The request, and the id by which the server is asked once more for its answer: absent until it is posted. */
-  Parametros: Parameters
-  IDPost?: number
+  /** The subjects with which nothing is done before its outcome is known, and others that it only has a bearing on. */
+  about: readonly string[]
+  touches?: readonly string[]
+  /** What the user knows it by. */
+  Nome: string
   /** When it was sent, in ms. */
   Hora: number
-  /** Recorded once there is a number. */
-  registros: RegistrosVenda
+  /** The user was told that the server doesn't hold it. */
+  Avisado?: boolean
+
+  // The request itself
+  servico: Service
+  resposta: Name
+  Parametros: Parameters
+  time: number
+  long?: boolean
+  resultBy?: Service
+  /** The id that a long request was posted under. */
+  IDPost?: number
+  /** Its answer, once that has come. */
+  Resposta?: string
 }
 
 /** Money taken out of the drawer. */
@@ -310,7 +328,7 @@ export interface Lists {
   jsonItensCombos: ItemCombo[]
   jsonMovimentacaoLocal: Movimentacao[]
   jsonLogTef: LogTef[]
-  jsonVendasEnviadas: VendaEnviada[]
+  jsonDuvidas: Duvida[]
 }
 export type ListName = keyof Lists
 export type Registro = Lists[ListName][number]

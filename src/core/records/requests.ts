@@ -20,8 +20,8 @@ const one = (record: object): string => JSON.stringify([record])
 const withPoint = (value: unknown): string => String(value ?? '').replaceAll(',', '.')
 const IDParceiro = (): number => jsonConfiguracoes.IDParceiro
 
-/** These go to the server by other ways: a combo within its item, and a sale when it asks for its number. */
-type OtherWays = 'jsonItensCombos' | 'jsonVendasEnviadas'
+/** These go to the server by other ways: a combo within its item, and a request in doubt by itself. */
+type OtherWays = 'jsonItensCombos' | 'jsonDuvidas'
 
 export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[List][number]> } = {
   jsonLOGsPOS: {

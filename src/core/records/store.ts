@@ -28,7 +28,7 @@ export const lists: Lists = {
   jsonItensCombos: [],
   jsonMovimentacaoLocal: [],
   jsonLogTef: [],
-  jsonVendasEnviadas: [],
+  jsonDuvidas: [],
 }
 const names = Object.keys(lists) as ListName[]
 /** These hold only what is on its way. The others keep their records when the server has them. */
@@ -37,7 +37,7 @@ const queues: readonly ListName[] = [
   'jsonImpressos',
   'jsonRetornoPinPadPOS',
   'jsonLogTef',
-  'jsonVendasEnviadas',
+  'jsonDuvidas',
 ]
 
 const listed = new WeakSet<Registro>()
@@ -81,8 +81,8 @@ export async function keep(records: Partial<Lists>): Promise<void> {
     )
   }
   for (const entry of entries) enter(entry)
-  // A sale that asks for its number goes by itself.
-  if (!records.jsonVendasEnviadas) ReativaSobeVendas(10)
+  // A request in doubt goes by itself.
+  if (!records.jsonDuvidas) ReativaSobeVendas(10)
 }
 
 /** Fails, with the reason for the user, when the device can't keep another sale: no money should be taken then. */
@@ -125,6 +125,9 @@ export const somethingWaits = (...some: readonly ListName[]): boolean =>
 
 /** Whether a record still waits for the server. */
 export const isWaiting = (entry: Entry): boolean => lines.get(entry.list)!.has(entry)
+
+/** How many records wait for the server, or for its word. */
+export const waitingCount = (): number => names.reduce((count, list) => count + lines.get(list)!.size, 0)
 
 type EntryOf<List extends ListName> = Entry & { record: Lists[List][number] }
 /** What waits of a list, the oldest first. */

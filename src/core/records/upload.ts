@@ -130,7 +130,8 @@ const logUpload = new Upload(SobeJsonLogTef)
  * Whether records can go to their own venue: the terminal knows whose it is, and isn't being set up, which makes it talk
  * to whatever server was typed.
  */
-const hasVenue = (): boolean => jsonConfiguracoes.ID !== undefined && !isShown({ id: 'frmTrocaTerminal' })
+export const hasVenue = (): boolean =>
+  jsonConfiguracoes.IDParceiro > 0 && !isShown({ id: 'frmTrocaTerminal' })
 
 /** Looks now for something to send. */
 export function SobeVendas(): void {

@@ -1,8 +1,10 @@
 // Opening an account before something is sold on it: a chain of questions to the server, each asked once the one
 // before was answered. They tell the number to sell under, what belongs to the account, and whether it is free.
+
 import { limpaPagamentosSelecionados } from '../../checkout/opening'
 import type { Parameters } from '../../core/address'
 import { goOn } from '../../core/calls'
+import { subjects, whenSettled } from '../../core/doubt'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
@@ -67,12 +69,15 @@ export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = ''
     tipoParcialStatus: tipoParcial,
   })
   if (guidBalcao) store('MesaAtualProvisoria', -9999)
-  askNext('IniciarVendaMesa3', 'retornaretornaStatusMesa', {
-    ...claimOf(provisional()),
-    guidBalcao,
-    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
-    mantemComandaClube: 0,
-  })
+  const account = guidBalcao ? subjects.counterSale(guidBalcao) : subjects.account(provisional())
+  whenSettled([account], () =>
+    askNext('IniciarVendaMesa3', 'retornaretornaStatusMesa', {
+      ...claimOf(provisional()),
+      guidBalcao,
+      IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+      mantemComandaClube: 0,
+    }),
+  )
 }
 
 /** Asks the next question of the chain. Whatever ends without leading on to another one has failed. */

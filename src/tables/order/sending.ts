@@ -1,11 +1,16 @@
 // Sending: the cart goes to the table, the card or the named counter sale that it was entered for, and the terminal is
-// free for the next one. An order that got no answer is sent again under its own GUID.
+// free for the next one. An order that got no answer is looked for on its account,
+// and else sent again under its own GUID.
+
+import { formPagamentoAberto } from '../../checkout/open'
 import { abreFechaTelaPagamento } from '../../checkout/opening'
+import type { Parameters } from '../../core/address'
 import { guard } from '../../core/calls'
+import { absent, askSurely, doubtKind, whenSettled } from '../../core/doubt'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { type Call, ChamaServicoAjax } from '../../core/link'
-import { configTerminal, ehBalcao, ehMesaCartao } from '../../core/state'
+import { configTerminal, ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
+import { stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import { validaCartaoOK } from '../../door/card-check'
 import { TemVendaRapida } from '../../door/quick-sale'
@@ -17,12 +22,15 @@ import {
   fechafrmVendasConferenciaVertical,
   frmVendasConferenciaVertical,
 } from '../../sales/screen/review'
+import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'
+import { type CarrinhoEnviado, carrinhoEnviado, retiraEnviados } from '../../sales/sent-cart'
 import { state as sale } from '../../sales/state'
 import { isShown } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast, toastSuccess } from '../../ui/toast'
+import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
-import { jsonMesaMovimentacao } from '../account'
+import { assuntosEmMaos, emMaos, jsonMesaMovimentacao, retMesaAtual } from '../account'
+import { carregaJsonMovimentacao, leMovimentacao, tipoOrder } from '../opening/movement'
 import { AdicionaMesa, AdicionaMovimentacao } from './order'
 import { finalizaVendaMesa2, perguntouNomeClienteBalcao } from './order-questions'
 
@@ -32,6 +40,10 @@ export function clickFinalizaVendaMesa(tipo = 0): void {
 
 /** Sends the cart. An order pad shows it first, unless `tipo` is 1; with nothing to send the bill is paid. */
 export function finalizaVendaMesa(tipo = 0): void {
+  whenSettled(assuntosEmMaos(), () => enviaCarrinho(tipo))
+}
+
+function enviaCarrinho(tipo: number): void {
   if (ehMesaCartao() && !TemVendasCarrinho()) {
     if (jsonMesaMovimentacao().length) abreFechaTelaPagamento()
     else Toast('Pedido sem produtos')
@@ -54,28 +66,65 @@ export function finalizaVendaMesaRetornoPortaria(): void {
   sobeVendasMesa()
 }
 
-function sobeVendasMesa(): void {
-  const Parametros = {
-    IDParceiro: jsonConfiguracoes.IDParceiro,
-    Terminal: configTerminal(),
-    jsonItensMesa: JSON.stringify(AdicionaMesa()),
-    GuidPedidoMesa: sale.GuidPedidoMesa,
-  }
-  // The answer says nothing about a cart that has changed since.
-  ChamaServicoAjax('FinalizarVendaMesa', 'retornarsobeVendasMesaFinal', Parametros, {
-    context: JSON.stringify(JCarrinho),
-    takesLate: true,
-  })
+/** An order: its cart, the GUIDs of its items, and the question whose answer lists them. */
+interface Envio {
+  carrinho: CarrinhoEnviado
+  GUIDs: string[]
+  conta: Parameters
 }
 
-export function retornarsobeVendasMesaFinal(
-  texto: string,
-  { Parametros, context: sentCart }: Call<string>,
-): void {
-  const isTheSame =
-    Parametros.GuidPedidoMesa === sale.GuidPedidoMesa && sentCart === JSON.stringify(JCarrinho)
-  // The waiter has gone on since: the order is either on the server or will be sent again.
-  if (!isTheSame) return
+/** How the items of an account are asked for. */
+const itemsOf = (Mesa: number): Parameters => ({
+  Mesa,
+  ...(ehBalcao() && { guidBalcao: sale.GUIDBalcaoAtual }),
+  Tela: stored('telaVenda') ?? '',
+  tipoOrder: tipoOrder(),
+})
+
+const envio = doubtKind<Envio>('envio', {
+  async findOut({ Dados: { GUIDs, conta } }, ask) {
+    const texto = await ask('RetornaMovimentacao2', conta)
+    if (!texto?.trim()) return undefined
+    return leMovimentacao(texto).some(({ GUID }) => GUIDs.includes(GUID.toLowerCase())) ? '1' : absent
+  },
+  inHand: emMaos,
+  async catchUp({ Dados: { carrinho } }, _texto, ask) {
+    const texto = await ask('RetornaMovimentacao2', itemsOf(retMesaAtual(false)))
+    if (!texto?.trim()) return false
+    const hadLines = JCarrinho.length > 0
+    retiraEnviados(carrinho)
+    carregaJsonMovimentacao(texto)
+    // Under the payment screen the bill stays what it was, and so do its payments.
+    if (hadLines && !JCarrinho.length && !formPagamentoAberto()) encerraEnvio()
+    else recarregaTelaPosItemVendido()
+  },
+})
+
+function sobeVendasMesa(): void {
+  const itens = AdicionaMesa()
+  const { GuidPedidoMesa } = sale
+  const { Mesa } = itens[0]!
+  const place = ehBalcao() ? sale.NomeBalcaoAtual : `${ehCartao() ? 'Cartão' : 'Mesa'} ${Mesa}`
+  askSurely(
+    envio,
+    {
+      GUID: GuidPedidoMesa,
+      about: assuntosEmMaos(),
+      Nome: `${place}, pedido de ${itens.map(({ Qtde, Nome }) => `${Qtde} ${Nome}`).join(', ')}`,
+      Dados: { carrinho: carrinhoEnviado(), GUIDs: itens.map(({ GUID }) => GUID), conta: itemsOf(Mesa) },
+    },
+    'FinalizarVendaMesa',
+    'retornarsobeVendasMesaFinal',
+    {
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      Terminal: configTerminal(),
+      jsonItensMesa: JSON.stringify(itens),
+      GuidPedidoMesa,
+    },
+  )
+}
+
+export function retornarsobeVendasMesaFinal(texto: string): void {
   if (ehNumerico(texto)) finalizaVendaMesa4()
   else {
     if (!texto.trim()) Toast('Erro ao subir vendas mesa')
@@ -91,7 +140,11 @@ export function retornarsobeVendasMesaFinal(
 function finalizaVendaMesa4(): void {
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
+  encerraEnvio()
+  Toast('Pedido enviado!', 1)
+}
+
+function encerraEnvio(): void {
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   cancelaOperacaoAtual()
-  toastSuccess('Pedido enviado!', 1)
 }

@@ -1,0 +1,74 @@
+// A network that fails at the worst moment, and stays down until the test brings it back.
+import type { Page, Route } from 'playwright-core'
+import type { Service } from '../../src/core/link'
+import { logIn } from './selling'
+
+export type Mishap = 'request lost' | 'answer lost' | 'late' | 'page dies'
+
+export interface Outage {
+  /** The request that was held up reaches the server now, and its answer the page. */
+  arrives: () => Promise<void>
+}
+
+/**
+ * Does something whose request to a service meets a mishap. It ends when the network is back and the user has read that
+ * the outcome isn't known, or, after the page died, that it counts.
+ */
+export async function withMishap(
+  page: Page,
+  service: Service,
+  mishap: Mishap,
+  act: () => Promise<unknown>,
+): Promise<Outage> {
+  const context = page.context()
+  let down = false
+  let held: Route | undefined
+  let struck = () => {}
+  const strikes = new Promise<void>((resolve) => {
+    struck = resolve
+  })
+  let recovered = false
+  await context.route(
+    ({ port }) => port !== new URL(page.url()).port,
+    async (route) => {
+      const request = route.request()
+      if (recovered) return route.fallback()
+      if (down) return route.abort()
+      if (!`${request.url()}${request.postData()}`.includes(`Function=${service}&`)) return route.fallback()
+      down = true
+      if (mishap === 'answer lost' || mishap === 'page dies') await route.fetch()
+      if (mishap === 'late') held = route
+      else if (mishap !== 'page dies') await route.abort()
+      struck()
+    },
+  )
+  await page.clock.install()
+  await act()
+  await strikes
+  if (mishap === 'page dies') {
+    await page.goto('about:blank')
+    recovered = true
+    await page.goBack()
+    await reads(page, 'está registrada')
+    await logIn(page)
+  } else {
+    const told = page.getByText('Ainda não se sabe se o servidor registrou')
+    while (!(await told.isVisible())) await page.clock.fastForward(2000)
+    await reads(page, 'Ainda não se sabe')
+    recovered = true
+  }
+  return {
+    async arrives() {
+      if (held) await held.fulfill({ response: await held.fetch() })
+      held = undefined
+    },
+  }
+}
+
+/** Reads a message, and puts it away. */
+export async function reads(page: Page, text: string): Promise<void> {
+  const box = page.getByRole('dialog', { name: 'Mensagem' })
+  await box.getByText(text).waitFor()
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await box.getByRole('button', { name: 'OK' }).click()
+}

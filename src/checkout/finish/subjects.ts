@@ -1,0 +1,21 @@
+// What a payment concerns: nothing is paid of it while an earlier request about it is in doubt.
+import { subjects } from '../../core/doubt'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { assuntosEmMaos } from '../../tables/account'
+import { jsonPagamentosSelecionados } from '../payments'
+import { state } from '../state'
+
+export function assuntosDoPagamento({
+  emRepique,
+  emCredAssinada,
+}: Pick<typeof state, 'emRepique' | 'emCredAssinada'> = state): string[] {
+  if (!emRepique) return assuntosEmMaos()
+  if (emCredAssinada) return state.jsonClienteAssinada.slice(0, 1).map(({ ID }) => subjects.houseAccount(ID))
+  return [`repique ${jsonOperadores[state.indiceAtendenteRepique]?.ID}`]
+}
+
+/** What a request that takes the listed payments along has a bearing on. */
+export const caixaEPagamentos = (): string[] => [
+  subjects.session,
+  ...jsonPagamentosSelecionados.map(({ GUID }) => subjects.payment(GUID)),
+]

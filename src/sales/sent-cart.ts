@@ -1,0 +1,29 @@
+// The cart as a request took it along. When that request turns out to count, the cart may have grown meanwhile.
+import { fomataValorNumerico } from '../core/money'
+import type { ItemCarrinho } from '../core/records/items'
+import { createUUID } from '../core/text'
+import { JCarrinho, retiraItens } from './cart'
+import { state } from './state'
+
+export interface CarrinhoEnviado {
+  GuidPedidoMesa: string
+  linhas: Pick<ItemCarrinho, 'ID' | 'Mesa' | 'IDProduto' | 'Qtde'>[]
+}
+
+export const carrinhoEnviado = (): CarrinhoEnviado => ({
+  GuidPedidoMesa: state.GuidPedidoMesa,
+  linhas: JCarrinho.map(({ ID, Mesa, IDProduto, Qtde }) => ({ ID, Mesa, IDProduto, Qtde })),
+})
+
+/** Takes out of the cart what the server holds of it. What stays is another order. */
+export function retiraEnviados({ GuidPedidoMesa, linhas }: CarrinhoEnviado): void {
+  if (GuidPedidoMesa !== state.GuidPedidoMesa) return
+  for (const { ID, Mesa, IDProduto, Qtde } of linhas) {
+    const line = JCarrinho.find(
+      (line) => line.ID === ID && line.Mesa === Mesa && line.IDProduto === IDProduto,
+    )
+    if (line) line.Qtde = fomataValorNumerico(line.Qtde - Qtde, 4)
+  }
+  retiraItens(({ Qtde }) => Qtde <= 0)
+  state.GuidPedidoMesa = createUUID()
+}
