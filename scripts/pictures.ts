@@ -3,7 +3,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import gifenc from 'gifenc'
 import { chromium, type Page } from 'playwright-core'
 import { findBrowser } from './browser.mjs'
 
@@ -151,22 +150,8 @@ const pictures: Record<string, Picture> = {
   ),
 }
 
-/** Pictures that move, frame by frame. Calmly: they stand beside people's work. */
-const moving: Record<string, { delay: number; frames: Picture[] }> = {
-  'upload.gif': {
-    delay: 300,
-    frames: [0, 1, 2, 1].map((up) =>
-      svg(80, 80, drawn('cloud-upload', up === 0 ? '#5b8fb9' : up === 1 ? '#2a73ab' : '#0b62a8')),
-    ),
-  },
-  'atencao.gif': {
-    delay: 700,
-    frames: [orange, '#b35c00'].map((colour) => svg(80, 80, drawn('triangle-alert', colour))),
-  },
-}
-
-/** Paints a picture, and gives the file's bytes or the bare pixels. */
-const paint = (page: Page, picture: Picture, type: 'image/png' | 'image/jpeg' | 'pixels'): Promise<string> =>
+/** Paints a picture, and gives the file's bytes. */
+const paint = (page: Page, picture: Picture, type: 'image/png' | 'image/jpeg'): Promise<string> =>
   page.evaluate(
     async ([{ svg, width, height }, type]) => {
       const image = new Image(width, height)
@@ -175,10 +160,7 @@ const paint = (page: Page, picture: Picture, type: 'image/png' | 'image/jpeg' | 
       const canvas = new OffscreenCanvas(width, height)
       const context = canvas.getContext('2d')!
       context.drawImage(image, 0, 0, width, height)
-      const bytes =
-        type === 'pixels'
-          ? context.getImageData(0, 0, width, height).data
-          : new Uint8Array(await (await canvas.convertToBlob({ type, quality: 0.92 })).arrayBuffer())
+      const bytes = new Uint8Array(await (await canvas.convertToBlob({ type, quality: 0.92 })).arrayBuffer())
       let text = ''
       for (let start = 0; start < bytes.length; start += 8192)
         text += String.fromCharCode(...bytes.subarray(start, start + 8192))
@@ -186,25 +168,6 @@ const paint = (page: Page, picture: Picture, type: 'image/png' | 'image/jpeg' | 
     },
     [picture, type] as const,
   )
-
-async function animate(page: Page, frames: Picture[], delay: number): Promise<Uint8Array> {
-  const { GIFEncoder, quantize, applyPalette } = gifenc
-  const gif = GIFEncoder()
-  for (const frame of frames) {
-    const pixels = new Uint8Array(Buffer.from(await paint(page, frame, 'pixels'), 'base64'))
-    const palette = quantize(pixels, 32, { format: 'rgba4444', oneBitAlpha: true })
-    const transparentIndex = palette.findIndex(([, , , alpha]) => alpha === 0)
-    gif.writeFrame(applyPalette(pixels, palette, 'rgba4444'), frame.width, frame.height, {
-      palette,
-      delay,
-      transparent: true,
-      transparentIndex,
-      dispose: 2,
-    })
-  }
-  gif.finish()
-  return gif.bytes()
-}
 
 function save(name: string, bytes: Uint8Array | string): void {
   mkdirSync(dirname(folder + name), { recursive: true })
@@ -218,6 +181,5 @@ for (const [name, picture] of Object.entries(pictures))
     name,
     Buffer.from(await paint(page, picture, name.endsWith('.jpg') ? 'image/jpeg' : 'image/png'), 'base64'),
   )
-for (const [name, { frames, delay }] of Object.entries(moving)) save(name, await animate(page, frames, delay))
 save('icon.svg', `${svg(64, 64, mark).svg}\n`)
 await browser.close()

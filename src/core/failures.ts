@@ -14,6 +14,7 @@ export type Failure = Silence | 'unfinished'
 
 export function reportSilence(call: Call, reason: Failure): void {
   console.warn(`${call.servico}: ${reason}`)
+  if (!call.serverLocal && (reason === 'unreachable' || reason === 'silent')) carregaStatusComunicacao(2)
   if (call.screen === 'unwatched') return
   guard(() => {
     if (!call.onSilence?.(reason)) exibeMsgSemInternet(reason)
@@ -28,7 +29,6 @@ const reports: Partial<Record<Failure, string>> = {
 /** The general report of a failed connection. */
 export function exibeMsgSemInternet(reason: Failure): void {
   desbloqueiaForm()
-  carregaStatusComunicacao(2)
   Toast(reports[reason] ?? 'falha na conexão, tente novamente...')
   callByName('verificaCarregamentocardapioOK')
 }

@@ -7,6 +7,7 @@ import { callBackEX, type Failure, reportSilence } from './failures'
 import { ChamaServicoAjaxPost } from './long-request'
 import type { Name, Taking } from './names'
 import { NoReply, type Reply, type Silence } from './reply-frame'
+import { serverAnswered } from './status'
 import { get } from './transport'
 import { watch } from './watch'
 
@@ -103,6 +104,7 @@ export async function ChamaServicoAjax<N extends Name, Context = undefined>(
 
 /** Hands an answer to the function that its request named. */
 export function deliver(call: Call, { name, text }: Reply): Ending {
+  if (!call.serverLocal) serverAnswered()
   if (name === 'callBackEX') {
     callBackEX(text, call)
     return 'refused'

@@ -1,24 +1,42 @@
-// The connection's state, as the footer of the sales screen shows it.
-import { draw, html } from '../ui/html'
+// Whether the server is reached, and whether records wait for it. Every screen shows both for as long as they last.
+import { showConnection } from '../ui/connection'
+import { SobeVendas } from './records/upload'
 
-/** -1 before anything was sent, 0 all well, 1 records on their way, 2 the connection failed. */
-type ConnectionStatus = -1 | 0 | 1 | 2
-export let statusAtualInternet: ConnectionStatus = -1
+/** Records leave within a moment while all is well: only those that take longer are worth a word. */
+const usualUploadTime = 2000
+const probeTime = 5000
 
-const pictures: Partial<Record<ConnectionStatus, { image: string; text: string }>> = {
-  1: { image: 'upload.gif', text: 'Enviando registros ao servidor' },
-  2: { image: 'atencao.gif', text: 'Sem conexão com o servidor' },
+let offline = false
+let waiting: 'no' | 'briefly' | 'long' = 'no'
+let waitingTimer: ReturnType<typeof setTimeout> | undefined
+let probeTimer: ReturnType<typeof setInterval> | undefined
+
+const show = (): void =>
+  showConnection({ offline, waiting: waiting === 'long' || (offline && waiting === 'briefly') })
+
+/** Tells how the upload stands: 0 nothing is left to send, 1 records are on their way, 2 the connection failed. */
+export function carregaStatusComunicacao(status: 0 | 1 | 2): void {
+  if (status === 0) {
+    waiting = 'no'
+    clearTimeout(waitingTimer)
+  } else if (status === 1 && waiting === 'no') {
+    waiting = 'briefly'
+    waitingTimer = setTimeout(() => {
+      waiting = 'long'
+      show()
+    }, usualUploadTime)
+  } else if (status === 2 && !offline) {
+    offline = true
+    // Records that wait try again by themselves. Without any, the upload's closing request finds the server back.
+    probeTimer = setInterval(() => waiting === 'no' && SobeVendas(), probeTime)
+  }
+  show()
 }
 
-export function carregaStatusComunicacao(status: ConnectionStatus = 0): void {
-  if (status === statusAtualInternet) return
-  statusAtualInternet = status
-  const cell = document.getElementById('ftbVendasStatus')
-  const shown = pictures[status]
-  if (cell)
-    draw(
-      cell,
-      shown &&
-        html`<img src="imagens/${shown.image}" title="${shown.text}" alt="${shown.text}" width="20" height="20" />`,
-    )
+/** Any answer, even a refusal, shows that the server is there. */
+export function serverAnswered(): void {
+  if (!offline) return
+  offline = false
+  clearInterval(probeTimer)
+  show()
 }

@@ -1,7 +1,4 @@
 // The set-up: makes this device a terminal of the venue. It is the first thing that a new device shows.
-
-import ligado from 'lucide-static/icons/circle-check.svg'
-import desligado from 'lucide-static/icons/circle-x.svg'
 import engrenagem from 'lucide-static/icons/settings.svg'
 import { ehGetNetServerQuelvara } from '../core/address'
 import { hostedServer, supportContact } from '../core/build-settings'
@@ -17,7 +14,7 @@ import { ehApp, hasPlugin } from '../device/plugins'
 import { printerOf } from '../device/printers'
 import { serialNumber } from '../device/serial-number'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
-import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
+import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html, type Markup } from '../ui/html'
 import { preparaInputBox } from '../ui/inputs'
@@ -36,10 +33,10 @@ const terminal = () => control<HTMLInputElement>('txtTrocaTerminal')
 const porta = () => control<HTMLInputElement>('txtTrocaTerminalPorta')
 const servidor = () => control<HTMLInputElement>('txtServer')
 
-/** A switch of the device, which shows whether it is on by more than its colour. */
+/** A switch of the device. */
 const chave = (id: string, texto: string): Markup => html`
-  <label class="field choice switch" id="${id}Texto">
-    <input type="checkbox" id="${id}" />${glyph(ligado)}${glyph(desligado)}${texto}
+  <label class="field choice" id="${id}Texto">
+    <input type="checkbox" id="${id}" />${texto}
   </label>`
 
 const frmTrocaTerminal = form({
@@ -53,7 +50,7 @@ const frmTrocaTerminal = form({
     <div class="content">
       <div class="panel stack">
         <button type="button" id="ftbLogoTrocaTerminal" class="quiet" tabindex="-1"
-          ${action('tocaLogoTrocaTerminal')}><img src="imagens/Quelvaranovo.jpg" alt="" height="48" /></button>
+          ${action('tocaLogoTrocaTerminal')}><img src="imagens/Quelvaranovo.jpg" alt="Quelvara" height="48" /></button>
         <h2>Ligue este aparelho à loja</h2>
         <p>
           Diga onde está o servidor da loja e que número este terminal tem. Um operador confirma em seguida, com

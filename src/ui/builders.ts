@@ -50,7 +50,7 @@ export function montaHeader1LinhaPadrao<F extends Name, E extends Name>(
   imgesquerda: string,
   titulo: Content,
   funcaofechar: Markup | Bare<F> | '' = '',
-  imgDireita = 'imagens/ico_close.png',
+  imgDireita = fechar,
   funcaoImgEsquerda: Markup | Bare<E> | '' = '',
   tituloDireita = 'volta para tela anterior',
   tituloEsquerda = 'menu',
@@ -88,7 +88,7 @@ export const montaHeaderPagamento = <E extends Name, F extends Name>(
   html`<div class="bar">
     <button type="button" aria-label="Menu Fiscal" ${touched(funcaoesquerda)}>${glyph(opcoes)}${comMenuFiscal && 'Menu Fiscal'}</button>
     <h1 class="tituloheader elipse">${titulo}</h1>
-    ${pictureButton('imagens/ico_close.png', 'volta para tela anterior', funcaofechar)}
+    ${pictureButton(fechar, 'volta para tela anterior', funcaofechar)}
   </div>`
 
 /** One row of the side menu: a picture in a circle of `corbotao`, or a glyph of that colour, and what it does. */

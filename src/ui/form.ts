@@ -4,7 +4,7 @@
 import { guard } from '../core/calls'
 import { Registry } from '../core/registry'
 import { isBlocked } from './blocking'
-import { draw, type Markup } from './html'
+import { draw, element, html, type Markup } from './html'
 import type { Key } from './keys'
 import { raiseToast } from './toast'
 
@@ -48,9 +48,20 @@ export function buildForms(body: HTMLElement): void {
     if (declared.label) root.setAttribute('aria-label', declared.label)
     root.hidden = !declared.modal
     draw(root, declared.layout())
+    if (!declared.modal || declared.modal === 'fullscreen') placeConnectionSign(root)
     if (root instanceof HTMLDialogElement) listenForBack(declared, root)
     body.append(root)
   }
+}
+
+/** Gives a screen the place where `showConnection` writes, unless its layout has one. */
+function placeConnectionSign(screen: HTMLElement): void {
+  if (screen.querySelector('.connection')) return
+  const header = screen.querySelector(':scope > header')
+  screen.insertBefore(
+    element(html`<div class="connection" aria-live="polite"></div>`),
+    header?.nextSibling ?? null,
+  )
 }
 
 /** A phone's back gesture, which the browser would close the dialog for. Escape comes from `dispatchKeys`. */

@@ -193,7 +193,7 @@ function grouped(): Line[] {
 
 const groupLine = ({ Subgrupo, size, open }: Group): Markup =>
   html`<button type="button" class="row group" aria-expanded="${String(open)}" ${action('abreGrupoBusca', Subgrupo)}>
-    ${glyph(seta)}<span class="grow">${Subgrupo}</span><span class="badge">${size}</span></button>`
+    ${glyph(seta)}<span>${Subgrupo}</span><span class="badge">${size}</span></button>`
 
 const yes = (flag: Flag, text: string): Markup =>
   html`<span class="flag">${flag && html`<span role="img" aria-label="${text}">${glyph(sim)}</span>`}</span>`

@@ -1,6 +1,7 @@
 // The list of payments on the screen: each with what tells it from the others, and a button that takes it out.
 import './rows.css'
 import remove from 'lucide-static/icons/circle-x.svg'
+import wallet from 'lucide-static/icons/wallet.svg'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { ehPix } from '../../payments/kinds'
@@ -8,6 +9,7 @@ import { glyph, montaHeader2LinhaPadrao } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { emptyState } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
@@ -72,7 +74,7 @@ export function carregaPagamentoSelecionado(): void {
     list,
     payments.length
       ? [header, ...payments.map(listaPagamentoSelecionado)]
-      : [html`<li class="empty">Nenhum pagamento</li>`],
+      : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`],
   )
   list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   control('btPagamentoRodape').classList.toggle('paid', state.emRepique ? paid > 0 : balance >= 0)

@@ -5,9 +5,10 @@ import './screen.css'
 import { chamaAbrirGAveta } from '../../cash/drawer'
 import { ehComanda, ehPOS } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
-import { ehMesaCartao } from '../../core/state'
+import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehApp } from '../../device/plugins'
 import { ClickChamaTecladoCPF, CPFConsumidor } from '../../fiscal/consumer'
+import { retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
 import { montaHeaderPagamento } from '../../ui/builders'
 import { control, form } from '../../ui/form'
 import { draw, html } from '../../ui/html'
@@ -86,8 +87,12 @@ export const frmPagamento = form({
   },
 })
 
+/** The table, the card or the named counter sale that is being paid. */
+const whose = (): string =>
+  ehMesaCartao() ? `${ehCartao() ? 'Cartão' : 'Mesa'} ${retMesaAtual()}` : retNomeBalcaoAtual()
+
 function title(): string {
-  if (!state.emRepique) return CPFConsumidor ? `Pagamento - ${CPFConsumidor}` : 'Pagamento'
+  if (!state.emRepique) return ['Pagamento', whose(), CPFConsumidor].filter(Boolean).join(' - ')
   const [customer] = state.jsonClienteAssinada
   if (!state.emCredAssinada || !customer) return jsonOperadores[state.indiceAtendenteRepique]?.Nome ?? ''
   return `${customer.PermiteAssinada ? '' : '(Bloq) '}${customer.Nome}`

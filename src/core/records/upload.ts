@@ -6,7 +6,7 @@ import { Toast } from '../../ui/toast'
 import { jsonConfiguracoes } from '../downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../link'
 import { configTerminal } from '../state'
-import { carregaStatusComunicacao, statusAtualInternet } from '../status'
+import { carregaStatusComunicacao } from '../status'
 import { stored } from '../storage'
 import { ehNumerico } from '../text'
 import type { Entry } from './device'
@@ -145,7 +145,7 @@ export function ReativaSobeVendas(tempo: number): void {
 
 function SobeVendasFinal(): void {
   if (!hasVenue()) ReativaSobeVendas(2000)
-  else if (salesUpload.send(urgent, 60000)) showSending()
+  else if (salesUpload.send(urgent, 60000)) carregaStatusComunicacao(1)
   else SobeVendasFinal2()
 }
 
@@ -153,7 +153,7 @@ function SobeVendasFinal2(): void {
   // Tickets are made from the order and what belongs to it, before any of that leaves the device.
   printing?.ImprimirItens()
   if (!stored('serverConfigurado')) ReativaSobeVendas(10000)
-  else if (salesUpload.send(sales, 10000)) showSending()
+  else if (salesUpload.send(sales, 10000)) carregaStatusComunicacao(1)
   // Refused ones get their turn.
   else if (somethingWaits(...urgent, ...sales)) ReativaSobeVendas(1000)
   else {
@@ -161,11 +161,6 @@ function SobeVendasFinal2(): void {
     carregaStatusComunicacao(0)
     ChamaFinalizaPedidosTerminal()
   }
-}
-
-/** A failed connection stays visible until something is answered. */
-function showSending(): void {
-  if (statusAtualInternet !== 2) carregaStatusComunicacao(1)
 }
 
 function ChamaFinalizaPedidosTerminal(): void {
@@ -198,7 +193,6 @@ export function recordAnswered(texto: string, { context: { entry, upload } }: Ca
     if (entry.list === 'jsonEntrega') gravaLogJsonEntrega(entry.record, 0)
     if (comprovante) printing?.printReceipt(entry, comprovante)
   }
-  if (upload === salesUpload) carregaStatusComunicacao(1)
   upload.answered(entry)
 }
 
@@ -232,8 +226,5 @@ function sendDeliveryAgain({ record }: Entry): boolean {
   return true
 }
 
-/** The footer of the sales screen says that the connection failed; the records go again by themselves. */
-function recordUnanswered(): boolean {
-  carregaStatusComunicacao(2)
-  return true
-}
+/** The screen's sign says that the connection failed; the records go again by themselves. */
+const recordUnanswered = (): boolean => true

@@ -102,14 +102,12 @@ export function ClickMenuVertical(): void {
 /** Shows the item sold last and the total, so that nobody has to open the review to see them. */
 export function atualizaResumoVertical(): void {
   const last = JCarrinho.at(-1)
-  const text = last
-    ? `${String(last.Qtde).replace('.', ',')} × ${last.Nome}`
-    : jsonMesaMovimentacao().length && 'Total da conta'
+  const text = last ? `${String(last.Qtde).replace('.', ',')} × ${last.Nome}` : 'Nenhum item novo'
   draw(
     control('lblVendasVerticalResumo'),
-    text
-      ? html`<span class="grow elipse">${text}</span>
-          <b class="total">${formataValor(state.totalContaGeral - state.totalParcial)}</b>`
+    last || jsonMesaMovimentacao().length
+      ? html`<span class="grow"><small>${last && 'Último item'}</small><span class="elipse">${text}</span></span>
+          <span class="figure"><small>Total da conta</small> <b>${formataValor(state.totalContaGeral - state.totalParcial)}</b></span>`
       : html`<span class="hint">Nenhum item</span>`,
   )
 }

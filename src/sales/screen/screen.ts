@@ -29,8 +29,8 @@ export const frmVendas = form({
   id: 'frmVendas',
   layout: () => html`
     <header id="hbVendas">
+      <button type="button" id="hbVendasMenu" class="tool" aria-label="Menu" ${action('clickmontaMenu')}>${glyph(menu)}</button>
       <div id="hbVendasTipos" role="toolbar" aria-label="Forma de venda e quantidade"></div>
-      <button type="button" id="hbVendasMenu" aria-label="Menu" ${action('clickmontaMenu')}>${glyph(menu)}</button>
     </header>
     <main>
       <section class="sale" aria-label="Venda">

@@ -15,7 +15,7 @@ import { chamaMsgDaz } from '../../ui/message'
 
 export const statusLine = (): Markup => html`<footer id="ftbVendas">
   <button type="button" id="ftbVendasOperador" class="elipse" ${action('mostraServidor')}>Op: Carregando...</button>
-  <span id="ftbVendasStatus"></span>
+  <span id="ftbVendasStatus" class="connection" aria-live="polite"></span>
   <span id="ftbVendasAppVersion">v. ${version}</span>
   <time id="ftbVendasHora"></time>
 </footer>`

@@ -85,12 +85,18 @@ function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
   </button>`
 }
 
+/** Few tables get large buttons; many stand as close as the terminal's settings say. */
+function columns(tables: number): number {
+  const most = jsonConfiguracoesTerminal.Colunas || 7
+  return Math.min(most, Math.max(3, Math.ceil(Math.sqrt(tables))))
+}
+
 export const mesas = list<Botao>({
   label: 'Mesas',
   touch: 'htmlMapaMesas',
   grid: 'GridMapaMesas',
   look: 'cells',
-  columns: () => jsonConfiguracoesTerminal.Colunas || undefined,
+  columns,
   empty: 'Nenhuma conta aberta',
   cell: botaoMapa,
 })
