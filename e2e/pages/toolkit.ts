@@ -19,6 +19,7 @@ import { carregaDadoscbLista, focoCombo, preparaInputBox } from '../../src/ui/in
 import { chamaTecladoNumericoModal } from '../../src/ui/keypad'
 import { carregaListaJson, list, listLayout } from '../../src/ui/lists'
 import { chamaMsgDaz } from '../../src/ui/message'
+import { amountLine, badge, button, cancelButton, emptyState, waitingCard } from '../../src/ui/parts'
 import { showMenu } from '../../src/ui/side-menu'
 
 interface Produto {
@@ -94,7 +95,7 @@ const frmAmostraVenda = form({
         <section class="panel stack">
           ${montaHeader2LinhaPadrao('Conta', touched('Fechar'))}
           ${listLayout(conta)}
-          <p class="line"><span class="grow">Total</span><output class="total">1.284,50</output></p>
+          ${amountLine('Total', 1284.5, 'big')}
         </section>
       </div>
     </main>
@@ -141,12 +142,12 @@ const frmAmostraCampos = form({
           <label class="field choice"><input type="radio" />Retirada no balcão</label>
         </div>
       </section>
-      <section class="panel line">
+      <section class="panel line" style="flex-wrap: wrap">
         <span class="badge">rascunho</span><span class="badge ok">enviado</span>
-        <span class="badge warning">atrasado</span><span class="badge danger">sem conexão</span>
+        <span class="badge warning">atrasado</span>${badge('danger', sair, 'cancelado')}
         <span class="hint grow">Dica: toque no nome para editar</span>
       </section>
-      <p class="empty">Nenhum pedido em aberto</p>
+      ${emptyState('Nenhum pedido em aberto')}${waitingCard('Aguarde')}
     </main>
     <footer class="buttons">
       <button type="button" class="quiet" ${touched('Voltar')}>Voltar</button>
@@ -209,8 +210,7 @@ const frmAmostraModal = form({
       <p class="hint">O desconto vale para a conta inteira.</p>
     </div>
     <footer class="buttons">
-      <button type="button" ${touched('Cancelar')}>Cancelar</button>
-      <button type="button" class="primary" ${touched('OK')}>OK</button>
+      ${cancelButton(touched('Cancelar'))}${button('OK', touched('OK'), 'primary')}
     </footer>`,
   focus: () => focoCombo('txtAmostraValor'),
 })

@@ -22,6 +22,10 @@ export async function expectGoodLook(
   name: string,
   sizes = [cardTerminal, cashier],
 ): Promise<void> {
+  expect.soft(await flawsOf(page, name, sizes), name).toEqual([])
+}
+
+export async function flawsOf(page: Page, name: string, sizes: (typeof cashier)[]): Promise<string[]> {
   const before = page.viewportSize()!
   await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
   await page.evaluate(settled)
@@ -33,7 +37,7 @@ export async function expectGoodLook(
     found.push(...(await page.evaluate(flaws)).map((flaw) => `${size.width}×${size.height}: ${flaw}`))
   }
   await page.setViewportSize(before)
-  expect.soft(found, name).toEqual([])
+  return found
 }
 
 /** Runs in the browser: what slides in has arrived, and what follows the window's size has been drawn. */

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { cashier, openDevice, openVenue, phone } from '../support/harness'
-import { cardTerminal, everySize, expectGoodLook } from '../support/look'
+import { cardTerminal, everySize, expectGoodLook, flawsOf } from '../support/look'
 import { asked, startSelling, switchOn } from '../support/selling'
 
 async function enter(page: Page, asks: string, text: string): Promise<void> {
@@ -16,6 +16,21 @@ async function sell(page: Page, ...products: RegExp[]): Promise<void> {
     await page.getByRole('group', { name: 'Produtos' }).getByRole('button', { name }).press('Enter')
 }
 const drinks = [/^Chope pilsen 300/, /^Chope pilsen 500/, /^Chope pilsen 300/]
+
+test('the helper sees a control that is clipped, covered, cut off or nameless', async () => {
+  const page = await switchOn()
+  await page.addStyleTag({
+    content: `#btLoginVendas { translate: 50% } #ftbLogin { translate: -3rem } #frmLogin .reload { width: 3rem; overflow: hidden }`,
+  })
+  await page.locator('.settings').evaluate((button) => button.replaceChildren())
+  expect(await flawsOf(page, 'spoilt', [cashier])).toEqual([
+    'axe button-name: .settings',
+    '1280×800: "Vendas" overlaps "Fechamentos"',
+    '1280×800: "Fechamentos" overlaps "Vendas"',
+    '1280×800: "Quelvara" is clipped',
+    '1280×800: "Sincronizar" is cut off',
+  ])
+})
 
 test('set-up and login', async () => {
   const { page } = await openDevice(await openVenue())

@@ -1,9 +1,10 @@
-// The pieces of all screens, in both ways of use. Their pictures stay in `e2e/pictures`, to look at.
+// The pieces of all screens, in both ways of use.
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { RunningVenue } from '../../venue/server/server'
 import type { Toolkit } from '../pages/toolkit'
 import { cashier, openDevice, openVenue, phone } from '../support/harness'
+import { expectGoodLook } from '../support/look'
 
 declare const toolkit: Toolkit
 
@@ -19,21 +20,6 @@ async function open(fingers: boolean): Promise<Page> {
   return page
 }
 
-/** Texts that don't fit their button, field or title, although nothing says that they may be cut. */
-const cutOff = (page: Page): Promise<string[]> =>
-  page.evaluate(() =>
-    [...document.querySelectorAll<HTMLElement>('.screen:not([hidden]) *, dialog[open] *')]
-      .filter(
-        (element) => element.checkVisibility() && element.matches('button, label, h1, h2, p, output, .badge'),
-      )
-      .filter((element) => !element.closest('.elipse, .tabulator'))
-      .filter(
-        ({ scrollWidth, clientWidth, scrollHeight, clientHeight }) =>
-          scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + 1,
-      )
-      .map((element) => element.textContent.trim()),
-  )
-
 const toast = (page: Page) => page.locator('#toastme')
 
 test.each([
@@ -43,9 +29,7 @@ test.each([
   const page = await open(fingers)
   const show = async (piece: 'venda' | 'campos' | 'grade' | 'modal' | 'menu' | 'mensagem' | 'teclado') => {
     await page.evaluate((piece) => toolkit[piece](), piece)
-    await page.waitForTimeout(300)
-    await page.screenshot({ path: `e2e/pictures/${piece}-${way}.png` })
-    expect(await cutOff(page), piece).toEqual([])
+    await expectGoodLook(page, `${piece}-${way}`, [fingers ? phone : cashier])
   }
   await show('venda')
   await show('campos')
@@ -169,5 +153,5 @@ test('the groups of a data grid open by keyboard', async () => {
   expect(await rows.count()).toBe(0)
   for (const key of ['ArrowDown', 'ArrowDown', 'Enter', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
   expect(await page.locator('#lblAmostraAberto').textContent()).toBe('Água com gás')
-  await page.screenshot({ path: 'e2e/pictures/grupos-teclado.png' })
+  await expectGoodLook(page, 'grupos', [cashier])
 })

@@ -43,7 +43,9 @@ const measure = /(\d+(?:,\d+)? (?:ml|l|g|kg|un)\b)/i
 /** A name that should stand on so many lines at most. */
 export function fitted(text: string, lines: number): Markup {
   const parts = text.split(measure)
-  const words = parts.flatMap((part, index) => (index % 2 ? part : part.trim().split(/\s+/))).map(widthOf)
+  const words = parts
+    .flatMap((part, index) => (index % 2 ? part : part.trim().split(/\s+|(?<=-)/)))
+    .map(widthOf)
   const longest = Math.max(...words)
   let width = longest
   while (linesOf(words, width) > lines) width *= 1.05
