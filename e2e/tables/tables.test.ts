@@ -78,7 +78,7 @@ test('a table that one device serves waits for the other, and adds up on both', 
   await says(waiter, 'Total: R$ 21,80')
   await touch(waiter, /^12, aberta/, true)
   await expect.poll(() => inService(waiter)).toBe('12')
-  await touch(waiter, /^Total da conta/)
+  await touch(waiter, /Total da conta/)
   expect(await lines(waiter)).toHaveLength(2)
   expect(await total(waiter)).toBe('R$ 23,98')
   await touch(waiter, 'Voltar')

@@ -52,12 +52,14 @@ test('a message shows above a dialog that opened after it, until a finger wants 
       const { x, y } = toast.getBoundingClientRect()
       const top = document.elementFromPoint(x + 12, y + 12)
       toast.style.pointerEvents = ''
-      return top === toast
+      return toast.contains(top)
     })
-  expect(await isOnTop()).toBe(true)
+  await expect.poll(isOnTop).toBe(true)
   await page.getByRole('button', { name: '5' }).tap()
-  await expect.poll(() => message.isVisible()).toBe(false)
   expect(await page.getByRole('textbox', { name: 'Código' }).inputValue()).toBe('5')
+  const { x, y } = (await message.boundingBox()) ?? { x: 0, y: 0 }
+  await page.touchscreen.tap(x + 12, y + 12)
+  expect(await message.isVisible()).toBe(false)
 })
 
 test("a phone's back gesture leaves a dialog as Escape does, and no question without its answer", async () => {

@@ -97,7 +97,10 @@ export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabul
     columnDefaults: { headerSortTristate: true, resizable: false },
     movableColumns: true,
     placeholder: escaped(grid.empty ?? 'Nenhum registro'),
-    groupHeader: (value, count) => escaped(html`${value} <span>${count}</span>`),
+    groupHeader: (value, count, _records, group) => {
+      group?.getElement().setAttribute('role', 'row')
+      return escaped(html`<b role="gridcell">${value} <span>${count}</span></b>`)
+    },
     rowFormatter: (row) => {
       row.getElement().classList.add(
         ...(grid
@@ -110,7 +113,7 @@ export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabul
   })
   await new Promise<void>((resolve) => table.on('tableBuilt', resolve))
 
-  box.querySelector('.tabulator-tableholder')!.setAttribute('aria-label', grid.label)
+  mendRoles(table.element, grid.label)
   box.addEventListener('keydown', (event) => moveInGrid(grid, table, event))
   let last: { record?: T; time: number } = { time: 0 }
   table.on('rowClick', (event, row) => {
@@ -121,6 +124,15 @@ export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabul
     if (twice) grid.onOpen?.(record)
   })
   return table
+}
+
+/** The table nests its groups of rows in a way that screen readers can't follow: a grid holds groups, and these rows. */
+function mendRoles(table: HTMLElement, label: string): void {
+  table.setAttribute('aria-label', label)
+  table.removeAttribute('aria-owns')
+  table.querySelector('.tabulator-tableholder')!.setAttribute('role', 'rowgroup')
+  for (const inner of table.querySelectorAll('.tabulator-header-contents, .tabulator-table'))
+    inner.removeAttribute('role')
 }
 
 /** The rows that are chosen after a touch. Ctrl adds a row or takes it out, Shift adds all rows on the way to it. */
