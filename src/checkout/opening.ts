@@ -3,7 +3,7 @@
 
 import { verificaCaixaAberto } from '../cash/open-check'
 import { whenSettled } from '../core/doubt'
-import { ehPDV } from '../core/downloaded/kinds'
+import { ehComanda, ehPDV } from '../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { callLater } from '../core/later'
 import { ChamaServicoAjax } from '../core/link'
@@ -25,6 +25,7 @@ import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { assuntosDoPagamento } from './finish/subjects'
 import { formPagamentoAberto } from './open'
+import { frmPagamentoNovo } from './pad/screen'
 import { verificaPendenciasPagamentosSelecionados } from './paying/pending'
 import { iniciajsonPagamentosSelecionados } from './payments'
 import { mudarTextoPagamentoParaValor } from './screen/entry'
@@ -84,7 +85,7 @@ export function chamaTelaPagamentoFinal2(): void {
   Object.assign(state, opening)
   // A sale has its identity from its first item. Sent twice, a tip or a credit is booked once.
   if (state.emRepique) geraGuidPedido()
-  showForm(frmPagamento)
+  showForm(ehComanda() ? frmPagamentoNovo : frmPagamento)
   // The keys of a practised cashier follow at once.
   desbloqueiaForm(1)
   verificaPagamentosDeixados()
@@ -128,6 +129,7 @@ export function FechaTelaPagamentoManual(): void {
 /** Goes back to the sale, unless it is over. */
 export function fechaTelaPagamento(fechadoManualmente = true): void {
   hideForm(frmPagamento)
+  hideForm(frmPagamentoNovo)
   Object.assign(state, { emRepique: false, emCredAssinada: false })
   iniciaCpfEmailConsumidor()
   if (fechadoManualmente) montaTelaVenda()

@@ -28,11 +28,6 @@ export const later = {
   chamaAgruparMesas: 'Agrupamento de mesas',
   consultaNumeroMesaInformandoNome: 'Busca pelo nome da mesa',
 
-  // Discounts and small receipts
-  imprimeComprovateRepiqueLocal: 'Comprovante do repique',
-  imprimeCupomBalcaoNFCM: 'Comprovante MEI',
-  imprimeComprovanteFreePass: 'Free pass',
-
   // Closing the cash
   carregaListaPagamentosPedidoSelecionado: 'Pagamentos do pedido',
   perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
@@ -71,6 +66,7 @@ export const later = {
   respostaPerguntaCadastrarSocio: 'Cadastro do sócio',
   validaClienteComandaClube: 'Senha do sócio',
   ChamaPesquisaCliente: 'Conta assinada',
+  chamaLiberarClienteAssinadaPagamentoGeral: 'Bloqueio da conta assinada',
   SelecionaSaldoAssinadas: 'Saldo da conta assinada',
 
   // Promoters

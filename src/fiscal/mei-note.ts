@@ -2,7 +2,7 @@
 import { finalizaVenda } from '../checkout/finish/finish'
 import type { Parameters } from '../core/address'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { ehCartao, ehMesa } from '../core/state'
+import { ehCartao, ehEntrega, ehMesa } from '../core/state'
 import { store, stored } from '../core/storage'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
@@ -70,6 +70,7 @@ export function validaFinalizaVendaBNF(): void {
 }
 
 function printing(): number {
+  if (ehEntrega()) return 0
   const { ImprimirCupomBalcaoBNF, ImprimirCupomMesaBNF, ImprimirCupomCartaoBNF } = jsonConfiguracoes
   const setting = ehMesa()
     ? ImprimirCupomMesaBNF

@@ -1,4 +1,3 @@
-export * from './bill/receipt-items'
 export * from './map/map'
 export * from './map/map-items'
 export * from './map/map-refresh'

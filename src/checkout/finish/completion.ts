@@ -4,10 +4,7 @@
 import type { Parameters } from '../../core/address'
 import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
-import type { Pedido } from '../../core/records/kinds'
 import { keep, lists } from '../../core/records/store'
-import { ehBalcao, ehCartao } from '../../core/state'
 import { danfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
@@ -20,11 +17,11 @@ import { geraGuidPedido, JCarrinho } from '../../sales/cart'
 import { mostraTroco } from '../../sales/panels/cart-list'
 import { retiraEnviados } from '../../sales/sent-cart'
 import { state as sale } from '../../sales/state'
-import { adicionaItensPrintMesaCartao } from '../../tables/bill/receipt-items'
 import { state as tables } from '../../tables/state'
 import { desbloqueiaForm } from '../../ui/blocking'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { fechaTelaPagamento } from '../opening'
+import { imprimeComprovantes } from '../records/receipts'
 import { numera } from '../records/sale-records'
 import { state } from '../state'
 import type { Numero, VendaEnviada } from './order-number'
@@ -46,6 +43,9 @@ export async function registraVenda(
   CleanJsonPagamentoTef(registros.jsonCaixa)
   if (isRecorded) return
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
+  // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
+  guard(ImprimirItens)
+  imprimeComprovantes(registros)
   if (!Parametros.Repique) printDocument(numero.Comprovante, pedido.tipoDoc, Number(Parametros.TipoDanfeNFCe))
 }
 
@@ -53,8 +53,6 @@ export async function registraVenda(
 export function finalizaVendaNumerada({ registros }: VendaEnviada): void {
   const [pedido] = registros.jsonPedido
   if (opensDrawer.includes(pedido.tipoDoc)) abreGaveta()
-  // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
-  guard(() => print(pedido))
   finalizaVendaFinal()
   // The next customer's first item may be under the scanner already.
   desbloqueiaForm(1)
@@ -73,16 +71,6 @@ export function finalizaVendaEncontrada(venda: VendaEnviada): void {
   sale.indiceDescontoSelecionado = -1
   geraGuidPedido()
   fechaTelaPagamento()
-}
-
-function print(pedido: Pedido): void {
-  adicionaItensPrintMesaCartao()
-  if (ehBalcao()) ImprimirItens()
-  if (pedido.Repique) callLater('imprimeComprovateRepiqueLocal')
-  if (pedido.opcaoImprimiCupomBNF) callLater('imprimeCupomBalcaoNFCM')
-  const { ImprimirFreePassBalcao, ImprimirFreePassCartao } = jsonConfiguracoes
-  if ((ehBalcao() && ImprimirFreePassBalcao) || (ehCartao() && ImprimirFreePassCartao))
-    callLater('imprimeComprovanteFreePass')
 }
 
 function finalizaVendaFinal(): void {

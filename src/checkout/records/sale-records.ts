@@ -7,6 +7,7 @@ import { state } from '../state'
 import { adicionaItens } from './item-records'
 import { adicionaGuid } from './order-record'
 import { adicionaPagamentos } from './payment-records'
+import { dadosDosComprovantes } from './receipts'
 
 /** The records of the sale on the screen. */
 export function registrosDaVenda(): RegistrosVenda {
@@ -16,6 +17,7 @@ export function registrosDaVenda(): RegistrosVenda {
     jsonPedido: [pedido],
     jsonCaixa: adicionaPagamentos(pedido),
     ...(ofCounter && adicionaItens(pedido)),
+    ...dadosDosComprovantes(pedido),
   }
 }
 

@@ -1,5 +1,6 @@
 // The buttons that finish the sale: one for each fiscal document that can be issued, or a single one.
 import check from 'lucide-static/icons/check-check.svg'
+import './footer.css'
 import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { type Documento, documentos, documentosFiscais } from '../../fiscal/documents'
 import { nfceOffLine } from '../../fiscal/nfce-status'
@@ -21,9 +22,16 @@ function button({ tipoDoc, nome }: Documento): Markup {
   </button>`
 }
 
+const footers = (): HTMLElement[] => ['btPagamentoRodape', 'ftPagamentoNovo'].map((id) => control(id))
+
+/** Once the sale is paid, finishing it is the next step. */
+export function destacaFinalizar(paid: boolean): void {
+  for (const footer of footers()) footer.classList.toggle('paid', paid)
+}
+
 export function carregaFooterPagamento(): void {
   const offered = documentosFiscais()
-  draw(control('btPagamentoRodape'), (offered.length ? offered : [finalizar]).map(button))
+  for (const footer of footers()) draw(footer, (offered.length ? offered : [finalizar]).map(button))
 }
 
 /** The last touch of a sale follows fast on the one before it. A second one finds the screen covered. */

@@ -24,19 +24,18 @@ export const formasPagamento = list<number>({
 })
 
 /** Online payments, courtesies and house accounts pay no tip; into a house account money is paid, or a courtesy. */
-function leftOut(): number[] {
+export function tiposOcultos(): number[] {
   const { cortesia, online, assinada } = tiposPagamento
   if (state.emCredAssinada) return [online, assinada]
   return state.emRepique ? [cortesia, online, assinada] : []
 }
 
-export function carregaFormasPagamento(): void {
-  const hidden = leftOut()
-  const offered = [...jsonFormasDePagamento.entries()].filter(
-    ([, { Visivel, Tipo }]) => Visivel && !hidden.includes(Tipo),
-  )
-  carregaListaJson(
-    formasPagamento,
-    offered.map(([it]) => it),
+/** The forms that may be paid in now, by position. */
+export function formasOferecidas(): number[] {
+  const hidden = tiposOcultos()
+  return jsonFormasDePagamento.flatMap(({ Visivel, Tipo }, it) =>
+    Visivel && !hidden.includes(Tipo) ? it : [],
   )
 }
+
+export const carregaFormasPagamento = (): void => carregaListaJson(formasPagamento, formasOferecidas())

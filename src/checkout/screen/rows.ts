@@ -2,6 +2,7 @@
 import './rows.css'
 import remove from 'lucide-static/icons/circle-x.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
+import bin from 'lucide-static/icons/trash-2.svg'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { ehPix } from '../../payments/kinds'
@@ -12,10 +13,13 @@ import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { emptyState } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado } from '../balance'
+import { carregaTotaisPagamentoNovo } from '../pad/totals'
+import { carregaformasPgtoPrincipais } from '../pad/views'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
 import { referenciaPagamento } from '../records/device-reference'
 import { state } from '../state'
 import { headerPagamentoFalta } from './balance-box'
+import { destacaFinalizar } from './footer'
 
 /** What stands beside the payment's name. */
 function marks({ ValorMaior, Repique, Parcial, IDOperadorCortesia, MotivoCortesia }: Pagamento): Content[] {
@@ -51,21 +55,42 @@ function details(pagamento: Pagamento): Content[] {
   ]
 }
 
+const removeButton = ({ Nome, Valor, GUID }: Pagamento, icon: string): Markup =>
+  html`<button type="button" class="quiet" aria-label="Excluir ${Nome} ${formataValor(Valor)}"
+    ${action('clickPagamentoSelecionado', GUID)}>${glyph(icon)}</button>`
+
 export const listaPagamentoSelecionado = (pagamento: Pagamento): Markup =>
   html`<li class="payment">
-    <button type="button" class="quiet" aria-label="Excluir ${pagamento.Nome} ${formataValor(pagamento.Valor)}"
-      ${action('clickPagamentoSelecionado', pagamento.GUID)}>${glyph(remove)}</button>
+    ${removeButton(pagamento, remove)}
     <div class="grow"><strong>${capitalize(pagamento.Nome)}</strong>${marks(pagamento)}${details(pagamento)}</div>
     <b class="figure">${formataValor(pagamento.Valor, 1)}</b>
   </li>`
 
-/** Shows what the payments are and come to, after anything about them has changed. */
+/** The row of an order pad. It has no room for a house account's panel: a touch on the customer blocks or frees it. */
+export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
+  const { Nome, GUID, Valor, ClienteAssinada: cliente } = pagamento
+  const text = html`<strong>${Nome}</strong>${marks(pagamento)}
+    ${cliente && ` - ${cliente.PermiteAssinada ? '' : '(Bloq) '}${cliente.Nome}`}${details(pagamento)}`
+  return html`<li class="payment">
+    ${removeButton(pagamento, bin)}
+    ${
+      cliente
+        ? html`<button type="button" class="row grow"
+            ${action('callLater', 'chamaLiberarClienteAssinadaPagamentoGeral', GUID)}><span>${text}</span></button>`
+        : html`<div class="grow">${text}</div>`
+    }
+    <b class="figure">${formataValor(Valor)}</b>
+  </li>`
+}
+
+/** Shows on both payment screens what the payments are and come to, after anything about them has changed. */
 export function carregaPagamentoSelecionado(): void {
+  const totais = calculaTotalPagamentoSelecionado()
   const {
     totalPagamentoSelecinado: paid,
     trocoPagamentoSelecionado: balance,
     valorMaiorPagamentoSelecinado: over,
-  } = calculaTotalPagamentoSelecionado()
+  } = totais
   draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over))
   const payments = jsonPagamentosSelecionados
   const header = html`<li>${montaHeader2LinhaPadrao('Pagamentos', 'cancelaFormastDePagamento')}</li>`
@@ -77,5 +102,7 @@ export function carregaPagamentoSelecionado(): void {
       : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`],
   )
   list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
-  control('btPagamentoRodape').classList.toggle('paid', state.emRepique ? paid > 0 : balance >= 0)
+  destacaFinalizar(state.emRepique ? paid > 0 : balance >= 0)
+  carregaTotaisPagamentoNovo(totais)
+  carregaformasPgtoPrincipais()
 }

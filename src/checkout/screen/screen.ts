@@ -2,12 +2,10 @@
 // sale that is being paid.
 import { ehSC } from '../../fiscal/rules'
 import './screen.css'
-import { chamaAbrirGAveta } from '../../cash/drawer'
-import { ehComanda, ehPOS } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehApp } from '../../device/plugins'
-import { ClickChamaTecladoCPF, CPFConsumidor } from '../../fiscal/consumer'
+import { CPFConsumidor } from '../../fiscal/consumer'
 import { retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
 import { montaHeaderPagamento } from '../../ui/builders'
 import { control, form } from '../../ui/form'
@@ -16,9 +14,7 @@ import { preparaInputBox } from '../../ui/inputs'
 import { digitKeys } from '../../ui/keyboard'
 import { listLayout } from '../../ui/lists'
 import { verificaClick } from '../../ui/touch'
-import { chamaIniciaPagamentoParcial } from '../finish/partial'
-import { FechaTelaPagamentoManual, iniciarfrmPagamento, limpaPagamentosSelecionados } from '../opening'
-import { chamaListaDescontos } from '../paying/discount-choice'
+import { FechaTelaPagamentoManual, iniciarfrmPagamento } from '../opening'
 import { state } from '../state'
 import {
   escreveValorQueFalta,
@@ -30,8 +26,8 @@ import {
   procuraPagamento,
 } from './entry'
 import { formasPagamento } from './forms'
+import { paymentKeys } from './keys'
 import { montaMenuPagamento } from './menu'
-import { ChamaMudarPessoasPagamento } from './people'
 
 const field = 'txtPagamentoCodigo'
 /** On a button, Enter presses the button. */
@@ -56,7 +52,7 @@ export const frmPagamento = form({
         <output id="lblNomePagamento" class="elipse"></output>
         <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
       </section>
-      <div id="btPagamentoRodape" class="buttons"></div>
+      <div id="btPagamentoRodape" class="buttons finish"></div>
     </main>`,
   onShow: () => {
     const input = control<HTMLInputElement>(field)
@@ -64,7 +60,6 @@ export const frmPagamento = form({
     input.inputMode = 'none'
     input.disabled = ehApp()
     input.oninput = procuraPagamento
-    control(frmPagamento.id).classList.toggle('comanda', ehComanda())
     iniciarfrmPagamento()
   },
   focus: focartxtPagamento,
@@ -73,13 +68,8 @@ export const frmPagamento = form({
     { key: 'Enter', when: isTyping, run: executaPagamento },
     { key: 'NumpadAdd', run: pagaEmDinheiro },
     { key: 'NumpadMultiply', when: podeEscreverValor, run: escreveValorQueFalta },
-    { key: 'F1', run: ClickChamaTecladoCPF },
     { key: 'F2', run: executaPagamento },
-    { key: 'F3', when: () => !state.emRepique, run: () => chamaListaDescontos() },
-    { key: 'F4', when: () => !ehPOS(), run: () => ChamaMudarPessoasPagamento() },
-    { key: 'F6', when: ehMesaCartao, run: chamaIniciaPagamentoParcial },
-    { key: 'F8', run: () => limpaPagamentosSelecionados(true) },
-    { key: 'F9', run: () => chamaAbrirGAveta() },
+    ...paymentKeys(),
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.
   onKey: ({ key, ctrlKey, altKey }) => {
@@ -99,10 +89,8 @@ function title(): string {
 }
 
 export function carregaHeaderBarPagamento(): void {
-  draw(
-    control('hbPagamento'),
-    montaHeaderPagamento('menuopcoesPagamento', title(), 'ClickfechaTelaPagamento', ehSC()),
-  )
+  const header = montaHeaderPagamento('menuopcoesPagamento', title(), 'ClickfechaTelaPagamento', ehSC())
+  for (const id of ['hbPagamento', 'hbPagamentoNovo']) draw(control(id), header)
 }
 
 export function menuopcoesPagamento(): void {

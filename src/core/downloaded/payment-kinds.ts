@@ -2,10 +2,13 @@
 
 export const tiposPagamento = {
   dinheiro: 1,
+  cheque: 2,
   credito: 3,
   debito: 4,
+  crediario: 5,
   alimentacao: 10,
   refeicao: 11,
+  presente: 12,
   pix: 17,
   cortesia: 90,
   /** Paid at a delivery platform. */

@@ -77,3 +77,12 @@ export interface ItemCarrinho {
   ComissaoPromoter?: number
   ComissaoPromoterPorValor?: Flag
 }
+
+/** Something that was sold, as a receipt lists it. */
+export interface ItemPrint extends Pick<ItemCarrinho, 'Nome' | 'Qtde' | 'IDFracao' | 'Preco'> {
+  jsonCombo: ComboVendido | null
+  /** What the line costs, with its combo. */
+  Valor: number
+  /** The server held it before it was paid. */
+  Enviado: boolean
+}

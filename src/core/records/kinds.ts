@@ -5,7 +5,7 @@ import type { Parameters } from '../address'
 import type { Flag } from '../downloaded/records'
 import type { Service } from '../link'
 import type { Name } from '../names'
-import type { ComboVendido, ItemCarrinho } from './items'
+import type { ComboVendido, ItemCarrinho, ItemPrint } from './items'
 
 /** 0 waits for the server, 1 is there. */
 type Upload = 0 | 1
@@ -162,12 +162,30 @@ export interface Caixa extends DoPedido, DoCaixa {
   Cancelado?: boolean
 }
 
+/** What the receipt that goes with a micro-entrepreneur's note says of its sale. */
+export interface Conferencia {
+  /** The kind of its account, as printed; empty at the counter. */
+  Conta: 'Mesa' | 'Cartao' | ''
+  itens: ItemPrint[]
+  Subtotal: number
+  Servico: number
+}
+
+/** Whom a free pass is for: the holder of a card, or else a customer of the counter. */
+export interface Passe {
+  Cartao?: number
+  Nome: string
+}
+
 /** What is recorded of one paid sale. */
 export interface RegistrosVenda {
   jsonPedido: [Pedido]
   jsonCaixa: Caixa[]
   jsonItens?: Item[]
   jsonItensCombos?: ItemCombo[]
+  /** For its receipts alone: these never go to the server. */
+  conferencia?: Conferencia
+  passes?: Passe[]
 }
 
 /** A request that moves money or items, until the terminal knows what became of it. */

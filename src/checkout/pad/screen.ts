@@ -1,0 +1,21 @@
+// The payment screen of an order pad, made for one hand at the table: the totals above, one view at a time below them.
+// Its payments and rules are those of the cash register's screen.
+import './screen.css'
+import { form } from '../../ui/form'
+import { html } from '../../ui/html'
+import { FechaTelaPagamentoManual, iniciarfrmPagamento } from '../opening'
+import { paymentKeys } from '../screen/keys'
+
+export const frmPagamentoNovo = form({
+  id: 'frmPagamentoNovo',
+  modal: 'fullscreen',
+  label: 'Pagamento',
+  layout: () => html`
+    <header id="hbPagamentoNovo"></header>
+    <div id="lblPagamentoNovoTotais" role="status"></div>
+    <main id="lblPagamentoNovoFormasdePagamento" class="scroll"></main>
+    <footer id="ftPagamentoNovo" class="buttons finish"></footer>`,
+  onShow: () => iniciarfrmPagamento(),
+  onCancel: () => FechaTelaPagamentoManual(),
+  keys: () => paymentKeys(),
+})

@@ -1,0 +1,36 @@
+// The bar of an order pad's payment screen: the bill, what was paid, and what is missing or to be handed back.
+import { formataValor } from '../../core/money'
+import { state as sale } from '../../sales/state'
+import { control } from '../../ui/form'
+import { action, draw, html, type Markup } from '../../ui/html'
+import type { TotaisPagamento } from '../balance'
+import { state } from '../state'
+
+const amount = (label: string, value: number): Markup =>
+  html`<span>${label}</span> <b>${formataValor(value)}</b>`
+
+/** What stays on a payment as a tip is no change: nobody must hand it back. */
+function outcome(totais: TotaisPagamento): { look: string; text: Markup } | undefined {
+  const { trocoRealPagamentoSelecionado: balance, valorMaiorPagamentoSelecinado: over } = totais
+  if (state.emRepique) return undefined
+  if (balance < 0) return { look: 'missing', text: amount('Falta', -balance) }
+  if (balance > 0) return { look: 'change', text: amount('Troco', balance) }
+  if (over > 0) return { look: 'over', text: amount('Valor Maior', over) }
+}
+
+export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
+  const { totalPagamentoSelecinado: paid } = totais
+  const shown = outcome(totais)
+  draw(
+    control('lblPagamentoNovoTotais'),
+    html`<p class="line">
+        <span class="grow">Total
+          ${sale.totalDesconto > 0 && html`<small class="hint">Desconto ${formataValor(sale.totalDesconto)}</small>`}
+        </span>
+        <b class="figure">R$ ${formataValor(state.emRepique ? paid : sale.totalContaGeral)}</b>
+      </p>
+      <button type="button" class="paid" ${action('mostraPagamentosParciais')}>${amount('Pago', paid)}</button>
+      <button type="button" class="${shown?.look}" ${!shown && html`aria-label="Formas de Pagamento"`}
+        ${action('clickCarregaformasPgtoPrincipais')}>${shown?.text}</button>`,
+  )
+}

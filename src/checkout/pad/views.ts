@@ -1,0 +1,95 @@
+// What an order pad's payment screen shows below its totals: a tile for each kind of payment, the forms of one kind, or
+// the payments that were made.
+import voltar from 'lucide-static/icons/arrow-left.svg'
+import editar from 'lucide-static/icons/pencil.svg'
+import { goOn } from '../../core/calls'
+import {
+  type FormaDePagamentoTipo,
+  jsonFormasDePagamento,
+  jsonFormasDePagamentoTipo,
+} from '../../core/downloaded/records'
+import { formataValor } from '../../core/money'
+import { glyph } from '../../ui/builders'
+import { coloured } from '../../ui/colours'
+import { control } from '../../ui/form'
+import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { emptyState } from '../../ui/parts'
+import { verificaClick } from '../../ui/touch'
+import { sum } from '../balance'
+import { carregaformasPgtoCabecalho } from '../panel-header'
+import { iconeDaForma, iconeDoTipo } from '../payment-icons'
+import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
+import { selecionaFormaPagamento } from '../screen/entry'
+import { formasOferecidas, tiposOcultos } from '../screen/forms'
+import { funcaoDetalhesPagos } from '../screen/rows'
+
+function mostraFormasPagamento(header: Markup, content: Content): void {
+  const panel = control('lblPagamentoNovoFormasdePagamento')
+  draw(panel, [header, content])
+  panel.scrollTop = 0
+}
+
+const back = (titulo: string): Markup =>
+  carregaformasPgtoCabecalho(titulo, voltar, action('clickCarregaformasPgtoPrincipais'))
+
+const pagamentosDoTipo = (tipo: number): Pagamento[] =>
+  jsonPagamentosSelecionados.filter(({ Tipo }) => Tipo === tipo)
+
+// The kinds
+
+function carregaformasPgtoPrincipal({ ID, Nome, Visivel }: FormaDePagamentoTipo): Content {
+  const paid = pagamentosDoTipo(ID)
+  if (!paid.length && (!Visivel || tiposOcultos().includes(ID))) return false
+  return html`<div class="tile">
+    <button type="button" class="cell" ${action('selecionapagamentosidtipo', ID)}>${glyph(iconeDoTipo(ID))}${Nome}</button>
+    ${
+      paid.length > 0 &&
+      html`<button type="button" class="paid" aria-label="Pago em ${Nome}: ${formataValor(sum(paid))}"
+        ${action('clickMostraPagamentosParciais', ID)}>${formataValor(sum(paid))}${glyph(editar)}</button>`
+    }
+  </div>`
+}
+
+export const carregaformasPgtoPrincipais = (): void =>
+  mostraFormasPagamento(
+    carregaformasPgtoCabecalho('Formas de Pagamento'),
+    html`<div class="cells">${jsonFormasDePagamentoTipo.map(carregaformasPgtoPrincipal)}</div>`,
+  )
+
+export function clickCarregaformasPgtoPrincipais(): void {
+  if (verificaClick()) carregaformasPgtoPrincipais()
+}
+
+// The forms of a kind
+
+function botaoDaForma(it: number): Markup {
+  const forma = jsonFormasDePagamento[it]!
+  return html`<button type="button" ${coloured(forma.CorBotao, forma.CorFonte, 'cell')}
+    ${action('selecionaFormaPagamento', it)}>${glyph(iconeDaForma(forma))}${forma.Nome}</button>`
+}
+
+/** The only form of a kind is chosen once it was seen. */
+const autoChoiceTime = 100
+
+export function selecionapagamentosidtipo(tipo: number): void {
+  const formas = formasOferecidas().filter((it) => jsonFormasDePagamento[it]!.Tipo === tipo)
+  mostraFormasPagamento(back('Selecione'), html`<div class="cells">${formas.map(botaoDaForma)}</div>`)
+  if (formas.length === 1) goOn(() => selecionaFormaPagamento(formas[0]!), autoChoiceTime)
+}
+
+// The payments
+
+export function clickMostraPagamentosParciais(tipo: number): void {
+  if (verificaClick()) mostraPagamentosParciais(tipo)
+}
+
+/** The payments of one kind, or all of them. */
+export function mostraPagamentosParciais(tipo?: number): void {
+  const pagamentos = tipo === undefined ? jsonPagamentosSelecionados : pagamentosDoTipo(tipo)
+  mostraFormasPagamento(
+    back('Selecionadas'),
+    pagamentos.length
+      ? html`<ol>${pagamentos.map(funcaoDetalhesPagos)}</ol>`
+      : emptyState('Nenhum pagamento'),
+  )
+}

@@ -1,0 +1,11 @@
+// The title of a panel that scrolls. It stays in sight, and may be the way back as a whole.
+import './panel-header.css'
+import { glyph } from '../ui/builders'
+import { html, type Markup } from '../ui/html'
+
+export function carregaformasPgtoCabecalho(titulo: string, icon = '', funcaoRet?: Markup): Markup {
+  const face = html`${icon && glyph(icon)}${titulo}`
+  return funcaoRet
+    ? html`<button type="button" class="panel-header" title="voltar" ${funcaoRet}>${face}</button>`
+    : html`<h2 class="panel-header">${face}</h2>`
+}

@@ -1,0 +1,37 @@
+// The pictures of the kinds of payment.
+import dinheiro from 'lucide-static/icons/banknote.svg'
+import cartao from 'lucide-static/icons/credit-card.svg'
+import cheque from 'lucide-static/icons/pen-line.svg'
+import qrCode from 'lucide-static/icons/qr-code.svg'
+import crediario from 'lucide-static/icons/shopping-bag.svg'
+import vale from 'lucide-static/icons/ticket.svg'
+import cortesia from 'lucide-static/icons/user-pen.svg'
+import assinada from 'lucide-static/icons/users.svg'
+import debito from 'lucide-static/icons/wallet-cards.svg'
+import { tiposPagamento as tipos } from '../core/downloaded/payment-kinds'
+import type { FormaDePagamento } from '../core/downloaded/records'
+import { aplicacoes, ehPix } from '../payments/kinds'
+
+const icons: Record<number, string> = {
+  [tipos.dinheiro]: dinheiro,
+  [tipos.cheque]: cheque,
+  [tipos.debito]: debito,
+  [tipos.crediario]: crediario,
+  [tipos.alimentacao]: vale,
+  [tipos.refeicao]: vale,
+  [tipos.presente]: vale,
+  [tipos.pix]: qrCode,
+  [tipos.cortesia]: cortesia,
+  [tipos.assinada]: assinada,
+}
+
+export const iconeDoTipo = (Tipo: number): string => icons[Tipo] ?? cartao
+
+/** These take cards, whatever Pix form is linked to them. */
+const takeCards: readonly unknown[] = [aplicacoes.elginPay, aplicacoes.cielo]
+
+/** A form that an integration takes shows what the guest is to get out: a card, or the phone for a QR code. */
+export function iconeDaForma({ Tipo, IDTipoAplicacao = null, MPPix }: FormaDePagamento): string {
+  if (IDTipoAplicacao === null && !MPPix) return iconeDoTipo(Tipo)
+  return ehPix(IDTipoAplicacao) || (MPPix && !takeCards.includes(IDTipoAplicacao)) ? qrCode : cartao
+}

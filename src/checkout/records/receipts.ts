@@ -1,0 +1,55 @@
+// The small receipts of a paid sale. What they say of the screen is kept with the sale's records: a sale whose answer got
+// lost prints them when it is found, long after the screen was cleared.
+import { guard } from '../../core/calls'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Conferencia, Passe, Pedido, RegistrosVenda } from '../../core/records/kinds'
+import { ehBalcao, ehCartao, ehEntrega, ehMesa } from '../../core/state'
+import { documentos } from '../../fiscal/documents'
+import { imprimeCupomBalcaoNFCM } from '../../printing/check-receipt'
+import { imprimeComprovanteFreePass } from '../../printing/free-pass'
+import { imprimeComprovateRepiqueLocal } from '../../printing/tip-receipt'
+import { state as sale } from '../../sales/state'
+import { retNomeBalcaoAtual } from '../../tables/account'
+import { itensPrint } from '../../tables/bill/receipt-items'
+import { state as tables } from '../../tables/state'
+import { state } from '../state'
+
+function conferencia({ tipoDoc, opcaoImprimiCupomBNF }: Pedido): Conferencia | undefined {
+  if (tipoDoc !== documentos.MEI || !opcaoImprimiCupomBNF || ehEntrega()) return undefined
+  return {
+    Conta: ehCartao() ? 'Cartao' : ehMesa() ? 'Mesa' : '',
+    itens: itensPrint(),
+    Subtotal: sale.subTotalConta,
+    Servico: sale.totalAcrescimo,
+  }
+}
+
+/** A card that was paid with the one in service. Without a name of its own it shows none. */
+function passeDoAgrupado(Cartao: number): Passe {
+  const ordered = tables.jsonMovimentacao.find(({ MesaOriginal }) => MesaOriginal === Cartao)
+  return { Cartao, Nome: ordered?.NomeMesaOriginal ?? '' }
+}
+
+/** Nobody leaves on a tip, nor on a few items of a card that stays open. */
+function passes({ Mesa, NomeMesa, NomeCliente }: Pedido): Passe[] {
+  const { ImprimirFreePassBalcao, ImprimirFreePassCartao, Portaria } = jsonConfiguracoes
+  if (state.emRepique) return []
+  if (ehBalcao()) return ImprimirFreePassBalcao ? [{ Nome: retNomeBalcaoAtual() }] : []
+  if (!ehCartao() || !ImprimirFreePassCartao || Mesa < 0) return []
+  const grouped = (tables.jsonMesasAgrupadas[0]?.MesasAgrupadas ?? '').split('|').map(Number).filter(Boolean)
+  return [{ Cartao: Mesa, Nome: Portaria ? NomeCliente : NomeMesa }, ...grouped.map(passeDoAgrupado)]
+}
+
+export const dadosDosComprovantes = (pedido: Pedido): Pick<RegistrosVenda, 'conferencia' | 'passes'> => ({
+  conferencia: conferencia(pedido),
+  passes: passes(pedido),
+})
+
+/** Prints the receipts of a sale that has its number. One that fails doesn't keep the others from printing. */
+export function imprimeComprovantes(registros: RegistrosVenda): void {
+  const { jsonPedido, jsonCaixa, conferencia, passes = [] } = registros
+  const [pedido] = jsonPedido
+  if (conferencia) guard(() => imprimeCupomBalcaoNFCM(pedido, jsonCaixa, conferencia))
+  guard(() => imprimeComprovateRepiqueLocal(pedido, jsonCaixa))
+  for (const passe of passes) guard(() => imprimeComprovanteFreePass(pedido, passe))
+}

@@ -1,0 +1,20 @@
+// The keys that both payment screens have.
+import { chamaAbrirGAveta } from '../../cash/drawer'
+import { ehPOS } from '../../core/downloaded/kinds'
+import { ehMesaCartao } from '../../core/state'
+import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
+import type { Key } from '../../ui/keys'
+import { chamaIniciaPagamentoParcial } from '../finish/partial'
+import { limpaPagamentosSelecionados } from '../opening'
+import { chamaListaDescontos } from '../paying/discount-choice'
+import { state } from '../state'
+import { ChamaMudarPessoasPagamento } from './people'
+
+export const paymentKeys = (): Key[] => [
+  { key: 'F1', run: ClickChamaTecladoCPF },
+  { key: 'F3', when: () => !state.emRepique, run: () => chamaListaDescontos() },
+  { key: 'F4', when: () => !ehPOS(), run: () => ChamaMudarPessoasPagamento() },
+  { key: 'F6', when: ehMesaCartao, run: chamaIniciaPagamentoParcial },
+  { key: 'F8', run: () => limpaPagamentosSelecionados(true) },
+  { key: 'F9', run: () => chamaAbrirGAveta() },
+]

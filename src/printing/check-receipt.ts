@@ -1,0 +1,94 @@
+// The note of a micro-entrepreneur is written by hand. This receipt goes with it, for the customer to check what was
+// sold and paid.
+import { chosen, retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
+import { niveisDoCombo, retornaQtdeFracao } from '../catalogue/items'
+import { formataDataHora } from '../core/dates'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { fomataValorNumerico, formataValor, MultiplicaValorNumerico } from '../core/money'
+import type { ItemPrint } from '../core/records/items'
+import type { Caixa, Conferencia, Pedido } from '../core/records/kinds'
+import { fli, fliFundoPreto, fliRisco, formataTextoFixo, pieces } from './markup'
+import { imprimeVias, linhasPagamentos } from './payment-lines'
+
+const left = (text: string, width: number): string => formataTextoFixo(text, width, 1)
+const right = (text: string | number, width: number): string => formataTextoFixo(text, width, 3)
+
+/** A name at the left and its amount at the right. */
+const pair = (name: string, amount: string, width = 40): string => name + right(amount, width - name.length)
+
+function whose(pedido: Pedido, { Conta }: Conferencia): string[] {
+  const { ImprimirCupomAleatorio, ComandaClube } = jsonConfiguracoes
+  if (!Conta) return [`Balcão: ${ImprimirCupomAleatorio ? pedido.IDAleatorio : pedido.ID}`]
+  const member = ComandaClube ? pieces(pedido.NomeClienteComandaClube ?? '') : []
+  return [`${Conta}: ${Math.abs(pedido.Mesa)}`, ...member]
+}
+
+const itemLine = (Nome: string, Qtde: string | number, Preco: number, Valor: number): string =>
+  fli(
+    [left(Nome, 14), right(Qtde, 8), right(formataValor(Preco), 8), right(formataValor(Valor), 7)].join(' '),
+  )
+
+const quantity = ({ IDFracao, Qtde }: ItemPrint): string | number =>
+  IDFracao > 0 ? retornaQtdeFracao(Qtde) : Qtde
+
+/** An item whose price holds what its combo adds; the choices stand below it. */
+function withChoices(item: ItemPrint, indent: string): string {
+  const niveis = niveisDoCombo(item)
+  const choices = retornaTextoAdicionais(niveis).replaceAll('\u00a0', ' ')
+  return [
+    itemLine(item.Nome, quantity(item), item.Preco + retornaValorAdicionais(niveis), item.Valor),
+    ...(choices ? (indent + choices).split(',').map((choice) => fli(`>>${choice}`)) : []),
+  ].join('')
+}
+
+/** An item, and each part of its combo as an item of its own. */
+function withParts(item: ItemPrint): string {
+  const parts = chosen(niveisDoCombo(item)).map((part) => {
+    const each = retornaValorAdicionais([{ Nome: '', Produtos: [part] }])
+    return { ...part, total: MultiplicaValorNumerico(item.Qtde, each) }
+  })
+  const own = parts.reduce((rest, { total }) => rest - total, item.Valor)
+  return [
+    itemLine(item.Nome, quantity(item), item.Preco, own),
+    ...parts.map(({ Nome, Qtde, Valor, total }) =>
+      itemLine(Nome, MultiplicaValorNumerico(item.Qtde, Qtde, 4), Valor, total),
+    ),
+  ].join('')
+}
+
+function itemLines({ Conta, itens }: Conferencia): string[] {
+  if (Conta) return itens.map((item) => withChoices(item, ''))
+  const setAside = itens.some(({ Enviado }) => Enviado)
+  return itens.map((item) => (setAside ? withChoices(item, item.Enviado ? '' : ' ') : withParts(item)))
+}
+
+export function imprimeCupomBalcaoNFCM(pedido: Pedido, pagamentos: Caixa[], conferencia: Conferencia): void {
+  const { Subtotal, Servico } = conferencia
+  const { ValorDesconto } = pedido
+  const troco = fomataValorNumerico(pagamentos.reduce((sum, { Troco }) => sum + Troco, 0))
+  imprimeVias(
+    [
+      fliRisco('='),
+      fli(formataTextoFixo('C O N F E R E N C I A  DE  PRODUTOS')),
+      fliRisco('='),
+      fli('**** CUPOM PARA SIMPLES CONFERENCIA ****'),
+      fli(formataTextoFixo('NAO E DOCUMENTO FISCAL')),
+      fliRisco('='),
+      ...whose(pedido, conferencia).map((line) => fliFundoPreto(formataTextoFixo(line, 20))),
+      fli(formataDataHora(new Date())),
+      fli(`Op: ${pedido.OperadorNome}`),
+      fliRisco('='),
+      fli('PRODUTO            QTDE    PRECO   VALOR'),
+      fliRisco('='),
+      ...itemLines(conferencia),
+      fliRisco('='),
+      fli(pair('SubTotal: ', formataValor(Subtotal))),
+      Servico > 0 ? fli(pair('Servico: ', formataValor(Servico))) : '',
+      ValorDesconto > 0 ? fli(pair('Desconto: ', `- ${formataValor(ValorDesconto)}`)) : '',
+      fli(pair('Total: ', formataValor(Subtotal + Servico - ValorDesconto), 20), true),
+      linhasPagamentos(pagamentos),
+      troco > 0.01 ? fli(pair('Troco: ', formataValor(troco))) : '',
+      fliRisco('='),
+    ].join(''),
+  )
+}

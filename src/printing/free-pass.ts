@@ -1,0 +1,55 @@
+// The pass that lets whoever has paid in or out.
+import { dateText } from '../core/dates'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import type { Passe, Pedido } from '../core/records/kinds'
+import { configImpressoraLocal } from '../device/own-printer'
+import { ChamaPrintTicket1a1ImpressoraCaixa, ChamaPrintTicket1a1ImpressoraCaixaPOS } from './cash-desk'
+import { fli, fliBordaCantos, fliPOS, fliRisco, formataTextoFixo, pieces } from './markup'
+
+const large = (text: string): string => fli(formataTextoFixo(text, 20), true)
+
+/** What the venue has to say on it. */
+function venueText(): string[] {
+  const text = jsonConfiguracoes.TextoFreePass ?? ''
+  return text.trim() ? pieces(text).map(large) : []
+}
+
+const identity = ({ ID }: Pedido, { Cartao, Nome }: Passe): string[] => [
+  jsonConfiguracoesTerminal.NomeFantasia ?? '',
+  `#${ID} - ${dateText(new Date())}`,
+  ...(Cartao === undefined ? ['Balcão', ...(Nome ? [Nome] : [])] : [`Cartão: ${Cartao}`, Nome]),
+]
+
+export function imprimeComprovanteFreePass(pedido: Pedido, passe: Passe): void {
+  if (configImpressoraLocal() > 0) imprimeComprovanteFreePassPOS(pedido, passe)
+  else
+    ChamaPrintTicket1a1ImpressoraCaixa(
+      [
+        fliRisco('='),
+        large('FREE PASS'),
+        fliRisco('='),
+        ...venueText(),
+        ...identity(pedido, passe).map((line) => fli(formataTextoFixo(line))),
+        fliRisco('-'),
+      ].join(''),
+    )
+}
+
+/** In a box, on the narrow paper of a terminal. It also shows a name that was only asked for at the counter. */
+function imprimeComprovanteFreePassPOS(pedido: Pedido, passe: Passe): void {
+  const lines = identity(pedido, passe.Cartao === undefined ? { Nome: pedido.NomeBalcao } : passe)
+  const margin = fli('').repeat(3)
+  const print =
+    configImpressoraLocal() > 1 ? ChamaPrintTicket1a1ImpressoraCaixaPOS : ChamaPrintTicket1a1ImpressoraCaixa
+  print(
+    [
+      fliBordaCantos(10),
+      margin,
+      large('FREE PASS'),
+      ...venueText(),
+      ...lines.map((line) => fliPOS(formataTextoFixo(line, 32))),
+      margin,
+      fliBordaCantos(11),
+    ].join(''),
+  )
+}

@@ -1,0 +1,25 @@
+// The payments of an order as its receipts list them: each with what was handed over, before any change.
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { cdbl2, formataValor } from '../core/money'
+import type { Caixa } from '../core/records/kinds'
+import { ChamaPrintComprovantePagtoImpressoraCaixa } from './cash-desk'
+import { fli, formataTextoFixo } from './markup'
+
+export const valorEntregue = ({ Valor, Troco }: Caixa): number => cdbl2(Valor) + Troco
+
+function linhaPagamento(pagamento: Caixa, index: number): string {
+  const label = `Pgto (${index + 1}): `
+  const amount = formataValor(valorEntregue(pagamento))
+  const room = 40 - label.length - amount.length
+  const { Nome } = pagamento
+  return fli(label + formataTextoFixo(Nome.length > room ? Nome.slice(0, room - 1) : Nome, room, 1) + amount)
+}
+
+export const linhasPagamentos = (pagamentos: readonly Caixa[]): string =>
+  pagamentos.map(linhaPagamento).join('')
+
+/** Prints a receipt of a payment as often as the venue wants its documents. Its amounts have a decimal point. */
+export function imprimeVias(texto: string): void {
+  for (let via = 0; via < (jsonConfiguracoes.ViasDocumentoFiscal ?? 0); via++)
+    ChamaPrintComprovantePagtoImpressoraCaixa(texto.replaceAll(',', '.'))
+}
