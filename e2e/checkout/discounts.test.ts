@@ -1,0 +1,124 @@
+// Discounts, and the payment screen of an order pad: the same cents on the screen, in the books and on paper.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { orders } from '../../venue/books/cash'
+import { printJobs } from '../../venue/books/records'
+import { sales } from '../../venue/books/sales'
+import { changeSettings, changeTerminal } from '../../venue/demo/settings'
+import type { RunningVenue } from '../../venue/server/server'
+import { books } from '../support/books'
+import { dialog, enter, openAccount, operator, saleIsOver, touch } from '../support/hands'
+import { openVenue, phone } from '../support/harness'
+import { expectGoodLook } from '../support/look'
+import { withMishap } from '../support/network'
+import { startSelling, switchOn } from '../support/selling'
+import { run } from '../support/step'
+
+const printed = ({ records }: RunningVenue, kind: number): string[] =>
+  records
+    .find(printJobs)
+    .flatMap(({ IDTipoImpressao, Texto }) => (IDTipoImpressao === kind ? String(Texto) : []))
+
+async function discountList(page: Page): Promise<void> {
+  await touch(page, 'Menu Fiscal', /^Desconto/)
+  await dialog(page, 'Lista').waitFor()
+}
+
+test('each kind of discount comes to the same cents everywhere', async () => {
+  const venue = await openVenue()
+  changeTerminal(venue.records, 1, { BNF: 1 })
+  changeSettings(venue.records, { ImprimirCupomBalcaoBNF: 1 })
+  const page = await switchOn({ venue })
+
+  await touch(page, 'Vendas')
+  // A cashier may give registered discounts; for a typed one the manager comes.
+  await operator(page, '20', '2020')
+  const given = [
+    { name: /^Funcionário/, amount: '9,84' },
+    { name: /^Vale R\$ 20/, amount: '20,00' },
+    { name: /PORCENTAGEM/, asks: 'Percentual', typed: '12,5', amount: '4,10' },
+    { name: /POR VALOR/, asks: 'Valor', typed: '2,8', amount: '2,80' },
+  ]
+  for (const { name, asks, typed, amount } of given) {
+    await touch(page, /^Chope IPA/, /^Chope weiss/, 'Receber')
+    await discountList(page)
+    if (name === given[0]!.name) await expectGoodLook(page, 'discounts')
+    await touch(page, name)
+    if (asks) {
+      await operator(page, '10', '1234')
+      await enter(page, asks, typed)
+    }
+    await expect
+      .poll(() => page.locator('#lblPagamentoTotais').innerText())
+      .toMatch(new RegExp(`Desconto\\s+${amount}`))
+    await touch(page, 'Dinheiro', 'MEI', 'Confirmar')
+    await saleIsOver(page)
+  }
+
+  await expect.poll(() => books(venue).map(({ total }) => total)).toEqual([22.96, 12.8, 28.7, 30])
+  expect(venue.records.find(sales).map(({ Desconto }) => Desconto)).toEqual([9.84, 20, 4.1, 2.8])
+  expect(venue.records.find(orders)).toMatchObject([
+    { ValorDesconto: 9.84, IDDesconto: 1, IDOperadorDesconto: 2 },
+    { ValorDesconto: 20, IDDesconto: 3, IDOperadorDesconto: 2 },
+    { ValorDesconto: 4.1, IDDesconto: null, IDOperadorDesconto: 1 },
+    { ValorDesconto: 2.8, IDDesconto: null, IDOperadorDesconto: 1 },
+  ])
+  expect(
+    printed(venue, 2).map((text) => /Desconto: +- ([\d.]+).*Total: +([\d.]+)/.exec(text)?.slice(1)),
+  ).toEqual([
+    ['9.84', '22.96'],
+    ['20.00', '12.80'],
+    ['4.10', '28.70'],
+    ['2.80', '30.00'],
+  ])
+})
+
+test('a waiter takes two forms of payment at the table', async () => {
+  const venue = await openVenue()
+  changeTerminal(venue.records, 8, { PDV: 1 })
+  const page = await startSelling({ venue, size: phone, terminal: 8 })
+  const totals = () =>
+    page
+      .locator('#lblPagamentoNovoTotais')
+      .innerText()
+      .then((text) => text.replace(/\s+/g, ' '))
+  await run(page, 'mudarTelaVenda', 3)
+  await openAccount(page, 'Mesa', 7)
+  await touch(page, /^Torre de chope/, 'Enviar', 'Enviar')
+  await openAccount(page, 'Mesa', 7)
+  await touch(page, 'Receber')
+  await discountList(page)
+  await touch(page, /^Aniversariante/)
+  await expect.poll(totals).toBe('Total Desconto 8,79 R$ 79,10 Pago 0,00 Falta 79,10')
+
+  await touch(page, 'Crédito')
+  await expectGoodLook(page, 'pad-forms', [{ width: 360, height: 640 }])
+  await touch(page, 'Cartão de crédito')
+  await enter(page, '79,10', '50')
+  // The only form of its kind asks for the amount by itself.
+  await expect.poll(totals).toContain('Falta 29,10')
+  await touch(page, 'Dinheiro')
+  await enter(page, '29,10', '10')
+  await touch(page, 'Pago em Dinheiro: 10,00')
+  await expectGoodLook(page, 'pad-payments', [{ width: 360, height: 640 }])
+  await touch(page, 'Excluir Dinheiro 10,00')
+  await expect.poll(totals).toContain('Falta 29,10')
+  await page.waitForTimeout(400)
+  await touch(page, 'Dinheiro')
+  await enter(page, '29,10', '40')
+  await expect.poll(totals).toContain('Pago 90,00 Troco 10,90')
+  await expectGoodLook(page, 'pad-tiles')
+  await touch(page, 'Finalizar')
+  await expect
+    .poll(() => books(venue))
+    .toEqual([{ sold: 79.9, due: 79.1, total: 79.1, paid: ['Cartao de credito 50,00', 'Dinheiro 29,10'] }])
+})
+
+test('a sale that is found again after the page died prints its free pass', async () => {
+  const venue = await openVenue()
+  changeSettings(venue.records, { ImprimirFreePassBalcao: true })
+  const page = await startSelling({ venue })
+  await touch(page, /^Chope IPA/, 'Receber', 'Dinheiro')
+  await withMishap(page, 'retornaNumeroPedido', 'page dies', () => touch(page, 'Finalizar'))
+  await expect.poll(() => printed(venue, 12)).toEqual([expect.stringMatching(/FREE PASS.*#1 - .*Balcao/)])
+})

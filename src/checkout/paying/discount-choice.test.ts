@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { type Produto, replace } from '../../core/downloaded/records'
+import type { Configuracoes } from '../../core/downloaded/settings'
+import { adicionaItemCarrinho, JCarrinho } from '../../sales/cart'
+import { state as sale } from '../../sales/state'
+import { montaTotais } from '../../sales/totals'
+import { control, hideForm, topForm } from '../../ui/form'
+import { balance, bill, card, cash, pay, preparePayment, told } from '../testing'
+import { chamaValidaDescontoValor, SelecionaDescontoPagamento } from './discount-choice'
+
+preparePayment()
+const [amount, percentage, voucher] = [0, 1, 2]
+const [counter, table] = [1, 3]
+
+/** A bill of 100,00, and 10,00 of service at a table. */
+function hundred(telaVenda: number, settings: Partial<Configuracoes> = {}): void {
+  while (topForm()) hideForm(topForm()!)
+  bill(100, telaVenda, settings)
+  replace.jsonProdutos([{ ID: 1, Nome: 'Picanha', IDSubgrupo: 1, Servico: 1 }] as Produto[])
+  replace.jsonDescontos([
+    { ID: -2, Nome: 'R$ - POR VALOR', Valor: 0 },
+    { ID: -1, Nome: '%  - PORCENTAGEM', Valor: 0 },
+    { ID: 3, Nome: 'Vale', Valor: 100, PorValor: true },
+  ])
+  JCarrinho.length = 0
+  sale.indiceDescontoSelecionado = -1
+  adicionaItemCarrinho({ it: 0, Qtde: 1, Preco: 100 })
+  montaTotais()
+  told()
+}
+
+function give(kind: number, typed: string): void {
+  SelecionaDescontoPagamento(kind)
+  if (kind !== voucher) chamaValidaDescontoValor(typed)
+}
+
+const below = 'Desconto tem que ser menor que o valor do'
+
+test.each<[number, string, Partial<Configuracoes>, string, number]>([
+  [amount, '109,99', {}, '', 109.99],
+  [amount, '110', {}, `${below} Total`, 5],
+  [amount, '100', { DescontoSubTotal: true }, `${below} SubTotal`, 5],
+  [voucher, '', { DescontoSubTotal: true }, `${below} SubTotal`, 5],
+  [amount, '-1', {}, 'Valor inválido (negativo)', 5],
+  [amount, '1.000', {}, 'Desconto inválido', 5],
+  [amount, '1.000,00', {}, 'Desconto inválido', 5],
+  [amount, '', {}, '', 0],
+  [percentage, '100', {}, 'Desconto inválido', 5],
+  [percentage, '99.99', {}, '', 109.99],
+])(
+  'after a discount of 5,00, kind %i with "%s" (%o) says "%s" and leaves %d',
+  (kind, typed, settings, message, left) => {
+    hundred(table, settings)
+    give(amount, '5')
+    give(kind, typed)
+    expect([told(), sale.totalDesconto]).toEqual([message, left])
+  },
+)
+
+test.each<[string, number[], string, string[]]>([
+  ['all on a card', [card, 100], '5', ['Pago 100,00']],
+  ['what is missing', [card, 60], '40', ['Pago 60,00']],
+  ['a cent more than is missing', [card, 60], '40,01', ['Pago 60,00', 'Falta 40,00']],
+  ['what cash can give back', [card, 60, cash, 40], '40', ['Pago 100,00', 'Troco 40,00']],
+])('a discount never takes back what a card has paid: %s', (name, payments, typed, shown) => {
+  hundred(counter)
+  pay(...payments)
+  give(amount, typed)
+  expect(balance()).toEqual(shown)
+  const refused = topForm()?.id === 'frmMensagem' && control('lblMensagemTexto').textContent
+  expect(refused).toBe(
+    /^(all|a cent)/.test(name) &&
+      'Desconto não pode ser maior que o valor do DINHEIRO disponível para troco!',
+  )
+})
