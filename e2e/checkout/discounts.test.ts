@@ -89,7 +89,7 @@ test('a waiter takes two forms of payment at the table', async () => {
   await touch(page, 'Receber')
   await discountList(page)
   await touch(page, /^Aniversariante/)
-  await expect.poll(totals).toBe('Total Desconto 8,79 R$ 79,10 Pago 0,00 Falta 79,10')
+  await expect.poll(totals).toBe('Total com 8,79 de desconto R$ 79,10 Pago 0,00 Falta 79,10')
 
   await touch(page, 'Crédito')
   await expectGoodLook(page, 'pad-forms', [{ width: 360, height: 640 }])

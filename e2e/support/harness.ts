@@ -48,7 +48,7 @@ export async function openDevice(
   })
   stops.push(() => context.close())
   await context.addInitScript((texts) => {
-    if (top !== window) return
+    if (top !== window || origin === 'null') return
     for (const [key, text] of Object.entries(texts))
       if (!localStorage.getItem(key)) localStorage.setItem(key, text)
   }, storage)

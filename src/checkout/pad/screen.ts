@@ -1,7 +1,7 @@
 // The payment screen of an order pad, made for one hand at the table: the totals above, one view at a time below them.
 // Its payments and rules are those of the cash register's screen.
 import './screen.css'
-import { form } from '../../ui/form'
+import { control, form } from '../../ui/form'
 import { html } from '../../ui/html'
 import { FechaTelaPagamentoManual, iniciarfrmPagamento } from '../opening'
 import { paymentKeys } from '../screen/keys'
@@ -16,6 +16,7 @@ export const frmPagamentoNovo = form({
     <main id="lblPagamentoNovoFormasdePagamento" class="scroll"></main>
     <footer id="ftPagamentoNovo" class="buttons finish"></footer>`,
   onShow: () => iniciarfrmPagamento(),
+  focus: () => control('lblPagamentoNovoFormasdePagamento').querySelector('button')?.focus(),
   onCancel: () => FechaTelaPagamentoManual(),
   keys: () => paymentKeys(),
 })

@@ -25,7 +25,7 @@ export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
     control('lblPagamentoNovoTotais'),
     html`<p class="line">
         <span class="grow">Total
-          ${sale.totalDesconto > 0 && html`<small class="hint">Desconto ${formataValor(sale.totalDesconto)}</small>`}
+          ${sale.totalDesconto > 0 && html`<small class="hint">com ${formataValor(sale.totalDesconto)} de desconto</small>`}
         </span>
         <b class="figure">R$ ${formataValor(state.emRepique ? paid : sale.totalContaGeral)}</b>
       </p>
