@@ -152,20 +152,23 @@ test.each<[string, number, boolean, number]>([
   ['a counter sale that was set aside counts the whole item', 1, false, 2.4],
   ['a delivery counts nothing', 2, false, 0],
   ['no add-on counts where they go by the item', 1, true, 0],
-])('a discount on the subgroup of a sent add-on: %s', (_name, telaVenda, DescontoAdicionalPorValor, amount) => {
-  serve(telaVenda)
-  venue({ DescontoAdicionalPorValor })
-  localStorage.setItem('IDPedidoAtual', '3')
-  localStorage.setItem('GUIDPedidoAtual', 'p')
-  Object.assign(state, { GUIDBalcaoAtual: 'b', NomeBalcaoAtual: 'ANA' })
-  discount({ Valor: 10 })
-  replace.jsonDescontosSubgrupos([{ IDDesconto: 5, IDSubGrupo: 1, NomeSubgrupo: '' }])
-  const Produtos = [{ IDProduto: 1, IDSubgrupo: 1, Nome: '', Qtde: 1, Valor: 4 }]
-  const ofAll = { GUIDBalcao: 'b', IDPedido: 3, GUIDPedido: 'p' }
-  sent({ ...ofAll, IDSubgrupo: 2, Preco: 20, jsonCombo: { Niveis: [{ Nome: '', Produtos }] } })
-  expect(totals(true)[2]).toBe(amount)
-  state.NomeBalcaoAtual = ''
-})
+])(
+  'a discount on the subgroup of a sent add-on: %s',
+  (_name, telaVenda, DescontoAdicionalPorValor, amount) => {
+    serve(telaVenda)
+    venue({ DescontoAdicionalPorValor })
+    localStorage.setItem('IDPedidoAtual', '3')
+    localStorage.setItem('GUIDPedidoAtual', 'p')
+    Object.assign(state, { GUIDBalcaoAtual: 'b', NomeBalcaoAtual: 'ANA' })
+    discount({ Valor: 10 })
+    replace.jsonDescontosSubgrupos([{ IDDesconto: 5, IDSubGrupo: 1, NomeSubgrupo: '' }])
+    const Produtos = [{ IDProduto: 1, IDSubgrupo: 1, Nome: '', Qtde: 1, Valor: 4 }]
+    const ofAll = { GUIDBalcao: 'b', IDPedido: 3, GUIDPedido: 'p' }
+    sent({ ...ofAll, IDSubgrupo: 2, Preco: 20, jsonCombo: { Niveis: [{ Nome: '', Produtos }] } })
+    expect(totals(true)[2]).toBe(amount)
+    state.NomeBalcaoAtual = ''
+  },
+)
 
 test('a printed bill keeps its discount until another one is given', () => {
   serve(3)

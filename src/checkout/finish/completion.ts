@@ -15,10 +15,12 @@ import { ImprimirItens } from '../../printing/production'
 import { limpaVendasCompleto } from '../../sales/cancel'
 import { geraGuidPedido, JCarrinho } from '../../sales/cart'
 import { mostraTroco } from '../../sales/panels/cart-list'
+import { fechafrmVendasConferenciaVertical, frmVendasConferenciaVertical } from '../../sales/screen/review'
 import { retiraEnviados } from '../../sales/sent-cart'
 import { state as sale } from '../../sales/state'
 import { state as tables } from '../../tables/state'
 import { desbloqueiaForm } from '../../ui/blocking'
+import { isShown } from '../../ui/form'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { fechaTelaPagamento } from '../opening'
 import { imprimeComprovantes } from '../records/receipts'
@@ -77,6 +79,8 @@ function finalizaVendaFinal(): void {
   const { trocoRealPagamentoSelecionado: change } = calculaTotalPagamentoSelecionado()
   const sold = !state.emRepique
   fechaTelaPagamento(false)
+  // An order pad may have paid from its review, which has nothing left to show.
+  if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   limpaVendasCompleto()
   if (sold && change > 0) mostraTroco(change)
 }
