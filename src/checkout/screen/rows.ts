@@ -1,8 +1,8 @@
 // The list of payments on the screen: each with what tells it from the others, and a button that takes it out.
 import './rows.css'
 import remove from 'lucide-static/icons/circle-x.svg'
-import wallet from 'lucide-static/icons/wallet.svg'
 import bin from 'lucide-static/icons/trash-2.svg'
+import wallet from 'lucide-static/icons/wallet.svg'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { ehPix } from '../../payments/kinds'
