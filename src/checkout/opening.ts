@@ -11,7 +11,8 @@ import { requireRoom } from '../core/records/store'
 import { ehMesaCartao } from '../core/state'
 import { iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
-import { verificaPagamentosDeixados } from '../payments/leftovers'
+import { verificaTemTefResolver } from '../payments/Tef/resolver'
+import { verificaVbiTefFinalizar } from '../payments/Tef/session'
 import { geraGuidPedido, JCarrinho } from '../sales/cart'
 import { carregaCarrinho } from '../sales/panels/cart-list'
 import { carregabtVendasRodape } from '../sales/screen/bars'
@@ -88,7 +89,7 @@ export function chamaTelaPagamentoFinal2(): void {
   showForm(ehComanda() ? frmPagamentoNovo : frmPagamento)
   // The keys of a practised cashier follow at once.
   desbloqueiaForm(1)
-  verificaPagamentosDeixados()
+  verificaTemTefResolver()
 }
 
 export function iniciarfrmPagamento(): void {
@@ -130,6 +131,7 @@ export function FechaTelaPagamentoManual(): void {
 export function fechaTelaPagamento(fechadoManualmente = true): void {
   hideForm(frmPagamento)
   hideForm(frmPagamentoNovo)
+  verificaVbiTefFinalizar()
   Object.assign(state, { emRepique: false, emCredAssinada: false })
   iniciaCpfEmailConsumidor()
   if (fechadoManualmente) montaTelaVenda()

@@ -1,8 +1,10 @@
 // Charged payments stay on the device from before their charge until the server has accepted their sale, or they were
 // given back. What is still here when the page starts is money that belongs to no sale.
+
 import { emPagamento } from '../checkout/open'
 import { jsonPagamentosSelecionados, type Pagamento, pagamentoPorGUID } from '../checkout/payments'
 import { state as checkout } from '../checkout/state'
+import { inDoubt, subjects } from '../core/doubt'
 import { ehCartao, ehEntrega, ehMesa } from '../core/state'
 import { restored, store, stored } from '../core/storage'
 import { retMesaAtual, retNomeBalcaoAtual, retPedidoAtual } from '../tables/account'
@@ -71,6 +73,8 @@ export function CleanJsonPagamentoTef(payments: readonly Pick<Pagamento, 'GUID'>
   write(guardados().filter(({ GUID }) => !known.has(GUID.toLowerCase())))
 }
 
-/** The kept payments that no sale on the screen holds. */
+/** The kept payments that no sale holds: neither the one on the screen, nor one that the server may have accepted. */
 export const deixados = (): Guardado[] =>
-  guardados().filter(({ GUID }) => !(emPagamento() && pagamentoPorGUID(GUID)))
+  guardados().filter(
+    ({ GUID }) => !(emPagamento() && pagamentoPorGUID(GUID)) && !inDoubt(subjects.payment(GUID)),
+  )

@@ -1,7 +1,11 @@
 // What is asked before a payment that somebody else has taken leaves the sale in hand.
+
+import { assuntosDoPagamento } from '../checkout/finish/subjects'
 import { permiteSeguirPagamento } from '../checkout/guard'
 import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
 import { type Pagamento, pagamentoPorGUID } from '../checkout/payments'
+import { guard } from '../core/calls'
+import { whenSettled } from '../core/doubt'
 import { rights } from '../core/downloaded/rights'
 import { configTerminal } from '../core/state'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
@@ -77,9 +81,12 @@ export function verificaAcessoExcluiPagamentoOnline(it = indiceUsuarioLogado): v
   else ask(`PAGAMENTO Mercado Pago. ${too('no Mercado Pago')}`)
 }
 
-export async function respondePerguntaExcluiPagamentoSelecionado(resposta: string): Promise<void> {
-  const pagamento = pagamentoPorGUID(asked.GUID)
-  if (resposta !== 'Sim' || !pagamento || !permiteSeguirPagamento(false)) return
-  if (asked.refunds) await estorna(pagamento)
-  else ExluiPagamentoSelecionadoFinal(pagamento)
+export function respondePerguntaExcluiPagamentoSelecionado(resposta: string): void {
+  if (resposta !== 'Sim' || !permiteSeguirPagamento(false)) return
+  // A sale whose answer was lost may be recorded with this payment.
+  whenSettled(assuntosDoPagamento(), () => {
+    const pagamento = pagamentoPorGUID(asked.GUID)
+    if (pagamento)
+      guard(() => (asked.refunds ? estorna(pagamento) : ExluiPagamentoSelecionadoFinal(pagamento)))
+  })
 }

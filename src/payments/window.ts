@@ -1,5 +1,6 @@
 // The window that covers the screen while a card is charged or given back: what is going on in green, what went wrong
 // in red. Whoever opened it closes it; the cashier can't leave it meanwhile.
+import { montaHeader1LinhaPadrao } from '../ui/builders'
 import './window.css'
 import { desbloqueiaForm } from '../ui/blocking'
 import { control, form, hideForm, isShown, showForm } from '../ui/form'
@@ -22,8 +23,8 @@ const FormTef = form({
   modal: true,
   label: 'Cartão',
   layout: () => html`
-    <header><h1 id="lblFormTefTitulo"></h1></header>
-    <p id="LabelKivTefStatus" class="content" role="status" tabindex="-1" autofocus></p>
+    <header>${montaHeader1LinhaPadrao('', html`<span id="lblFormTefTitulo"></span>`)}</header>
+    <div id="LabelKivTefStatus" class="content" role="status"></div>
     <footer id="LabelKivTefStatusButton" class="buttons"></footer>`,
   onCancel: () => buttons.includes(ok) && ButtonKivTefVenderClick(0),
   keys: () => [
@@ -53,7 +54,7 @@ export async function fechaFormTefEm(time: number): Promise<void> {
 
 function show(texto: string, look: 'going' | 'failed', offered: readonly Button[] = []): void {
   const status = control('LabelKivTefStatus')
-  draw(status, withBreaks(texto.trim() || 'Erro generico na aplicação TEF.'))
+  draw(status, html`<p>${withBreaks(texto.trim() || 'Erro generico na aplicação TEF.')}</p>`)
   status.dataset.look = look
   buttons = offered
   draw(

@@ -37,6 +37,7 @@ function page(places: readonly Place[], chosen: number): PageFile {
     html`<header>
         ${link(0, 'Todas')}${places.map((place) => link(place.ID, place.Nome))}
         <a href="/aparelho/">Aparelho</a>
+        <a href="/cliente/">Cliente</a>
       </header>
       <main>${open.map(printer)}</main>
       <script type="module" src="/impressoras/live.js"></script>`,

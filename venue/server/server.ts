@@ -1,4 +1,4 @@
-// The venue's server: the page at its base port, the services at the two ports after it.
+// The venue's server: the page at its base port, the services at the two ports after it, then the card program.
 //
 // To add a service, export a function of its name from a file in `services/` (a new file is named once in
 // `services/index.ts`). It is given the parameters and the venue's records and returns the text that the terminal's
@@ -20,12 +20,14 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isRegistered } from '../books/terminals'
 import { type DemoName, prepareDemo } from '../demo/venues'
+import { customerPage } from '../devices/customer'
 import { scalesPage } from '../devices/scales'
 import { terminalPage } from '../devices/terminal'
 import { printersPage } from '../paper/pages'
 import { Refusal } from '../refusal'
 import * as services from '../services'
 import { Venue } from '../store'
+import { startCardProgram } from '../tef/program'
 import { answer, waits } from './long-requests'
 import { isNeighbour } from './neighbours'
 import { type PageFile, pageFile } from './page'
@@ -71,7 +73,7 @@ const byName = new Map<string, Service>(Object.entries(services))
 const open = new Set(['habilitaTerminal'])
 
 /** What strangers in the network neither see nor change. */
-const inside = /^\/(impressoras\/novas|balancas)/
+const inside = /^\/(impressoras\/novas|balancas|cliente\/agora)/
 
 /** Far more than any order has: a body is read before anybody knows who sent it. */
 const longestBody = 4 * 1024 * 1024
@@ -165,20 +167,24 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     let file: PageFile | undefined
     if (program === 'impressoras') file = printersPage(venue, address)
     else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))
+    else if (program === 'cliente')
+      file = customerPage(venue, address.pathname, new URLSearchParams(await body(request)))
     else if (program === 'aparelho') file = await terminalPage(page, address.pathname)
     else file = await pageFile(page, address.pathname)
     if (file) response.setHeader('Content-Type', file.type).end(file.content)
     else response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Página não encontrada')
   }
 
-  const servers = await listen([sendPage, serve, serve], host, options.port)
+  const servers = await listen([sendPage, serve, serve, noPage], host, options.port)
   const { port } = servers[0]!.address() as AddressInfo
+  const stopCardProgram = startCardProgram(servers[3]!, venue, port, options.tests ? switches : undefined)
   return {
     url: `http://${host === '0.0.0.0' ? '127.0.0.1' : host}:${port}/`,
     port,
     switches,
     records: venue,
     async stop() {
+      stopCardProgram()
       await Promise.all(servers.map(close))
       venue.close()
     },
@@ -211,6 +217,9 @@ async function body(request: IncomingMessage): Promise<string> {
 }
 
 type Handler = (request: IncomingMessage, response: ServerResponse) => Promise<void>
+
+/** A port that only takes WebSockets. */
+const noPage: Handler = async (_, response) => void response.writeHead(404).end()
 
 function listener(handler: Handler): Server {
   return createServer((request, response) => {

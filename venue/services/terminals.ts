@@ -1,4 +1,5 @@
 // Terminals: which devices work for this venue, and how each is set up.
+
 import { randomUUID } from 'node:crypto'
 import { registrations } from '../books/terminals'
 import { operatorOf } from '../demo/operators'
@@ -6,6 +7,7 @@ import { printPlaces, sectors } from '../demo/places'
 import { changeTerminal, settingsOf, terminalOf } from '../demo/settings'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
+import { cardProgramPort } from '../tef/program'
 
 interface Refused {
   Minuto: number
@@ -45,7 +47,7 @@ export function RetornaConfiguracoes(_p: Parameters, venue: Venue): string {
 
 export function RetornaConfiguracoesTerminal(p: Parameters, venue: Venue): string {
   const { IDSetor, ...settings } = terminalOf(venue, p.number('IDTerminal'))
-  return JSON.stringify(settings)
+  return JSON.stringify({ PortaTef: cardProgramPort(venue), ...settings })
 }
 
 export function RetornaMerchansIfood(): string {

@@ -9,6 +9,7 @@ import { danfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
+import { chamaImprimirComprovantesTef } from '../../payments/Tef/confirmation'
 import { abreGaveta } from '../../printing/cash-desk'
 import { imprimiCupomLocal } from '../../printing/device-queue'
 import { ImprimirItens } from '../../printing/production'
@@ -44,6 +45,7 @@ export async function registraVenda(
   if (!isRecorded) await keep(registros)
   CleanJsonPagamentoTef(registros.jsonCaixa)
   if (isRecorded) return
+  guard(() => chamaImprimirComprovantesTef(registros.jsonCaixa))
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
   // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
   guard(ImprimirItens)

@@ -13,6 +13,7 @@ import { pedeConsumidor, perguntaConsumidor } from '../../fiscal/consumer'
 import { escolheDanfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
 import { chamaTelaBNF } from '../../fiscal/mei-note'
+import { verificaPagamentoTefTemConfirmacaoFazer } from '../../payments/Tef/confirmation'
 import { retGUIDBalcaoAtual, retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
 import { claimOf } from '../../tables/ask'
 import { chamaMsgDaz } from '../../ui/message'
@@ -104,7 +105,8 @@ export function retornareceberContaMesa(texto: string): void {
 
 /** The last check. From here on the sale can't be finished a second time while this one goes on. */
 function chamafinalizaVendaFinal(): void {
-  if (!validaDadosPagamento() || !permiteSeguirPagamento()) return
+  if (!validaDadosPagamento() || verificaPagamentoTefTemConfirmacaoFazer(chamafinalizaVendaFinal)) return
+  if (!permiteSeguirPagamento()) return
   if (state.emParcialMesa) chamafinalizaVendaParcial()
   else if (ehEntrega() && !state.emRepique) callLater('chamaWsreceberEntrega')
   else verificaCaixaAberto('chamaWsretornaNumeroPedidoFinal')

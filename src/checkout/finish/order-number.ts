@@ -1,5 +1,6 @@
 // The server numbers a paid sale. Before it is asked, the whole sale is on the device: an answer that got lost is looked
 // for, by the id of its request, until the terminal knows what became of the sale.
+
 import type { Parameters } from '../../core/address'
 import { absent, askSurely, doubtKind, doubtsAbout, giveUp, type Request } from '../../core/doubt'
 import type { Call } from '../../core/link'
@@ -7,6 +8,7 @@ import { formataValor } from '../../core/money'
 import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
 import { ehBalcao } from '../../core/state'
 import { store } from '../../core/storage'
+import { verificaErrosCupomLogTef } from '../../payments/Tef/confirmation'
 import { modes } from '../../sales/modes'
 import { type CarrinhoEnviado, carrinhoEnviado } from '../../sales/sent-cart'
 import { counterAccount, ehBalcaoPendente } from '../../tables/account'
@@ -124,8 +126,13 @@ export function retornachamaWsretornaNumeroPedido(
   { context }: Call<Request<VendaEnviada>>,
 ): void {
   const numero = leNumero(texto)
-  if (typeof numero === 'string') chamaMsgDaz(numero)
+  if (typeof numero === 'string') chamaErroWsNumeroPedido(numero)
   else finalizaVendaNumerada(context.Dados)
+}
+
+function chamaErroWsNumeroPedido(motivo: string): void {
+  verificaErrosCupomLogTef(motivo)
+  chamaMsgDaz(motivo)
 }
 
 /** The sale that never arrived, while the cashier is asked about it. */

@@ -1,5 +1,5 @@
 // The sales screen of a cash register: the cart at the left, the menu at the right.
-import { verificaPagamentosDeixados } from '../../payments/leftovers'
+import { verificaTemTefResolver } from '../../payments/Tef/resolver'
 import './screen.css'
 import menu from 'lucide-static/icons/menu.svg'
 import { callLater } from '../../core/later'
@@ -63,7 +63,7 @@ export function iniciarfrmVendas(inicio = true): void {
     mudarTelaVenda(telaVendaAtual() as TelaVenda, true)
   }
   montaTelaVenda()
-  if (inicio) verificaPagamentosDeixados()
+  if (inicio) verificaTemTefResolver()
 }
 
 let menuComesBack: ReturnType<typeof setTimeout> | undefined

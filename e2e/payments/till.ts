@@ -1,0 +1,73 @@
+// A cashier who takes cards and Pix, and the customer who pays them.
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { cardCharges, showCard } from '../../venue/books/card-charges'
+import { payments } from '../../venue/books/cash'
+import type { RunningVenue } from '../../venue/server/server'
+import { openVenue } from '../support/harness'
+import { identify, startSelling } from '../support/selling'
+
+export class Till {
+  private constructor(
+    readonly venue: RunningVenue,
+    readonly page: Page,
+  ) {}
+
+  static async open(prepare?: (venue: RunningVenue) => void): Promise<Till> {
+    const venue = await openVenue()
+    prepare?.(venue)
+    return new Till(venue, await startSelling({ venue }))
+  }
+
+  /** Presses buttons once they can be touched, as their key does: that is never taken for a double touch. */
+  async presses(...names: (string | RegExp)[]): Promise<void> {
+    for (const name of names) {
+      await this.page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+      const button = this.page.getByRole('button', { name, exact: true }).last()
+      await button.click({ trial: true })
+      await button.dispatchEvent('click')
+    }
+  }
+
+  sees = (text: string | RegExp) => this.page.getByText(text).locator('visible=true').first().waitFor()
+  dialog = (name: string) => this.page.getByRole('dialog', { name, exact: true })
+  closed = (name: string) => this.dialog(name).waitFor({ state: 'hidden' })
+
+  async answers(text: string | RegExp, option: string): Promise<void> {
+    await this.dialog('Mensagem').getByText(text).waitFor()
+    await this.dialog('Mensagem').getByRole('button', { name: option }).press('Enter')
+  }
+
+  /** Sells a beer of 16,90, and begins to take it in a form. */
+  async sells(form?: string): Promise<void> {
+    await this.presses(/^Chope IPA/, 'Receber')
+    await this.dialog('Pagamento').waitFor()
+    if (form) await this.presses(form)
+  }
+
+  async finishes(): Promise<void> {
+    await this.presses('Finalizar')
+    await this.closed('Pagamento')
+  }
+
+  /** The page dies, and the cashier logs in again. */
+  async restarts(): Promise<void> {
+    await this.page.reload()
+    await identify(this.page)
+  }
+
+  /** The payments on the screen. */
+  rows = () => this.page.locator('#lblPagamentoSelecionado .payment strong').allTextContents()
+  lists = (...rows: string[]) => expect.poll(this.rows).toEqual(rows)
+
+  /** The customer shows a card of a brand, or none, to the reader that asks for one. */
+  async showsCard(brand = 'VISA', stripe = false): Promise<void> {
+    const waiting = () => this.venue.records.find(cardCharges, { Situacao: 'aguardando' })
+    await expect.poll(waiting).toHaveLength(1)
+    showCard(this.venue.records, waiting()[0]!.NSU, brand, stripe)
+  }
+
+  /** How the card network sees its charges, and which payments the venue has recorded. */
+  cards = () => this.venue.records.find(cardCharges).map(({ Situacao }) => Situacao)
+  recorded = () => this.venue.records.find(payments)
+}

@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { KivTefVbiClass, RecusaTef } from './client'
+import { readReply, terminator, withoutSecrets } from './protocol'
+
+const message = (...lines: string[]): string => lines.join('\n') + terminator
+
+class Socket {
+  static OPEN = 1
+  static all: Socket[] = []
+  readyState = 0
+  sent: string[] = []
+  onopen?: (() => void) | null
+  onerror?: (() => void) | null
+  onclose?: (() => void) | null
+  onmessage?: ((event: { data: string }) => void) | null
+  constructor() {
+    Socket.all.push(this)
+  }
+  send = (text: string) => this.sent.push(text)
+  close() {
+    this.readyState = 3
+  }
+  async says(...lines: string[]): Promise<void> {
+    this.onmessage?.({ data: message(...lines) })
+    await vi.advanceTimersByTimeAsync(0)
+  }
+}
+
+const asked = vi.fn(async () => '')
+const logged = vi.spyOn(console, 'info').mockImplementation(() => {})
+const config = {
+  host: 'pc',
+  port: '1',
+  appNome: 'Zavimo',
+  appVersao: '1.0',
+  appClient: 'V$P',
+  ultimoSequencial: 2,
+}
+let tef: KivTefVbiClass
+let socket: Socket
+
+async function connect(): Promise<void> {
+  const connecting = tef.connect()
+  socket = Socket.all.at(-1)!
+  socket.readyState = Socket.OPEN
+  socket.onopen!()
+  await connecting
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', Socket)
+  tef = new KivTefVbiClass(config, asked)
+  await connect()
+})
+afterEach(() => vi.useRealTimers())
+
+const sell = () =>
+  tef.cartaoVender({ transacao_valor: 25.5, transacao_tipo_cartao: '', transacao_rede: '' }, () => {})
+
+test('a value runs to the quote before a line feed, and only known tags are read', () => {
+  const text = message('transacao_comprovante_1via="A "b" c\r\nd"', 'sequencial="7"', 'versao="9"', 'x="1"')
+  expect(readReply(text)).toMatchObject({
+    transacao_comprovante_1via: 'A "b" c\r\nd',
+    sequencial: 7,
+    versao: null,
+    retorno: 0,
+  })
+  expect(readReply(text.slice(0, -1))).toEqual(readReply(''))
+})
+
+test('requests are written tag by tag, and a wrong sequence is put right once', async () => {
+  const started = tef.iniciar()
+  await socket.says('retorno="2"', 'sequencial="40"')
+  await socket.says('servico="iniciar"', 'retorno="2"', 'sequencial="50"')
+  expect((await started).retorno).toBe('2')
+  sell()
+  await socket.says('servico="executar"', 'retorno="0"', 'sequencial="51"', 'transacao_valor="25.50"')
+  tef.cartaoVenderConfirmacao(9, 'desfazer')
+  await socket.says('servico="executar"', 'retorno="1"', 'sequencial="9"', 'transacao="Cartao Vender"')
+  tef.finalizar().catch(() => {})
+  expect(socket.sent.slice(1)).toEqual([
+    'servico="iniciar"sequencial="41"retorno="1"versao="1.0"aplicacao_tela="Zavimo"aplicacao="V$P"',
+    'servico="executar"retorno="1"sequencial="51"transacao_valor="25.5"transacao="Cartao Vender"transacao_tipo_cartao=""transacao_pagamento="A vista"',
+    'servico="executar"retorno="9"sequencial="9"transacao="Cartao Vender"',
+    'servico="finalizar"sequencial="52"retorno="1"',
+  ])
+})
+
+test('a question waits as long as the cashier takes, and what he typed reaches no log', async () => {
+  asked.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 600_000, '4111 "1111"')))
+  const sale = sell()
+  await socket.says('automacao_coleta_sequencial="7"', 'automacao_coleta_tipo="N"')
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(socket.sent.at(-1)).toBe(
+    'automacao_coleta_sequencial="7"automacao_coleta_retorno="0"automacao_coleta_informacao="4111 "1111""',
+  )
+  await socket.says('servico="executar"', 'retorno="0"', 'automacao_coleta_informacao="4111"')
+  expect(JSON.stringify([await sale, logged.mock.calls])).not.toMatch(/4111|1111/)
+  expect(withoutSecrets('a="1"transacao_administracao_senha="s3"transacao_nsu="5"')).toBe(
+    'a="1"transacao_administracao_senha="***"transacao_nsu="5"',
+  )
+})
+
+test.each<[string, () => unknown, string, boolean]>([
+  ['an error of the program', () => socket.says('retorno="9"', 'mensagem="Sem pinpad"'), 'Sem pinpad', true],
+  [
+    'a failed question',
+    () =>
+      socket.says(
+        'automacao_coleta_sequencial="1"',
+        'automacao_coleta_retorno="9"',
+        'automacao_coleta_mensagem="Cartão inválido"',
+      ),
+    'Cartão inválido',
+    true,
+  ],
+  ['a line that is no pair', () => socket.says('lixo'), 'Erro: Alguma coisa deu errado', false],
+  ['a dropped line', () => socket.onclose!(), 'A conexão com o TEFCliente foi perdida.', false],
+  [
+    'a reply without its terminator',
+    () => {
+      socket.onmessage!({ data: 'servico="executar"\nretorno="0"\n' })
+      vi.advanceTimersByTime(120_000)
+    },
+    'O TEFCliente não respondeu.',
+    false,
+  ],
+])('%s ends a sale', async (_, happens, text, isRefusal) => {
+  const failure = sell().catch((error) => error)
+  await happens()
+  expect([(await failure).message, (await failure) instanceof RecusaTef]).toEqual([text, isRefusal])
+})
+
+test('an old line is no longer heard', async () => {
+  const old = socket
+  await connect()
+  const sale = sell()
+  await old.says('servico="executar"', 'retorno="0"')
+  old.onclose?.()
+  await socket.says('servico="executar"', 'retorno="4"')
+  expect([(await sale).retorno, old.readyState]).toEqual(['4', 3])
+})

@@ -1,0 +1,242 @@
+// The line to the card program on the venue's PC: one request at a time, numbered, and the questions that the program
+// asks while it works on one. A request that gets no reply fails with the words that the cashier is to read.
+import { dateText } from '../../core/dates'
+import {
+  pairs,
+  pedidos,
+  type RespostaTef,
+  readReply,
+  retornos,
+  type Tags,
+  transacoes,
+  withoutSecrets,
+} from './protocol'
+
+export interface ConfiguracaoTef {
+  host: string
+  port: string
+  appNome: string
+  appVersao: string
+  appClient: string
+  ultimoSequencial: number
+}
+
+export interface VendaTef {
+  transacao_valor: number
+  transacao_tipo_cartao?: string | null
+  transacao_produto?: string | null
+  transacao_rede?: string | null
+}
+
+export type CancelamentoTef = Record<
+  | 'transacao_valor'
+  | 'transacao_administracao_usuario'
+  | 'transacao_administracao_senha'
+  | 'transacao_data'
+  | 'transacao_nsu',
+  string | null | undefined
+>
+
+/** The program has ended a request with an error of its own: unlike after a lost line, nothing was done. */
+export class RecusaTef extends Error {}
+
+const lineLost = 'A conexão com o TEFCliente foi perdida.'
+/** By the `readyState` of the socket that failed. */
+const socketErrors = [
+  'Erro conectando',
+  'Erro conexão aberta',
+  'Erro conexao esta fechando',
+  'Erro conexão fechada',
+]
+
+/** How long the program may say nothing, in ms: a customer looks for a card, but nobody is needed for the rest. */
+const patience = { customer: 120_000, program: 30_000, goodbye: 3000 }
+
+const addWindowLog = (text: string): void => console.info(`${dateText(new Date())}: ${withoutSecrets(text)}`)
+
+interface Waiting {
+  resolve: (reply: RespostaTef) => void
+  reject: (error: Error) => void
+  time: number
+}
+
+export class KivTefVbiClass {
+  #sequencial: number
+  #socket: WebSocket | undefined
+  #waiting: Waiting | undefined
+  #silence: ReturnType<typeof setTimeout> | undefined
+
+  /** `OnObtendoColeta` shows what the program says during a request, and gives the answer to it. */
+  constructor(
+    readonly config: ConfiguracaoTef,
+    readonly OnObtendoColeta: (coleta: RespostaTef) => Promise<string>,
+  ) {
+    this.#sequencial = config.ultimoSequencial
+  }
+
+  get connected(): boolean {
+    return this.#socket?.readyState === WebSocket.OPEN
+  }
+
+  /** Opens a new line. What an older one still says is no longer heard. */
+  async connect(): Promise<void> {
+    this.disconnect()
+    const socket = new WebSocket(`ws://${this.config.host}:${this.config.port}`)
+    this.#socket = socket
+    socket.onopen = () => this.#end()?.resolve(readReply(''))
+    socket.onerror = () => this.#hangUp(socketErrors[socket.readyState]!)
+    socket.onclose = () => this.#hangUp(lineLost)
+    socket.onmessage = ({ data }) => this.#tratarMensagem(String(data))
+    await this.#wait(patience.program)
+    addWindowLog('Conectado.')
+  }
+
+  disconnect(): void {
+    this.#hangUp(lineLost)
+  }
+
+  iniciar(): Promise<RespostaTef> {
+    const { appVersao: versao, appNome: aplicacao_tela, appClient: aplicacao } = this.config
+    return this.#inSequence((sequencial) =>
+      this.#request({
+        servico: 'iniciar',
+        sequencial,
+        retorno: pedidos.novo,
+        versao,
+        aplicacao_tela,
+        aplicacao,
+      }),
+    )
+  }
+
+  /** `sending` learns the number by which the sale can be undone, before the program hears of it. */
+  cartaoVender(venda: VendaTef, sending: (sequencial: number) => void): Promise<RespostaTef> {
+    return this.#inSequence((sequencial) => {
+      sending(sequencial)
+      return this.#executar(pedidos.novo, sequencial, {
+        transacao_valor: venda.transacao_valor,
+        transacao: transacoes.vender,
+        transacao_tipo_cartao: venda.transacao_tipo_cartao,
+        transacao_pagamento: 'A vista',
+        transacao_produto: venda.transacao_produto || undefined,
+        transacao_rede: venda.transacao_rede || undefined,
+      })
+    })
+  }
+
+  /** Confirms or undoes the sale or cancellation that was approved under a number. */
+  cartaoVenderConfirmacao(sequencial: number, pedido: 'confirmar' | 'desfazer'): Promise<RespostaTef> {
+    return this.#executar(pedidos[pedido], sequencial, { transacao: transacoes.vender })
+  }
+
+  cartaoCancelar({ transacao_valor, ...sale }: CancelamentoTef): Promise<RespostaTef> {
+    return this.#executar(pedidos.novo, ++this.#sequencial, {
+      transacao_valor,
+      transacao: transacoes.cancelar,
+      transacao_administracao_usuario: sale.transacao_administracao_usuario,
+      transacao_administracao_senha: sale.transacao_administracao_senha,
+      transacao_data: sale.transacao_data,
+      transacao_nsu: sale.transacao_nsu,
+    })
+  }
+
+  finalizar(): Promise<RespostaTef> {
+    return this.#inSequence((sequencial) =>
+      this.#request({ servico: 'finalizar', sequencial, retorno: pedidos.novo }, patience.goodbye),
+    )
+  }
+
+  /** A program that expected another number has told its own with that: the request goes once more. */
+  async #inSequence(request: (sequencial: number) => Promise<RespostaTef>): Promise<RespostaTef> {
+    const reply = await request(++this.#sequencial)
+    return Number(reply.retorno) === retornos.ErroSequencialInvalido ? request(++this.#sequencial) : reply
+  }
+
+  #executar(retorno: number, sequencial: number, tags: Tags): Promise<RespostaTef> {
+    const time = retorno === pedidos.novo ? patience.customer : patience.program
+    return this.#request({ servico: 'executar', retorno, sequencial, ...tags }, time)
+  }
+
+  #request(tags: Tags, time = patience.program): Promise<RespostaTef> {
+    if (!this.connected) return Promise.reject(new Error(lineLost))
+    const reply = this.#wait(time)
+    this.#send(tags)
+    return reply
+  }
+
+  #send(tags: Tags): void {
+    const text = pairs(tags).join('')
+    this.#socket?.send(text)
+    addWindowLog(`>>> Enviado:${text}`)
+  }
+
+  #wait(time: number): Promise<RespostaTef> {
+    return new Promise((resolve, reject) => {
+      this.#waiting = { resolve, reject, time }
+      this.#watch(time)
+    })
+  }
+
+  #watch(time: number): void {
+    clearTimeout(this.#silence)
+    this.#silence = setTimeout(() => this.#hangUp('O TEFCliente não respondeu.'), time)
+  }
+
+  /** Whoever waited: nobody gets two replies. */
+  #end(): Waiting | undefined {
+    const waiting = this.#waiting
+    this.#waiting = undefined
+    clearTimeout(this.#silence)
+    return waiting
+  }
+
+  /** Ends the line, so that a reply that comes late is never taken for that of the next request. */
+  #hangUp(reason: string): void {
+    const socket = this.#socket
+    this.#socket = undefined
+    if (socket) {
+      Object.assign(socket, { onopen: null, onerror: null, onclose: null, onmessage: null })
+      socket.close()
+      addWindowLog('Desconectado.')
+    }
+    this.#end()?.reject(new Error(reason))
+  }
+
+  #tratarMensagem(text: string): void {
+    addWindowLog(`<<< Recebido:${text}`)
+    try {
+      this.#read(readReply(text))
+    } catch (error) {
+      addWindowLog(`Error interno: ${error}`)
+      this.#hangUp('Erro: Alguma coisa deu errado')
+    }
+  }
+
+  #read(reply: RespostaTef): void {
+    const code = Number(reply.retorno)
+    // The reply to a confirmation carries the number of an older sale.
+    const confirms = reply.transacao === transacoes.vender && reply.transacao_valor === null
+    if ((code || reply.sequencial) && !confirms) this.#sequencial = reply.sequencial
+
+    const answers = ['iniciar', 'executar', 'finalizar'].includes(reply.servico)
+    if (answers || code === retornos.ErroSequencialInvalido) this.#end()?.resolve(reply)
+    else if (reply.automacao_coleta_sequencial !== null) this.#coletar(reply)
+    else if (code === retornos.ErroProblemaDesconhecido && !reply.servico && reply.mensagem)
+      this.#end()?.reject(new RecusaTef(reply.mensagem))
+  }
+
+  async #coletar(coleta: RespostaTef): Promise<void> {
+    const waiting = this.#waiting
+    if (!waiting) return
+    const failed = Number(coleta.automacao_coleta_retorno) === retornos.ErroProblemaDesconhecido
+    if (failed && coleta.automacao_coleta_tipo === null)
+      return this.#end()?.reject(new RecusaTef(coleta.automacao_coleta_mensagem ?? ''))
+    // The cashier takes the time that he needs.
+    clearTimeout(this.#silence)
+    const automacao_coleta_informacao = await this.OnObtendoColeta(coleta)
+    if (this.#waiting !== waiting) return
+    const { automacao_coleta_sequencial } = coleta
+    this.#send({ automacao_coleta_sequencial, automacao_coleta_retorno: 0, automacao_coleta_informacao })
+    this.#watch(waiting.time)
+  }
+}

@@ -1,0 +1,101 @@
+// The card program's payments when their sale is finished: each is confirmed before the server hears of the sale, and
+// its slips print once the server has accepted it.
+import { jsonPagamentosSelecionados, type Pagamento } from '../../checkout/payments'
+import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
+import { guard } from '../../core/calls'
+import type { Caixa } from '../../core/records/kinds'
+import { messageText } from '../../ui/toast'
+import { alteraGuardado, anota } from '../kept'
+import { inserirLogTef, type Logado, passosTef } from '../logs'
+import { nomeDoPagamento } from '../result'
+import { geraImpressoTef } from '../slips'
+import { chamaFormTefFinal, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
+import { type RespostaTef, retornos } from './protocol'
+import { aceita, mostraErroTef, tefConectado } from './session'
+
+const unconfirmed = (): Pagamento[] =>
+  jsonPagamentosSelecionados.filter(
+    ({ result, tefConfirmado, Parcial }) => result && !tefConfirmado && !Parcial,
+  )
+
+/** Whether payments have to be confirmed first. That is then done, and `finish` runs when all of them are. */
+export function verificaPagamentoTefTemConfirmacaoFazer(finish: () => void): boolean {
+  const waiting = unconfirmed()
+  if (waiting.length) guard(async () => (await verificaTefTemConfirmacaoFazer(waiting)) && finish())
+  return waiting.length > 0
+}
+
+async function verificaTefTemConfirmacaoFazer(waiting: readonly Pagamento[]): Promise<boolean> {
+  try {
+    for (const pagamento of waiting) {
+      chamaFormTefFinal(nomeDoPagamento(pagamento))
+      await confirmaTransacao(pagamento, pagamento.result as RespostaTef)
+      carregaPagamentoSelecionado()
+    }
+    return true
+  } catch (error) {
+    await mostraErroTef(error)
+    return false
+  } finally {
+    fechaFormTefFinal()
+  }
+}
+
+/** Runs a step of a payment, and logs that it began and how it ended. */
+export async function logged<Result>(
+  pagamento: Logado,
+  [began, done, failed]: readonly [number, number, number],
+  step: () => Promise<Result>,
+): Promise<Result> {
+  inserirLogTef(pagamento, began)
+  try {
+    const result = await step()
+    inserirLogTef(pagamento, done)
+    return result
+  } catch (error) {
+    inserirLogTef(pagamento, failed, messageText(error))
+    throw error
+  }
+}
+
+/** The codes by which the program says that it has confirmed or undone a sale. */
+export const feito = [retornos.SucessoComConfirmacao, retornos.SucessoSemConfirmacao] as const
+
+export async function confirmaTransacao(
+  pagamento: Logado & { tefConfirmado?: boolean },
+  { sequencial }: RespostaTef,
+): Promise<void> {
+  await logged(
+    pagamento,
+    [passosTef.confirmando, passosTef.confirmada, passosTef.naoConfirmada],
+    async () => {
+      const tef = await tefConectado()
+      kivTef_atualizarLogTela('Confirmando...')
+      // Without an answer it may be confirmed all the same, and can then no longer be undone.
+      anota(pagamento, { confirmando: true })
+      const reply = await tef.cartaoVenderConfirmacao(sequencial, 'confirmar')
+      anota(pagamento, { confirmando: false })
+      aceita(reply, ...feito)
+    },
+  )
+  pagamento.tefConfirmado = true
+  alteraGuardado(pagamento.GUID, { tefConfirmado: true })
+}
+
+/** The server has refused the sale. Its payments stay confirmed, and the log says why they are in no order. */
+export function verificaErrosCupomLogTef(MotivoErro: string): void {
+  for (const pagamento of jsonPagamentosSelecionados)
+    if (pagamento.result) inserirLogTef(pagamento, passosTef.pedidoRecusado, MotivoErro)
+}
+
+export function imprimeViasTef({
+  transacao_comprovante_1via,
+  transacao_comprovante_2via,
+}: RespostaTef): void {
+  geraImpressoTef(transacao_comprovante_1via)
+  geraImpressoTef(transacao_comprovante_2via)
+}
+
+export function chamaImprimirComprovantesTef(payments: readonly Caixa[]): void {
+  for (const { result } of payments) if (result) imprimeViasTef(JSON.parse(result))
+}

@@ -1,0 +1,5 @@
+import './sale'
+
+export * from './prompt'
+export * from './resolver'
+export * from './reversal'

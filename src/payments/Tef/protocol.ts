@@ -1,0 +1,128 @@
+// The texts that travel between this terminal and the card program: tags with quoted values, none of them escaped.
+
+/** Ends every reply. Its first line feed is that of the reply's last line. */
+export const terminator = '\n\r\n\t\t\r\n\t\t\t\r\n\t\t\r\n\t'
+
+export type Tags = Readonly<Record<string, string | number | null | undefined>>
+
+/** The pairs of a message, in the order given. A tag without a value is left out; an empty text is a value. */
+export const pairs = (tags: Tags): string[] =>
+  Object.entries(tags).flatMap(([tag, value]) =>
+    value === undefined || value === null ? [] : `${tag}="${value}"`,
+  )
+
+/** What `retorno` says in a reply. The codes from 3 on are refusals, whose `mensagem` says why. */
+export const retornos = {
+  SucessoComConfirmacao: 0,
+  SucessoSemConfirmacao: 1,
+  ErroSequencialInvalido: 2,
+  TransacaoCanceladaOperador: 3,
+  TransacaoCanceladaCliente: 4,
+  ErroParametrosInsuficientesInvalidos: 5,
+  ErroProblemasEntreVSPagueClienteVSPagueServer: 6,
+  ErroProblemasEntreVsPagueServerERede: 7,
+  ErroTempoLimiteEsperaExcedido: 8,
+  ErroProblemaDesconhecido: 9,
+} as const
+
+/** What `retorno` asks for in a request. */
+export const pedidos = { confirmar: 0, novo: 1, desfazer: 9 } as const
+
+export const transacoes = { vender: 'Cartao Vender', cancelar: 'Administracao Cancelar' } as const
+
+/** The fields of a reply, in the order in which payments and logs keep them. */
+const fields = [
+  'aplicacao',
+  'aplicacao_tela',
+  'estado',
+  'versao',
+  'mensagem',
+  'retorno',
+  'sequencial',
+  'servico',
+  'transacao',
+  'tipo_produto',
+  'transacao_comprovante_1via',
+  'transacao_comprovante_2via',
+  'transacao_comprovante_resumido',
+  'transacao_informacao',
+  'transacao_opcao',
+  'transacao_pagamento',
+  'transacao_parcela',
+  'transacao_produto',
+  'transacao_rede',
+  'transacao_tipo_cartao',
+  'transacao_administracao_usuario',
+  'transacao_administracao_senha',
+  'transacao_valor',
+  'automacao_coleta_sequencial',
+  'automacao_coleta_retorno',
+  'automacao_coleta_mensagem',
+  'automacao_coleta_informacao',
+  'automacao_coleta_opcao',
+  'automacao_coleta_palavra_chave',
+  'automacao_coleta_tipo',
+  'automacao_coleta_mascara',
+  'estabelecimento',
+  'estabelecimento_codigo',
+  'loja',
+  'terminal',
+  'transacao_administradora',
+  'transacao_autorizacao',
+  'transacao_codigo_vespague',
+  'transacao_codigo_vspague',
+  'transacao_data',
+  'transacao_nsu',
+  'transacao_nsu_rede',
+  'transacao_vencimento',
+] as const
+type Field = (typeof fields)[number]
+
+const neverFilled: readonly Field[] = [
+  'aplicacao',
+  'aplicacao_tela',
+  'estado',
+  'versao',
+  'tipo_produto',
+  'transacao_informacao',
+  'transacao_opcao',
+  'transacao_parcela',
+  'transacao_administracao_usuario',
+  'transacao_administracao_senha',
+  // An echo of what was typed, which may be a card's number: replies are stored and logged.
+  'automacao_coleta_informacao',
+]
+const filled = new Set<string>(fields.filter((field) => !neverFilled.includes(field)))
+
+const defaults = {
+  retorno: 0 as number | string,
+  sequencial: 0,
+  servico: '',
+  transacao: '',
+  transacao_comprovante_1via: '',
+  transacao_comprovante_2via: '',
+  transacao_produto: '',
+  transacao_rede: '',
+}
+
+export type RespostaTef = typeof defaults & Record<Exclude<Field, keyof typeof defaults>, string | null>
+
+/** Reads a message. Without its terminator it says nothing; a line that is no pair is an error. */
+export function readReply(text: string): RespostaTef {
+  const reply = { ...Object.fromEntries(fields.map((field) => [field, null])), ...defaults }
+  const lines = text.slice(0, text.indexOf(terminator) + 1)
+  // A value may hold line breaks and quotes: only a quote before a line feed ends it.
+  const pair = /([^\n]*?)="(.*?)"\n/sy
+  while (pair.lastIndex < lines.length) {
+    const [, tag, value] = pair.exec(lines) ?? []
+    if (tag === undefined) throw new Error('linha ilegível')
+    if (filled.has(tag))
+      Object.assign(reply, { [tag]: tag === 'sequencial' ? Number.parseInt(value!, 10) || 0 : value })
+  }
+  return reply as RespostaTef
+}
+
+const secrets = /\b(transacao_administracao_senha|automacao_coleta_informacao)="(?:.*?"(?=\n|\w+=")|.*)/gs
+
+/** A message as the console may show it: without the password of cancellations, nor what was typed of a card. */
+export const withoutSecrets = (text: string): string => text.replace(secrets, '$1="***"')

@@ -1,0 +1,127 @@
+// Giving back a payment of the card program: one that it still holds open is undone, and a confirmed one is cancelled in
+// the name of the venue's administrator. A cancellation is a transaction of its own, which counts once it is confirmed.
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { restored, store } from '../../core/storage'
+import { chamaMsgDaz } from '../../ui/message'
+import { guardado } from '../kept'
+import { passosTef } from '../logs'
+import { cancelamentoAceito, concluiEstorno, type Estornavel, type Estorno, tiraEstornado } from '../refund'
+import { nomeDoPagamento } from '../result'
+import { geraImpressoTef } from '../slips'
+import { chamaFormTefFinal, fechaFormTefEm, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
+import { confirmaTransacao, feito, imprimeViasTef, logged } from './confirmation'
+import { type RespostaTef, retornos } from './protocol'
+import { aceita, kivTef_iniciar, mostraErroTef, tefConectado } from './session'
+
+type EstornoTef = Estorno<RespostaTef>
+
+export async function estornaPagamentoTef(estorno: EstornoTef): Promise<void> {
+  const { pagamento, resultado, doPedido } = estorno
+  const { ID, GUID, tefConfirmado } = pagamento
+  if (doPedido)
+    await ChamaServicoAjax(
+      'IniciaCancelamentoTEF',
+      'retornachamaIniciaCancelamentoTEF',
+      { ID, GUID },
+      { context: estorno },
+    )
+  else if (tefConfirmado || guardado(GUID)?.Notas?.confirmando) await chamaCancelarTefTef(estorno)
+  else await chamaDesfazerTefTef(pagamento, resultado.sequencial)
+}
+
+export async function retornachamaIniciaCancelamentoTEF(
+  texto: string,
+  { context }: Call<EstornoTef>,
+): Promise<void> {
+  if (cancelamentoAceito(texto, 'iniciar')) await chamaCancelarTefTef(context)
+}
+
+/** Runs the work in the payment window. After a failure, which the cashier has read, the window is closed again. */
+async function inWindow<Result>(
+  pagamento: Estornavel,
+  work: () => Promise<Result>,
+): Promise<Result | undefined> {
+  chamaFormTefFinal(`Estorno de ${nomeDoPagamento(pagamento)}`)
+  try {
+    return await work()
+  } catch (error) {
+    await mostraErroTef(error)
+    fechaFormTefFinal()
+  }
+}
+
+/** How long the end of an undo shows, in ms. */
+const undoneTime = 500
+
+export async function chamaDesfazerTefTef(pagamento: Estornavel, sequencial: number): Promise<void> {
+  const undone = await inWindow(pagamento, () =>
+    logged(pagamento, [passosTef.desfazendo, passosTef.desfeita, passosTef.naoDesfeita], async () => {
+      const tef = await tefConectado()
+      return aceita(await tef.cartaoVenderConfirmacao(sequencial, 'desfazer'), ...feito)
+    }),
+  )
+  if (!undone) return
+  kivTef_atualizarLogTela('Transação desfeita com sucesso...')
+  tiraEstornado({ pagamento, doPedido: false })
+  await fechaFormTefEm(undoneTime)
+}
+
+/** The cancellation whose confirmation has had no answer: it is confirmed again, where a second one would be refused. */
+const key = 'jsonCancelamentoTef'
+interface Cancelamento {
+  GUID?: string
+  resultCancelamento: RespostaTef
+}
+
+async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
+  const { pagamento, resultado, doPedido } = estorno
+  const { GUID } = pagamento
+  const cancelled = await inWindow(pagamento, async () => {
+    if (!doPedido && !pagamento.tefConfirmado) await confirmaTransacao(pagamento, resultado)
+    const begun = restored<Cancelamento>(key)
+    const resultCancelamento =
+      begun.GUID === GUID ? begun.resultCancelamento : await kivTef_cancelarTef(estorno)
+    store(key, JSON.stringify({ GUID, resultCancelamento }))
+    await confirmaTransacaoCancelada(resultCancelamento)
+    return resultCancelamento
+  })
+  if (!cancelled) return
+  fechaFormTefFinal()
+  imprimeViasTef(cancelled)
+  await concluiEstorno(estorno, cancelled)
+}
+
+function kivTef_cancelarTef({ pagamento, resultado }: EstornoTef): Promise<RespostaTef> {
+  return logged(pagamento, [passosTef.cancelando, passosTef.cancelada, passosTef.naoCancelada], async () => {
+    const tef = await kivTef_iniciar(true)
+    const reply = await tef.cartaoCancelar({
+      transacao_valor: resultado.transacao_valor,
+      transacao_administracao_usuario: jsonConfiguracoes.UsuarioCancelamentoTef,
+      transacao_administracao_senha: jsonConfiguracoes.SenhaCancelamentoTEF,
+      transacao_data: resultado.transacao_data,
+      transacao_nsu: resultado.transacao_nsu,
+    })
+    return aceita(reply, retornos.SucessoComConfirmacao)
+  })
+}
+
+async function confirmaTransacaoCancelada({ sequencial }: RespostaTef): Promise<void> {
+  const tef = await tefConectado()
+  kivTef_atualizarLogTela('Retire o Cartão...')
+  const reply = await tef.cartaoVenderConfirmacao(sequencial, 'confirmar')
+  store(key, '')
+  aceita(reply, retornos.SucessoSemConfirmacao)
+}
+
+let reprinted: RespostaTef
+
+export function perguntaQualViaReimprimir({ resultado }: EstornoTef): void {
+  reprinted = resultado
+  chamaMsgDaz('respondePerguntaQualViaReimprimir', 'Qual via?', 'Estabelecimento,Cliente,Nenhuma', 'TEF')
+}
+
+export function respondePerguntaQualViaReimprimir(resposta: string): void {
+  if (resposta === 'Cliente') geraImpressoTef(reprinted.transacao_comprovante_2via)
+  else if (resposta !== 'Nenhuma') geraImpressoTef(reprinted.transacao_comprovante_1via)
+}

@@ -1,0 +1,68 @@
+// The customer's side of a payment, as a page: `/cliente/` shows every card reader that waits for a card, and what has
+// become of the last charges.
+import { readFileSync } from 'node:fs'
+import { formataValor } from '../../src/core/money'
+import { type Content, html, type Markup } from '../../src/ui/html'
+import { type CardCharge, cardCharges, showCard } from '../books/card-charges'
+import { type PageFile, programPage } from '../server/page'
+import type { Venue } from '../store'
+
+const shown = 8
+
+const readers: Record<CardCharge['Meio'], string> = {
+  TEF: 'Pinpad do TEF',
+  Hub: 'Pinpad do TEF Elgin',
+  ElginPay: 'Maquininha ElginPay',
+  Point: 'Maquininha Point',
+}
+
+const choice = (text: string, does: Record<string, string | number>, look = ''): Markup =>
+  html`<button type="button" class="${look}" value="${String(new URLSearchParams(does as Record<string, string>))}">${text}</button>`
+
+const charge = (title: string, Valor: number, Situacao: string, choices: Content): Markup =>
+  html`<section class="charge" aria-label="${title}">
+    <h2>${title}</h2>
+    <b>R$ ${formataValor(Valor)}</b>
+    ${choices ? html`<div>${choices}</div>` : html`<p>${Situacao}</p>`}
+  </section>`
+
+const card = ({ NSU, Meio, Valor, Tipo, Situacao, Bandeira }: CardCharge): Markup =>
+  charge(
+    `${readers[Meio]} ${Tipo}`,
+    Valor,
+    `NSU ${NSU} ${Bandeira}: ${Situacao}`,
+    Situacao === 'aguardando' && [
+      choice('Pagar com Visa', { NSU, Bandeira: 'VISA' }),
+      choice('Pagar com Mastercard', { NSU, Bandeira: 'MASTERCARD' }),
+      Meio === 'TEF' && choice('Cartão sem chip', { NSU, Bandeira: 'ELO', Tarja: 1 }),
+      choice('Recusar', { NSU }, 'no'),
+    ],
+  )
+
+function charges(venue: Venue): Markup {
+  const latest = venue.latest(cardCharges, {}, shown).map(card)
+  return html`${latest.length ? latest : html`<p>Nenhuma cobrança ainda</p>`}`
+}
+
+const file = (name: string, type: string): PageFile => ({
+  type,
+  content: readFileSync(new URL(name, import.meta.url)),
+})
+
+/** What is at an address below `/cliente/`, after what the form says was done. */
+export function customerPage(venue: Venue, path: string, form: URLSearchParams): PageFile {
+  if (path === '/cliente/customer-live.js') return file('customer-live.js', 'text/javascript')
+  if (path === '/cliente/customer.css') return file('customer.css', 'text/css')
+  if (path === '/cliente/agora') {
+    if (form.has('NSU'))
+      showCard(venue, Number(form.get('NSU')), form.get('Bandeira') ?? '', form.has('Tarja'))
+    return { type: 'text/html; charset=utf-8', content: Buffer.from(String(charges(venue))) }
+  }
+  return programPage(
+    'Cliente',
+    html`<link rel="stylesheet" href="/cliente/customer.css" />
+      <header><a aria-current="page">Cliente</a><a href="/impressoras/">Impressoras</a></header>
+      <main aria-live="polite"></main>
+      <script type="module" src="/cliente/customer-live.js"></script>`,
+  )
+}

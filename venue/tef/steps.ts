@@ -1,0 +1,119 @@
+// What the card program does with each request that is in sequence.
+import { dateText } from '../../src/core/dates'
+import { retornos, type Tags } from '../../src/payments/Tef/protocol'
+import {
+  askForCard,
+  authorisationOf,
+  type CardCharge,
+  cardCharges,
+  cardShown,
+  changeCharge,
+} from '../books/card-charges'
+import { settingsOf } from '../demo/settings'
+import type { Venue } from '../store'
+import { slipsOf } from './slips'
+
+export type Request = Record<string, string | undefined>
+
+export interface Line {
+  /** Says something to the cashier, and waits for the answer, which a mere step gets by itself. */
+  ask: (mensagem: string, more?: Tags) => Promise<string>
+  /** The charge for which the pinpad asks for a card. */
+  reading?: number
+}
+
+type Step = (venue: Venue, request: Request, line: Line) => Tags | Promise<Tags>
+
+export const refusal = (
+  mensagem: string,
+  retorno: number = retornos.ErroParametrosInsuficientesInvalidos,
+): Tags => ({ retorno, mensagem })
+
+const done: Tags = { retorno: retornos.SucessoSemConfirmacao }
+
+/** The mark that ends each line of a slip. */
+const lineEnd = '\u00e2\u0086\u00b5\r\n'
+
+function approval(charge: CardCharge, cancelled = false): Tags {
+  const { shop, customer } = slipsOf(charge, cancelled)
+  return {
+    retorno: retornos.SucessoComConfirmacao,
+    mensagem: 'Transacao aceita',
+    transacao_valor: charge.Valor.toFixed(2),
+    transacao_tipo_cartao: charge.Tipo,
+    transacao_administradora: charge.Bandeira.toLowerCase(),
+    transacao_autorizacao: authorisationOf(charge),
+    transacao_nsu: charge.NSU,
+    transacao_data: dateText(new Date(charge.Hora)),
+    transacao_comprovante_1via: shop.join(lineEnd),
+    transacao_comprovante_2via: customer.join(lineEnd),
+  }
+}
+
+/** A card without a chip: whether the cashier's answers let it pass. */
+async function checkStripe({ ask }: Line): Promise<boolean> {
+  const name = await ask('O nome no cartão confere\ncom o documento?', {
+    automacao_coleta_tipo: 'X',
+    automacao_coleta_opcao: '"Confere";"Não confere"',
+  })
+  return (
+    name === 'Confere' &&
+    /^\d{4}$/.test(await ask('Últimos 4 dígitos do cartão', { automacao_coleta_tipo: 'N' }))
+  )
+}
+
+const vender: Step = async (venue, request, line) => {
+  const Valor = Number(request.transacao_valor)
+  if (!(Valor > 0)) return refusal('Valor inválido')
+  await line.ask('Insira ou aproxime o cartão')
+  const Tipo = request.transacao_tipo_cartao ?? ''
+  const { NSU } = askForCard(venue, { Meio: 'TEF', Valor, Tipo, Sequencial: Number(request.sequencial) })
+  line.reading = NSU
+  const charge = await cardShown(venue, NSU)
+  if (charge.Situacao !== 'aprovada')
+    return refusal('Transação não autorizada', retornos.TransacaoCanceladaCliente)
+  if (!charge.Tarja || (await checkStripe(line))) return approval(charge)
+  changeCharge(venue, NSU, { Situacao: 'recusada' })
+  return refusal('Cartão não conferido', retornos.TransacaoCanceladaOperador)
+}
+
+const saleOf = (venue: Venue, { sequencial }: Request): CardCharge | undefined =>
+  venue.find(cardCharges, { Sequencial: Number(sequencial) })[0]
+
+/** Confirming again what is confirmed changes nothing: the first answer may have been lost. */
+const confirmar: Step = (venue, request) => {
+  const [cancelled] = venue.find(cardCharges, { SequencialCancelamento: Number(request.sequencial) })
+  const sale = saleOf(venue, request)
+  if (cancelled) changeCharge(venue, cancelled.NSU, { Situacao: 'cancelada' })
+  else if (sale?.Situacao === 'aprovada') changeCharge(venue, sale.NSU, { Situacao: 'confirmada' })
+  else if (sale?.Situacao !== 'confirmada') return refusal('Transação não encontrada')
+  return done
+}
+
+/** Of a sale that never came, or was declined, nothing is left to undo. */
+const desfazer: Step = (venue, request) => {
+  const sale = saleOf(venue, request)
+  if (sale?.Situacao === 'confirmada') return refusal('Transação já confirmada')
+  if (sale?.Situacao === 'aprovada' || sale?.Situacao === 'aguardando')
+    changeCharge(venue, sale.NSU, { Situacao: 'desfeita' })
+  return done
+}
+
+const cancelar: Step = (venue, request) => {
+  const { UsuarioCancelamentoTef: user, SenhaCancelamentoTEF: password } = settingsOf(venue)
+  const { transacao_administracao_usuario, transacao_administracao_senha } = request
+  if (
+    transacao_administracao_usuario !== (user ?? undefined) ||
+    transacao_administracao_senha !== (password ?? undefined)
+  )
+    return refusal('Usuário ou senha inválidos')
+  const sale = venue.get(cardCharges, Number(request.transacao_nsu))
+  if (sale?.Meio !== 'TEF' || sale.Valor !== Number(request.transacao_valor))
+    return refusal('Transação não encontrada')
+  if (sale.Situacao !== 'confirmada') return refusal(`Transação ${sale.Situacao}`)
+  return approval(changeCharge(venue, sale.NSU, { SequencialCancelamento: Number(request.sequencial) }), true)
+}
+
+const greet: Step = () => done
+
+export const steps = { iniciar: greet, finalizar: greet, vender, confirmar, desfazer, cancelar }
