@@ -210,7 +210,7 @@ test('a sale that was left without an answer is found again', async () => {
   // The request never arrives.
   await logIn(page)
   await finishAndReload(venue, page, /^Chope weiss/, 'drop')
-  await page.clock.setFixedTime(Date.now() + 200_000)
+  await page.clock.setFixedTime(Date.now() + 300_000)
   await says(page, 'Uma venda paga não chegou ao servidor:')
   await answer(page, /Sim$/)
   await says(page, 'Balcão, R$ 15,90: pedido 3')

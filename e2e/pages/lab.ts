@@ -1,4 +1,5 @@
 // The product's page with its pieces within reach of tests, which can't import them in the browser.
+
 import { registerFunctions } from '../../src/core/calls'
 import { type Call, ChamaServicoAjax } from '../../src/core/link'
 import * as records from '../../src/core/records/store'
@@ -6,6 +7,7 @@ import { preparePage } from '../../src/page'
 import { iniciaAplicativo } from '../../src/start'
 import * as ui from '../../src/ui'
 import { listKind } from '../../src/ui/list-kinds'
+import * as work from './work'
 
 preparePage()
 
@@ -26,6 +28,7 @@ const lab = {
   ChamaServicoAjax: ChamaServicoAjax as (...args: unknown[]) => Promise<string>,
   answers,
   records,
+  work,
   /** The page is only prepared: a test that wants the whole application starts it. */
   iniciaAplicativo,
   ui,

@@ -46,14 +46,16 @@ export async function withMishap(
   await act()
   await strikes
   if (mishap === 'page dies') {
-    await page.goto('about:blank')
+    const address = page.url()
+    await page.goto(new URL('/desligado', address).href)
     recovered = true
-    await page.goBack()
+    await page.goto(address)
     await reads(page, 'está registrada')
     await logIn(page)
   } else {
     const told = page.getByText('Ainda não se sabe se o servidor registrou')
     while (!(await told.isVisible())) await page.clock.fastForward(2000)
+    await page.clock.setSystemTime(Date.now())
     await reads(page, 'Ainda não se sabe')
     recovered = true
   }

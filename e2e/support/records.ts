@@ -73,7 +73,7 @@ export function deliverySale(ID: number): Partial<Lists> {
 /** Money taken out of the drawer, and what the card terminal said of a payment. */
 export const withdrawal = (ID: number): Partial<Lists> =>
   ({
-    jsonSangria: [{ ID, ...common(), Valor: 100, ValorTroco: 0, Motivo: 'Troco do banco', Retirada: 0 }],
+    jsonSangria: [{ ID, ...common(), Valor: 100, ValorTroco: 5, Motivo: 'Troco do banco', Retirada: 0 }],
   }) as unknown as Partial<Lists>
 export const paymentLog = (NSU: string): Partial<Lists> =>
   ({

@@ -100,8 +100,8 @@ export type Request<Dados> = Pick<Duvida<Dados>, 'about' | 'touches' | 'Nome' | 
   GUID?: string
 }
 
-/** How long a request may be on its way, or at work in the server: until then its absence proves nothing. */
-export const longestWay = 150000
+/** How long after its own time a request may still arrive: until then its absence proves nothing. */
+const longestWay = 120000
 
 /** Requests that are on their way for the first time. */
 const sending = new Set<Duvida>()
@@ -258,7 +258,7 @@ async function lookFor(doubt: Duvida, screen: Options['screen']): Promise<Outcom
 
 /** A request that isn't on the server holds nothing up, and is looked for until it can't arrive any more. */
 function notThere(doubt: Duvida, inBackground: boolean): Outcome {
-  const over = Date.now() >= doubt.Hora + longestWay
+  const over = Date.now() >= doubt.Hora + doubt.time + longestWay
   if (inBackground && !over) return 'clear'
   const isNewest = lists.jsonDuvidas.findLast(({ GUID }) => GUID === doubt.GUID) === doubt
   if (inBackground && isNewest && kindOf(doubt).lost?.(doubt)) return 'told'

@@ -1,0 +1,54 @@
+// An order and a paid sale through the product's own steps, without the touches that lead there.
+import { JsonCaixaAberto } from '../../src/cash/session'
+import { chamaWsretornaNumeroPedidoFinal } from '../../src/checkout/finish/order-number'
+import { adicionaPagamento, iniciajsonPagamentosSelecionados } from '../../src/checkout/payments'
+import { jsonProdutos } from '../../src/core/downloaded/records'
+import { state } from '../../src/core/state'
+import { store } from '../../src/core/storage'
+import { createUUID } from '../../src/core/text'
+import { limpaVendasCompleto } from '../../src/sales/cancel'
+import { adicionaItemCarrinho, JCarrinho } from '../../src/sales/cart'
+import { state as sale } from '../../src/sales/state'
+import { montaTotais } from '../../src/sales/totals'
+import { finalizaVendaMesaRetornoPortaria } from '../../src/tables/order/sending'
+import { carregaDadosCardapio } from '../../src/terminal/download'
+import { defineUsuarioLogado } from '../../src/terminal/operators'
+import { isBlocked } from '../../src/ui/blocking'
+import { isShown } from '../../src/ui/form'
+import { chamaFuncaoFinalOpcoes } from '../../src/ui/message'
+
+const moment = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 1100))
+
+/** Says yes to whatever the terminal tells or asks. */
+export function agree(): void {
+  if (isShown({ id: 'frmMensagem' })) chamaFuncaoFinalOpcoes('Sim')
+}
+
+/** Gets the menu, which a start in bad weather may have missed. */
+export async function getReady(): Promise<void> {
+  while (isBlocked()) await moment()
+  while (!state.carregamentoCardapioOK || !JsonCaixaAberto.length) await carregaDadosCardapio()
+  defineUsuarioLogado(0)
+}
+
+/** Sells one beer for a price, and presses the same button again until the cart is empty. */
+async function sell(telaVenda: number, Mesa: number, Preco: number, press: () => unknown): Promise<void> {
+  await getReady()
+  limpaVendasCompleto()
+  for (const [key, value] of Object.entries({ telaVenda, MesaAtual: Mesa, MesaOriginal: Mesa }))
+    store(key, value)
+  sale.GuidPedidoMesa = createUUID()
+  adicionaItemCarrinho({ it: jsonProdutos.findIndex(({ Nome }) => Nome.startsWith('Chope')), Qtde: 1, Preco })
+  montaTotais()
+  iniciajsonPagamentosSelecionados()
+  adicionaPagamento(0, Preco)
+  while (JCarrinho.length) {
+    agree()
+    if (!isBlocked()) await press()
+    await moment()
+  }
+}
+
+export const sendOrder = (Mesa: number): Promise<void> => sell(3, Mesa, 10, finalizaVendaMesaRetornoPortaria)
+export const sellAtCounter = (Preco: number): Promise<void> =>
+  sell(1, 0, Preco, chamaWsretornaNumeroPedidoFinal)
