@@ -135,13 +135,15 @@ async function chamaAdicionaSangria(valor: number, valorTroco = 0): Promise<void
 }
 
 async function adicionaSangria(Valor: number, Motivo: string, ValorTroco: number): Promise<void> {
+  const { IDCaixa, ...sessao } = doCaixa()
   const sangria = {
     ID: lists.jsonSangria.reduce((highest, { ID }) => Math.max(highest, ID), 0) + 1,
     GUID: createUUID(),
+    IDCaixa,
     Data: dateText(new Date()),
     IDFormaPagamento: forma().ID,
     Valor,
-    ...doCaixa(),
+    ...sessao,
     Upload: 0 as const,
     Operador: jsonOperadores[indiceUsuarioLogado]!.ID,
     Impresso: 0 as const,

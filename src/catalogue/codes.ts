@@ -16,7 +16,11 @@ const positionByCode = derived(
 )
 const codeByBarcode = derived(
   () => [jsonProdutosCodigosBarra],
-  (codes) => firstOf(codes, ({ CodigoBarra, IDExterno }) => [CodigoBarra.toLowerCase(), String(IDExterno)]),
+  (codes) =>
+    firstOf(
+      codes.filter(({ CodigoBarra }) => CodigoBarra),
+      ({ CodigoBarra, IDExterno }) => [CodigoBarra.toLowerCase(), String(IDExterno)],
+    ),
 )
 
 /** The product code that a barcode stands for; empty when it stands for none. */

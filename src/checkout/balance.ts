@@ -1,8 +1,10 @@
 // What the listed payments come to against the bill.
+
 import { ehDinheiro } from '../core/downloaded/payment-kinds'
 import { fomataValorNumerico } from '../core/money'
 import { state as sale } from '../sales/state'
 import { jsonPagamentosSelecionados, type Pagamento } from './payments'
+import { state } from './state'
 
 export interface TotaisPagamento {
   /** Everything paid, and what of it is paid in this sale. */
@@ -51,15 +53,26 @@ export function calculaTotalPagamentoSelecionado(): TotaisPagamento {
 export const valorQueFalta = (): number =>
   Math.max(-calculaTotalPagamentoSelecionado().trocoPagamentoSelecionado, 0)
 
-/** Makes up for a payment that is about to leave: what others paid too much may be due now. */
-export function reajustaValorMaiorPagamentoSelecionado(leaving: Pagamento): void {
-  const overpaid = jsonPagamentosSelecionados.filter(({ ValorMaior }) => ValorMaior > 0)
-  let due = leaving.Valor - leaving.ValorMaior
-  if (due <= 0 || !leaving.ValorMaior || overpaid.length < 2) return
-  for (const payment of overpaid) {
-    if (payment === leaving || due <= 0) continue
-    const before = payment.ValorMaior
-    payment.ValorMaior = Math.max(fomataValorNumerico(before - due, 8), 0)
-    due -= before
+/**
+ * What was paid beyond the bill follows the payments and the bill: no tip is larger than the excess, and a part that the
+ * server holds keeps what no cash can hand back of it.
+ */
+export function reajustaValorMaiorPagamentoSelecionado(): void {
+  if (state.emRepique) return
+  const totals = calculaTotalPagamentoSelecionado()
+  const { trocoRealPagamentoSelecionado: change, totalDinheiroTrocoDisponivel: cash } = totals
+  let due = -change
+  let stays = fomataValorNumerico(change - cash)
+  for (const payment of jsonPagamentosSelecionados) {
+    const less = Math.max(Math.min(due, payment.ValorMaior), 0)
+    payment.ValorMaior = fomataValorNumerico(payment.ValorMaior - less)
+    due -= less
+  }
+  for (const payment of jsonPagamentosSelecionados.toReversed()) {
+    const keeps = payment.Parcial && (payment.Repique || !ehDinheiro(payment))
+    const more = keeps ? Math.max(Math.min(stays, payment.Valor - payment.ValorMaior), 0) : 0
+    payment.ValorMaior = fomataValorNumerico(payment.ValorMaior + more)
+    stays -= more
+    if (!payment.ValorMaior) payment.Repique = 0
   }
 }

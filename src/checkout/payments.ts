@@ -175,6 +175,7 @@ export function iniciajsonPagamentosSelecionados(staying: readonly Pagamento[] =
 
 /** What the server tells of how a part was paid, when it knows. */
 const told = [
+  'Repique',
   'IDOperadorCortesia',
   'MotivoCortesia',
   'IDTipoAplicacao',

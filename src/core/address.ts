@@ -56,9 +56,9 @@ const plain = (value: Value): string =>
     .replace(/'|\p{Surrogate}/gu, '')
     .trim()
 
-const fields = (values: Parameters, write: (value: string) => string): string =>
+const fields = (values: Parameters): string =>
   Object.entries(values)
-    .map(([name, value]) => `${name}=${write(plain(value))}`)
+    .map(([name, value]) => `${name}=${encodeURIComponent(plain(value))}`)
     .join('&')
 
 /** Changes from one second to the next, so that no answer ever comes out of a cache. */
@@ -85,16 +85,12 @@ export function getAddress(target: Target, servico: string, resposta: string, pa
     ...credentials(),
     NomeServidor: target.server,
   }
-  const write = (value: (text: string) => string): string =>
-    `${target.origin}/?${fields(head, value)}&${fields(parametros, value)}&T='${timestamp()}'`
-  return {
-    address: write(encodeURIComponent),
-    length: encodeURIComponent(write((text) => text).replaceAll("'", '')).length,
-  }
+  const address = `${target.origin}/?${fields(head)}&${fields(parametros)}&T='${timestamp()}'`
+  return { address, length: encodeURIComponent(address.replaceAll("'", '')).length }
 }
 
 /** The body of a POST. */
 export function postBody(servico: string, idPost: number, parametros: Parameters): string {
   const tail = { Function: servico, format: 'JSON', IDPost: idPost, ...credentials(), T: timestamp() }
-  return `${fields(parametros, encodeURIComponent)}&${fields(tail, encodeURIComponent)}&`
+  return `${fields(parametros)}&${fields(tail)}&`
 }

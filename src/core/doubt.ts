@@ -12,6 +12,7 @@
 import { isShown } from '../ui/form'
 import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
+import { dropWhatWaits } from '../ui/type-ahead'
 import type { Parameters } from './address'
 import { guard } from './calls'
 import { exibeMsgSemInternet } from './failures'
@@ -168,6 +169,7 @@ async function firstTry(doubt: Duvida, options: Options): Promise<string | undef
     end(doubt, found)
     return found
   }
+  dropWhatWaits()
   if (failure) exibeMsgSemInternet(failure)
   if (!mayCount) forget((other) => other === doubt)
   else if (found === absent) {
@@ -307,7 +309,10 @@ async function settle(about: readonly string[]): Promise<boolean> {
     for (const doubt of doubtsAbout(about)) {
       const outcome = await look(doubt, 'covered')
       if (outcome === 'unknown') tellUnknown(doubt)
-      if (outcome !== 'clear') return false
+      if (outcome !== 'clear') {
+        dropWhatWaits()
+        return false
+      }
     }
     return true
   } finally {

@@ -4,6 +4,7 @@
 import { desbloqueiaForm } from '../ui/blocking'
 import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
+import { dropWhatWaits } from '../ui/type-ahead'
 import { callByName, guard } from './calls'
 import type { Call } from './link'
 import type { Silence } from './reply-frame'
@@ -12,12 +13,14 @@ import { carregaStatusComunicacao } from './status'
 /** Why a call has no answer: there is no reply, or the server never finished a long request. */
 export type Failure = Silence | 'unfinished'
 
-export function reportSilence(call: Call, reason: Failure): void {
+export function reportSilence(call: Call, reason: Failure, detail = ''): void {
   console.warn(`${call.servico}: ${reason}`)
   if (!call.serverLocal && (reason === 'unreachable' || reason === 'silent')) carregaStatusComunicacao(2)
   if (call.screen === 'unwatched') return
   guard(() => {
-    if (!call.onSilence?.(reason)) exibeMsgSemInternet(reason)
+    if (call.onSilence?.(reason)) return
+    if (call.screen === 'covered') dropWhatWaits()
+    exibeMsgSemInternet(reason, detail)
   })
 }
 
@@ -27,14 +30,15 @@ const reports: Partial<Record<Failure, string>> = {
 }
 
 /** The general report of a failed connection. */
-export function exibeMsgSemInternet(reason: Failure): void {
+export function exibeMsgSemInternet(reason: Failure, detail = ''): void {
   desbloqueiaForm()
-  Toast(reports[reason] ?? 'falha na conexão, tente novamente...')
+  Toast(`${reports[reason] ?? 'falha na conexão, tente novamente...'}\n${detail}`.trim())
   callByName('verificaCarregamentocardapioOK')
 }
 
 /** The server refused a request, or failed at it: its text goes to the user, and the flow that asked stops there. */
 export function callBackEX(texto: string, chamada: Call): void {
   console.warn(`callBackEX: ${chamada.servico}: ${texto}`)
+  if (chamada.screen === 'covered') dropWhatWaits()
   if (!chamada.onRefusal?.(texto)) chamaMsgDaz('', texto)
 }

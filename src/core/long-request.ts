@@ -47,7 +47,7 @@ export async function ChamaServicoAjaxPost(call: Call): Promise<Ending> {
   } catch (error) {
     const unread = error instanceof SyntaxError ? 'garbled' : 'unreachable'
     const reason = error instanceof NoReply ? error.reason : unread
-    reportSilence(call, reason)
+    reportSilence(call, reason, error instanceof NoReply ? error.detail : '')
     return reason
   } finally {
     endWatch()

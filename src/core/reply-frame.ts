@@ -11,7 +11,11 @@ export interface Reply {
 export type Silence = 'unreachable' | 'garbled' | 'silent'
 
 export class NoReply extends Error {
-  constructor(readonly reason: Silence) {
+  /** `detail`: what the device's own way to the server said of it. */
+  constructor(
+    readonly reason: Silence,
+    readonly detail = '',
+  ) {
     super(reason)
   }
 }

@@ -1,6 +1,8 @@
 // One request to the server and the one call that answers it.
+
 import { proxyGet, proxyPost, usaProxyPlugin } from '../device/network'
-import { loadReply, type Reply } from './reply-frame'
+import { messageText, Toast } from '../ui/toast'
+import { loadReply, NoReply, type Reply } from './reply-frame'
 import { readReply } from './reply-text'
 
 /** Whoever waits for it goes no further. */
@@ -12,16 +14,22 @@ export function stopTraffic(): void {
   stopped = true
 }
 
+function proxyFailed(error: unknown): never {
+  throw new NoReply('unreachable', messageText(error))
+}
+
 /** Asks an address; the reply calls one of the names, or there is none. */
 export async function get(address: string, names: readonly string[]): Promise<Reply> {
   if (stopped) return never
-  return usaProxyPlugin() ? readReply(await proxyGet(address), names) : loadReply(address, names)
+  return usaProxyPlugin()
+    ? readReply(await proxyGet(address).catch(proxyFailed), names)
+    : loadReply(address, names)
 }
 
 /** Sends a body. What it answers can't be read from another origin, and isn't used. */
 export async function post(address: string, body: string): Promise<void> {
   if (stopped) return never
-  if (usaProxyPlugin()) return proxyPost(address, body)
+  if (usaProxyPlugin()) return proxyPost(address, body).catch(Toast)
   const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
   await fetch(address, { method: 'POST', mode: 'no-cors', headers, body })
 }

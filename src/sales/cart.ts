@@ -45,6 +45,11 @@ export function adicionaItemCarrinho(novo: NovoItem): boolean {
     Toast(`Produto ${product.Nome} pausado!`)
     return false
   }
+  // A label without a value, or one for a product without a price.
+  if (!(novo.Qtde > 0 && Number.isFinite(novo.Qtde))) {
+    Toast('Qtde Inválida')
+    return false
+  }
   if (ehEntrega() && delivery.jsonClienteSelecionado[delivery.indiceClienteSelecionado]?.Restricao) {
     Toast('Cliente Bloqueado!!!')
     return false

@@ -183,7 +183,7 @@ export function esqueceNomesMesa(): void {
 /** Goes on selling at another table or card; kind 1 brings an order of the online menu there. */
 export function trocaMesa(valor: string, tipo = 0): void {
   state.tipoChamadaSelecionaMesa = tipo
-  if (!ehNumeroDeConta(valor.trim())) return
+  if (!valor.trim() || !ehNumeroDeConta(valor.trim())) return
   store('MesaAtualProvisoria', valor.trim())
   retornaStatusMesa(0, true)
 }

@@ -81,6 +81,8 @@ export interface PagamentoParcial {
   Nome: string
   Valor: number
   Terminal: number | string
+  /** 1: what it brought beyond the bill is a tip. */
+  Repique?: 1
   IDOperadorCortesia?: number | null
   MotivoCortesia?: string | null
   IDTipoAplicacao?: number | null

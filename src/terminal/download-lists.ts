@@ -43,11 +43,20 @@ const download = (
   recebe: (texto: string) => void,
 ): Download => ({ servico, nome, parametros, recebe })
 
+/** What every screen and search reads as a text: a row that has none there mustn't stop them. */
+const texts = ['Nome', 'Subgrupo', 'CodigoBarra']
+
+function withTexts<T>(row: T): T {
+  const fields = row as Record<string, unknown>
+  for (const field of texts) if (field in fields) fields[field] = String(fields[field] ?? '')
+  return row
+}
+
 /** Keeps the rows as they come. */
 const rows =
   <T>(keep: (rows: T[]) => void) =>
   (texto: string): void =>
-    keep(iniciaJSON<T[]>(texto))
+    keep(iniciaJSON<T[]>(texto).map(withTexts))
 
 /** A server without the table answers with its name. */
 const optional = (recebe: (texto: string) => void) => (texto: string) =>
@@ -82,7 +91,7 @@ function recebeAcessos(texto: string): void {
 }
 
 function recebeFormasDePagamento(texto: string): void {
-  const formas = iniciaJSON<FormaDePagamento[]>(texto.replaceAll('|', ''))
+  const formas = iniciaJSON<FormaDePagamento[]>(texto.replaceAll('|', '')).map(withTexts)
   for (const forma of formas) forma.TipoTEF ??= 1
   replace.jsonFormasDePagamento(formas)
 }

@@ -4,6 +4,7 @@ import { bloqueiaForm, desbloqueiaForm } from './blocking'
 import { buildForms, control, form, hideForm, showForm } from './form'
 import { html } from './html'
 import { dispatchKeys, keyLabel } from './keys'
+import { dropWhatWaits } from './type-ahead'
 
 const ran = vi.fn()
 const act = (key: string, when?: () => boolean) => ({ key, when, run: () => ran(key) })
@@ -22,6 +23,14 @@ const sale = form({
   ],
 })
 const dialog = form({ id: 'frmTesteModal', modal: true, layout: () => html``, keys: () => [act('1')] })
+
+const prompt = form({
+  id: 'frmTestePergunta',
+  modal: true,
+  layout: () => html`<input id="txtPergunta" />`,
+  focus: () => control('txtPergunta').focus(),
+  keys: () => [act('F2'), act('1')],
+})
 
 /** Presses a key, and tells whether the browser would do its own with it. */
 const press = (init: KeyboardEventInit, target = 'btTeste') =>
@@ -103,4 +112,19 @@ test.each([
   ['Ctrl+F1', 'Ctrl + (F1)'],
 ])('%s is written %s', (name, label) => {
   expect(keyLabel(name)).toBe(label)
+})
+
+test.each([
+  ['only what a field takes follows into another form', false, ['1']],
+  ['nothing follows a step that failed', true, []],
+])('of keys that waited, %s', (_, fails, typed) => {
+  bloqueiaForm()
+  press({ key: 'F2' })
+  if (fails) dropWhatWaits()
+  press({ key: '1' })
+  showForm(prompt)
+  desbloqueiaForm()
+  vi.runAllTimers()
+  hideForm(prompt)
+  expect(ran.mock.calls.flat()).toEqual(typed)
 })

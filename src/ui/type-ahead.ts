@@ -7,6 +7,7 @@ import { type Form, topForm } from './form'
 
 const waiting: { event: KeyboardEvent; form: Form | undefined }[] = []
 let typing = false
+let failed = false
 
 /** Whether a key has to wait for its turn: others came before it. */
 export const comesAfterOthers = (): boolean => waiting.length > 0 && !typing
@@ -17,13 +18,27 @@ export function typeAhead(event: KeyboardEvent): void {
   if (!event.repeat) waiting.push({ event, form: topForm() })
 }
 
+/** The step that the keys wait for has failed: they were meant for the screen that it would have led to. */
+export function dropWhatWaits(): void {
+  failed = isBlocked() || isBetweenSteps()
+}
+
+/** What a field takes. */
+const isText = ({ key, ctrlKey, altKey }: KeyboardEvent): boolean =>
+  !ctrlKey && !altKey && (key.length === 1 || key === 'Backspace' || key === 'Enter')
+
 /** Types what has waited, until a key makes the screen busy again. */
 export function typeWhatWaited(): void {
+  if (failed && !isBlocked() && !isBetweenSteps()) {
+    failed = false
+    waiting.length = 0
+  }
   typing = true
   while (waiting.length && !isBlocked() && !isBetweenSteps()) {
     const { event, form } = waiting.shift()!
     // A field that opened since was expected. A question wasn't: nobody answers it unread.
-    if (form === topForm() || document.activeElement instanceof HTMLInputElement) type(event)
+    if (form === topForm() || (isText(event) && document.activeElement instanceof HTMLInputElement))
+      type(event)
   }
   typing = false
 }

@@ -30,6 +30,10 @@ function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
     const areNumbers = Number.isFinite(Qtde) && Number.isFinite(Preco)
     if (!(areNumbers && Qtde > 0 && Preco >= 0 && amountOf(item) >= 0))
       throw new Refusal(`Quantidade ou preço inválido: ${Nome}`)
+    const hasAccount = Number.isSafeInteger(item.Mesa) && (item.Mesa > 0 || Boolean(item.GUIDBalcao))
+    if (!hasAccount) throw new Refusal(`Mesa inválida: ${Nome}`)
+    const people = [item.IDPromoter, item.Atendente].filter((ID) => (ID ?? '') !== '')
+    if (!people.every(Number.isSafeInteger)) throw new Refusal(`Promoter ou atendente inválido: ${Nome}`)
     const other = venue.get(items, GUID)
     if (other && other.Envio !== Envio) throw new Error(`${Nome} já está em outro pedido`)
   }

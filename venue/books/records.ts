@@ -1,7 +1,7 @@
 // What terminals record and send one by one, again when they got no answer: the first copy of a record stays, since
 // the venue may have gone on working with it.
 import { readDate } from '../../src/core/dates'
-import { wireDate } from '../dates'
+import { dateOf, wireDate } from '../dates'
 import { type Kind, records, type Venue } from '../store'
 
 export interface Sent {
@@ -26,6 +26,17 @@ export function add<T extends Sent>(venue: Venue, kind: Kind<T>, record: T): voi
     return date ? [[field, wireDate(date)]] : []
   })
   venue.put(kind, { ...record, ...Object.fromEntries(read), dataRegistro: wireDate() })
+}
+
+/** Papers are most of what a venue would keep, and nobody looks for one after a week. */
+const paperLife = 7 * 24 * 60 * 60 * 1000
+
+export function addPrintJob(venue: Venue, job: Sent): void {
+  add(venue, printJobs, job)
+  venue.prune(
+    printJobs,
+    ({ dataRegistro }) => dateOf(String(dataRegistro)).getTime() < Date.now() - paperLife,
+  )
 }
 
 /** What a card terminal or the card program answered. */

@@ -1,5 +1,7 @@
 // @vitest-environment node
+
 import { expect, test } from 'vitest'
+import { registrations } from '../books/terminals'
 import { Venue } from '../store'
 import { operatorOf, operators, replacePublicPasswords, visitor } from './operators'
 
@@ -7,10 +9,13 @@ test('the passwords of the manual open no venue that strangers reach, and new on
   const venue = new Venue()
   const passwords = () => venue.find(operators).map(({ Senha }) => Senha)
   const published = passwords()
+  venue.put(registrations, { Terminal: 1, GUID: 'a stranger' })
   replacePublicPasswords(venue)
+  venue.put(registrations, { Terminal: 2, GUID: 'the owner' })
   const own = passwords()
   expect(operatorOf(venue, visitor.Codigo, visitor.Senha)).toBeUndefined()
   expect(own.filter((password, index) => password === published[index])).toEqual([])
   replacePublicPasswords(venue)
   expect(passwords()).toEqual(own)
+  expect(venue.find(registrations).map(({ GUID }) => GUID)).toEqual(['the owner'])
 })

@@ -1,6 +1,8 @@
 // Who works at the venue, and what each role may do.
+
 import { randomInt } from 'node:crypto'
 import type { Acesso, Operador } from '../../src/core/downloaded/records'
+import { registrations } from '../books/terminals'
 import { records, type Venue } from '../store'
 
 /** An operator as it is kept and sent. */
@@ -56,7 +58,10 @@ export const operatorOf = (venue: Venue, Codigo: number, Senha: number): StaffMe
 export function replacePublicPasswords(venue: Venue): void {
   for (const [, code, password] of staff) {
     const operator = operatorOf(venue, code, password)
-    if (operator) venue.put(operators, { ...operator, Senha: randomInt(10_000, 100_000) })
+    if (!operator) continue
+    venue.put(operators, { ...operator, Senha: randomInt(10_000, 100_000) })
+    // Anybody may have registered a terminal with it, and terminals read the new ones.
+    venue.replace(registrations, [])
   }
 }
 
@@ -88,3 +93,6 @@ export const roleRights = records('cargosAcessos', (right: Acesso) => `${right.C
       })),
     ),
 })
+
+export const holdsRight = (venue: Venue, { Cargo }: StaffMember, right: number): boolean =>
+  Boolean(venue.get(roleRights, `${Cargo}/${right}`)?.Visualizar)

@@ -23,6 +23,15 @@ const barcode = (content: string): Markup => {
   </svg>`
 }
 
+/** What is too long for a code prints as its text. */
+function drawCode(kind: string, content: string): Markup {
+  try {
+    return kind === 'qrcode' ? qrCode(content) : barcode(content)
+  } catch {
+    return html`<p>${content}</p>`
+  }
+}
+
 const run = (size: string, content: string): Markup => {
   const [, device, heavy, text] = /^(<rd>)?(<b>)?(.*?)(?:<\/b>)?(?:<\/rd>)?$/s.exec(content)!
   return html`<span class="${size}${device && ' rd'}${heavy && ' b'}">${text}</span>`
@@ -33,8 +42,9 @@ function line(text: string): Markup {
   if (text === '<brdc>' || text === '</brdc>') return html`<hr class="edge" />`
   if (/^<[cne]><hr><\/[cne]>$/.test(text)) return html`<hr />`
   const code = /^<ce><(qrcode|code128)>(.*)<\/\1><\/ce>$/s.exec(text)
-  if (code) return code[1] === 'qrcode' ? qrCode(code[2]!) : barcode(code[2]!)
-  const runs = [...text.matchAll(/<([nef])>(.*?)<\/\1>/gs)]
+  if (code) return drawCode(code[1]!, code[2]!)
+  // A run is no longer than a few lines: tags that are never closed mustn't cost their square.
+  const runs = [...text.matchAll(/<([nef])>(.{0,200}?)<\/\1>/gs)]
   return html`<p>${runs.length ? runs.map(([, size, content]) => run(size!, content!)) : text}</p>`
 }
 

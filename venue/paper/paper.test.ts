@@ -54,3 +54,10 @@ test('a printer gets each job once, however often it is sent, and shows what is 
   expect((await news('job-1'))[0][2]).not.toContain('>um<')
   expect((await fetch(`${venue.url}impressoras/99`)).status).toBe(404)
 })
+
+test('a text that is no paper costs no time, and a code that cannot be drawn prints as text', () => {
+  const began = performance.now()
+  drawPaper('<n>'.repeat(100_000))
+  expect(performance.now() - began).toBeLessThan(3000)
+  expect(String(drawPaper(`<ce><qrcode>${'x'.repeat(5000)}</qrcode></ce>`))).toContain('<p>xxx')
+})

@@ -1,7 +1,7 @@
 // Prints what the server composes itself. The venue's print places are pages to look at (`paper/`), so a job is
 // printed once it is among the print jobs.
 import { randomUUID } from 'node:crypto'
-import { add, printJobs } from '../books/records'
+import { addPrintJob } from '../books/records'
 import { registrations } from '../books/terminals'
 import { places, placesFor } from '../demo/places'
 import type { Parameters } from '../server/parameters'
@@ -15,7 +15,7 @@ interface Job {
   IDTipoImpressao: number
 }
 
-export const print = (venue: Venue, job: Job): void => add(venue, printJobs, { GUID: randomUUID(), ...job })
+export const print = (venue: Venue, job: Job): void => addPrintJob(venue, { GUID: randomUUID(), ...job })
 
 /** Prints a receipt at the cash desk, unless the terminal that asked prints the answer on a printer of its own. */
 export function printAtDesk(venue: Venue, p: Parameters, Texto: string, IDTipoImpressao: number): void {

@@ -4,7 +4,11 @@
 export class Parameters {
   #fields: URLSearchParams
 
-  constructor(fields: string | URLSearchParams | Record<string, string>) {
+  /** `sender`: the address that the request came from. */
+  constructor(
+    fields: string | URLSearchParams | Record<string, string>,
+    readonly sender = '',
+  ) {
     this.#fields = new URLSearchParams(fields)
   }
 

@@ -1,6 +1,11 @@
 // @vitest-environment node
+
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { printJobs } from '../books/records'
+import { habilitaTerminal } from '../services/terminals'
 import { records } from '../store'
+import { reserve } from './long-requests'
+import { Parameters } from './parameters'
 import { joinVenue, type Peer, query, startPeer } from './peer'
 import type { RunningVenue } from './server'
 
@@ -92,17 +97,24 @@ test('the switches make one service fail for the calls asked for, and tell what 
   expect(numbers).toEqual([first, first! + 1, first! + 3])
 })
 
-test('a terminal number belongs to the device registered last', async () => {
+test('a terminal number belongs to the device registered last, if a manager did that', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
   const first = await joinVenue(venue, 7)
   const second = await joinVenue(venue, 7)
   await expect(first.ask('RetornaIDGET')).rejects.toThrow('Terminal não habilitado')
   expect(Number(await second.ask('RetornaIDGET'))).toBeGreaterThan(0)
+
+  expect(await peer.ask('habilitaTerminal', { terminal: 7, codigo: 50, senha: 5050 })).toMatch(
+    /só um gerente/,
+  )
 
   const guess = () => peer.ask('habilitaTerminal', { terminal: 7, codigo: 10, senha: 1 })
   expect(await guess()).toMatch(/^ERRO;Código ou senha/)
   const answers = []
   for (let tries = 0; tries < 30; tries++) answers.push(await guess())
   expect(answers).toContainEqual(expect.stringMatching(/^ERRO;Muitas tentativas/))
+  const owner = new Parameters({ terminal: '7', codigo: '10', senha: '1234' }, '10.0.0.2')
+  expect(habilitaTerminal(owner, venue.records)).toMatch(/^OK;/)
 })
 
 test('records keep their order and their place, and a failed work leaves nothing', () => {
@@ -118,4 +130,51 @@ test('records keep their order and their place, and a failed work leaves nothing
   store.put(things, { n: 3, on: false })
   expect(store.find(things).map((thing) => thing.n)).toEqual([3, 2, 1])
   expect(store.find(things, { on: false }).map((thing) => thing.n)).toEqual([3, 1])
+})
+
+test('an oversized body is turned away unread', async () => {
+  const sent = fetch(`http://127.0.0.1:${venue.port + 1}/`, { method: 'POST', body: 'x'.repeat(3_000_000) })
+  // The connection may end while the body is still being written.
+  expect(
+    await sent.then(
+      ({ status }) => status,
+      () => 'closed',
+    ),
+  ).toBeOneOf([413, 'closed'])
+  expect(venue.switches.received).toEqual([])
+})
+
+const item = {
+  GUID: 'i',
+  Mesa: 12,
+  MesaOriginal: 12,
+  telaVenda: 3,
+  Nome: 'Chope',
+  Qtde: 1,
+  Preco: 9,
+  FracaoDiferenca: 0,
+}
+const order = (changes: object) => ({ GuidPedidoMesa: 'e', jsonItensMesa: [{ ...item, ...changes }] })
+test.each([
+  ['FinalizarVendaMesa', order({ Mesa: null }), 'Mesa inválida: Chope'],
+  ['FinalizarVendaMesa', order({ Mesa: 0 }), 'Mesa inválida: Chope'],
+  ['FinalizarVendaMesa', order({ IDPromoter: true }), 'Promoter ou atendente inválido: Chope'],
+  ['InserirSangrias2', { jsonSangria: [{ GUID: 's', ID: 1, Valor: 5 }] }, 'Valor da sangria inválido'],
+] as const)('%s takes no nonsense: %j', async (service, fields, answer) => {
+  expect(await peer.ask(service, fields)).toBe(answer)
+})
+
+test('answers are kept for weeks however many follow, and papers for days', async () => {
+  const day = 24 * 60 * 60 * 1000
+  const print = (GUID: string) =>
+    peer.ask('InserirImpressos', { jsonImpressos: [{ GUID, ID: 1, IDLocalImpressao: 1 }] })
+  const IDPost = await peer.ask('RetornaIDGET')
+  await peer.post('validaTerminal', { IDPost })
+  await print('old')
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 20 * day)
+  for (let others = 0; others < 1100; others++) reserve(venue.records)
+  await print('new')
+  later.mockRestore()
+  expect(await peer.ask('RetornaSituacaoGetNumeroPedido', { IDPost })).toBe('OK')
+  expect(venue.records.get(printJobs, 'old')).toBeUndefined()
 })

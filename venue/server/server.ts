@@ -76,7 +76,8 @@ const open = new Set(['habilitaTerminal'])
 const inside = /^\/(impressoras\/novas|balancas|cliente\/agora)/
 
 /** Far more than any order has: a body is read before anybody knows who sent it. */
-const longestBody = 4 * 1024 * 1024
+const longestBody = 2 * 1024 * 1024
+class TooLong extends Error {}
 
 export async function startVenue(options: VenueOptions = {}): Promise<RunningVenue> {
   const { host = '127.0.0.1', page = 'dist', user = 'KIVWEB', key = 'qzlrop@kavit' } = options
@@ -115,7 +116,10 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
 
   async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const long = request.method === 'POST'
-    const p = new Parameters(long ? await body(request) : new URL(request.url!, 'http://venue').searchParams)
+    const p = new Parameters(
+      long ? await body(request) : new URL(request.url!, 'http://venue').searchParams,
+      request.socket.remoteAddress,
+    )
     const name = p.text('Function')
     const { localPort } = request.socket
     const fault = options.tests
@@ -208,9 +212,10 @@ const quoted = (text: string): string =>
 async function body(request: IncomingMessage): Promise<string> {
   const pieces: Buffer[] = []
   let length = 0
+  if (Number(request.headers['content-length']) > longestBody) throw new TooLong()
   for await (const piece of request) {
     length += piece.length
-    if (length > longestBody) throw new Error('Requisição longa demais')
+    if (length > longestBody) throw new TooLong()
     pieces.push(piece)
   }
   return Buffer.concat(pieces).toString()
@@ -224,8 +229,9 @@ const noPage: Handler = async (_, response) => void response.writeHead(404).end(
 function listener(handler: Handler): Server {
   return createServer((request, response) => {
     handler(request, response).catch((error) => {
-      console.error(error)
-      if (!response.headersSent) response.writeHead(500)
+      if (!(error instanceof TooLong)) console.error(error)
+      if (!response.headersSent)
+        response.writeHead(error instanceof TooLong ? 413 : 500, { Connection: 'close' })
       response.end()
     })
   })

@@ -11,11 +11,11 @@ import {
 import {
   add,
   addLog,
+  addPrintJob,
   deliveries,
   deliveryPayments,
   items,
   movements,
-  printJobs,
   type Sent,
 } from '../books/records'
 import { wireDate } from '../dates'
@@ -77,6 +77,8 @@ export function InserirMovimentacao(p: Parameters, venue: Venue): string {
 
 export function InserirSangrias2(p: Parameters, venue: Venue): string {
   const withdrawal = one<Withdrawal>(p, 'jsonSangria')
+  if (![withdrawal.Valor, withdrawal.ValorTroco].every((amount) => Number.isFinite(amount) && amount >= 0))
+    return 'Valor da sangria inválido'
   const receipt = withdrawalReceipt(withdrawal)
   if (!venue.get(withdrawals, withdrawal.GUID)) {
     add(venue, withdrawals, { Cancelado: false, ...withdrawal })
@@ -89,7 +91,7 @@ export function InserirSangrias2(p: Parameters, venue: Venue): string {
 export function InserirImpressos(p: Parameters, venue: Venue): string {
   const job = one(p, 'jsonImpressos')
   if (!venue.get(printPlaces, Number(job.IDLocalImpressao))) return 'Local de impressão não encontrado'
-  add(venue, printJobs, job)
+  addPrintJob(venue, job)
   return String(job.ID)
 }
 

@@ -1,32 +1,51 @@
 // Terminals: which devices work for this venue, and how each is set up.
 
 import { randomUUID } from 'node:crypto'
+import { rights } from '../../src/core/downloaded/rights'
 import { registrations } from '../books/terminals'
-import { operatorOf } from '../demo/operators'
+import { holdsRight, operatorOf } from '../demo/operators'
 import { printPlaces, sectors } from '../demo/places'
 import { changeTerminal, settingsOf, terminalOf } from '../demo/settings'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
 import { cardProgramPort } from '../tef/program'
 
+/** The wrong passwords that came from one address, and until when it has to wait. */
 interface Refused {
-  Minuto: number
+  Endereco: string
   Vezes: number
+  Ate: number
 }
 /** Passwords are a few digits, and a guest's phone may be in the same network: nobody gets to try them all. */
-const mostTries = 10
-const refused = records('habilitacoesRecusadas', (minute: Refused) => minute.Minuto)
+const freeTries = 5
+const firstWait = 15_000
+const refused = records('tentativasDeHabilitacao', (tries: Refused) => tries.Endereco)
+
+function countWrongPassword(venue: Venue, Endereco: string): void {
+  const Vezes = (venue.get(refused, Endereco)?.Vezes ?? 0) + 1
+  const wait = Vezes < freeTries ? 0 : firstWait * 2 ** (Vezes - freeTries)
+  venue.put(refused, { Endereco, Vezes, Ate: Date.now() + wait })
+  if (wait)
+    console.warn(`${Endereco}: ${Vezes} senhas erradas ao habilitar um terminal; espera ${wait / 1000} s`)
+}
 
 export function habilitaTerminal(p: Parameters, venue: Venue): string {
   const Terminal = p.number('terminal')
   if (!(Terminal > 0)) return 'ERRO;Terminal inválido!'
-  const Minuto = Math.floor(Date.now() / 60_000)
-  const Vezes = venue.get(refused, Minuto)?.Vezes ?? 0
-  if (Vezes >= mostTries) return 'ERRO;Muitas tentativas. Espere um minuto!'
-  if (!operatorOf(venue, p.number('codigo'), p.number('senha'))) {
-    venue.replace(refused, [{ Minuto, Vezes: Vezes + 1 }])
+  const tries = venue.get(refused, p.sender)
+  const seconds = Math.ceil(((tries?.Ate ?? 0) - Date.now()) / 1000)
+  if (seconds > 0) return `ERRO;Muitas tentativas. Espere ${seconds} s!`
+  const operator = operatorOf(venue, p.number('codigo'), p.number('senha'))
+  if (!operator) {
+    countWrongPassword(venue, p.sender)
     return 'ERRO;Código ou senha inválidos!'
   }
+  const other = venue.get(registrations, Terminal)
+  const replacesOther = other && other.GUID !== p.text('GuidTerminal')
+  if (replacesOther && !holdsRight(venue, operator, rights.dropHold))
+    return `ERRO;O terminal ${Terminal} é de outro aparelho: só um gerente pode trocá-lo!`
+  // Whoever knows one weak password must not earn new tries at the others with it.
+  if (tries && holdsRight(venue, operator, rights.dropHold)) venue.remove(refused, tries)
   const GUID = randomUUID()
   venue.put(registrations, { Terminal, GUID })
   atualizaPOsPlugin(p, venue)

@@ -1,5 +1,6 @@
 // The product search: finds products by code, by a part of the name or by barcode, sells the chosen one, and pauses it
 // for the whole venue. Where the terminal is used by touch, the selection list shows what was found.
+import { emptySalesField } from '../../sales/screen/focus'
 import './search.css'
 import sim from 'lucide-static/icons/check.svg'
 import decrescente from 'lucide-static/icons/chevron-down.svg'
@@ -251,4 +252,5 @@ export function ClickfecharTelaBuscaProdutos(): void {
 export function FecharTelaBuscaProdutos(): void {
   clearTimeout(typing)
   hideForm(frmBuscaProdutos)
+  emptySalesField()
 }

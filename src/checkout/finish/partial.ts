@@ -73,6 +73,7 @@ function adicionaPagamentosPacialNova(pagamento: Pagamento) {
     Valor: String(pagamento.Valor),
     Operador: jsonOperadores[indiceUsuarioLogado]?.ID,
     ClienteAssinada: pagamento.ClienteAssinada,
+    Repique: pagamento.Repique || undefined,
     IDOperadorCortesia,
     MotivoCortesia,
     result: result ? JSON.stringify(result) : undefined,

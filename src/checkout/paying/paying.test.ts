@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Configuracoes } from '../../core/downloaded/settings'
+import { state as sale } from '../../sales/state'
 import { type PagamentoParcial, state as tables } from '../../tables/state'
 import { control, isShown } from '../../ui/form'
 import { CLEAR, OK } from '../../ui/keyboard'
+import { validaDadosPagamento } from '../finish/validation'
 import { limpaPagamentosSelecionados } from '../opening'
 import { jsonPagamentosSelecionados } from '../payments'
 import {
@@ -11,6 +13,7 @@ import {
   selecionaFormaPagamentoFinal,
   valorDigitado,
 } from '../screen/entry'
+import { carregaPagamentoSelecionado } from '../screen/rows'
 import {
   balance,
   bill,
@@ -132,6 +135,15 @@ test.each<[string, number, Partial<Configuracoes>, number[], string[], string[],
     '',
   ],
   [
+    'also where the venue says nothing',
+    table,
+    {},
+    [cash, 120],
+    ['Dinheiro 120'],
+    ['Pago 120,00', 'Troco 20,00'],
+    '',
+  ],
+  [
     'unless the venue refuses',
     table,
     { valorMaiorPagamento: 3 },
@@ -151,7 +163,7 @@ test.each([
   ['Não', ['Crédito 110 10'], 0],
   ['Cancelar', [], undefined],
 ])('what a card brings too much is a tip: %s', (answer, rows, Repique) => {
-  bill(100, table)
+  bill(100, table, { valorMaiorPagamento: 0 })
   pay(card, 110)
   expect(control('lblMensagemTexto').textContent).toContain('Lançar repique de R$ 10.00 para o atendente?')
   respostaPagamentoRepiqueMesaCartao(answer)
@@ -166,6 +178,47 @@ test('a payment that leaves makes up for what others brought too much', () => {
   expect([payments(), balance()]).toEqual([
     ['Crédito 60', 'Crédito 20'],
     ['Pago 80,00', 'Falta 20,00'],
+  ])
+})
+
+test.each<[string, () => void, string[], string]>([
+  [
+    'a payment leaves',
+    () => ExluiPagamentoSelecionadoFinal(jsonPagamentosSelecionados[0]!),
+    ['Crédito 10'],
+    'Falta 7,49',
+  ],
+  ['the bill grows by more', () => raiseBill(3), ['Crédito 10', 'Crédito 10'], 'Falta 0,49'],
+  ['the bill grows by less', () => raiseBill(1), ['Crédito 10', 'Crédito 10 1.51'], 'Valor Maior 1,51'],
+])('no tip stays that nobody paid, when %s', (_, change, rows, last) => {
+  bill(17.49, table, { valorMaiorPagamento: 1 })
+  pay(card, 10, card, 10)
+  expect(payments()).toEqual(['Crédito 10', 'Crédito 10 2.51'])
+  change()
+  expect([payments(), balance().at(-1)]).toEqual([rows, last])
+  expect(jsonPagamentosSelecionados.filter(({ Repique, ValorMaior }) => Repique && !ValorMaior)).toEqual([])
+})
+
+function raiseBill(totalAcrescimo: number): void {
+  sale.totalAcrescimo = totalAcrescimo
+  carregaPagamentoSelecionado()
+}
+
+test.each([
+  ['a card with a tip', card, 1, 'Crédito 20 2.51', 1],
+  ['a card without one', card, undefined, 'Crédito 20 2.51', 0],
+  ['cash with a tip', cash, 1, 'Dinheiro 20 2.51', 1],
+  ['cash without one', cash, undefined, 'Dinheiro 20', 0],
+] as const)('a table that a part overpaid can be finished: %s', (_, form, Repique, row, isTip) => {
+  bill(17.49, table)
+  tables.jsonParcial = [
+    { GUID: 'p', Mesa: 12, IDFormaPagamento: form + 1, Nome: '', Valor: 20, Terminal: 1, Repique },
+  ]
+  limpaPagamentosSelecionados()
+  expect([validaDadosPagamento(), payments(), jsonPagamentosSelecionados[0]!.Repique]).toEqual([
+    true,
+    [row],
+    isTip,
   ])
 })
 

@@ -11,7 +11,6 @@ import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
-import { reajustaValorMaiorPagamentoSelecionado } from '../balance'
 import { permiteSeguirPagamento } from '../guard'
 import { type Pagamento, pagamentoPorGUID, retiraPagamento } from '../payments'
 import { carregaPagamentoSelecionado } from '../screen/rows'
@@ -60,7 +59,6 @@ export function ExluiPagamentoSelecionadoFinal(pagamento: Pagamento): void {
 export function ExluiPagamentoSelecionadoFinal2(pagamento: Pagamento): void {
   if (pagamento.Parcial) chamaExcluirVendaParcial(pagamento.GUIDParcial)
   else {
-    reajustaValorMaiorPagamentoSelecionado(pagamento)
     retiraPagamento(pagamento)
     CleanJsonPagamentoTef([pagamento])
     carregaPagamentoSelecionado()

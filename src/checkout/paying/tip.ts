@@ -21,7 +21,9 @@ export function verificaTemPagamentoMaiorRepique(
   const { GUID, ValorMaior } = pagamento
   asked = { GUID, next }
   const { valorMaiorPagamento, valorMaiorPagamentoDinheiro } = jsonConfiguracoes
-  const setting = Number((ehDinheiro(pagamento) ? valorMaiorPagamentoDinheiro : valorMaiorPagamento) ?? 0)
+  const setting = Number(
+    (ehDinheiro(pagamento) ? valorMaiorPagamentoDinheiro : valorMaiorPagamento) ?? valorMaior.semRepique,
+  )
   if (ValorMaior <= 0) next(pagamento)
   else if (setting === valorMaior.pergunta)
     chamaMsgDaz(

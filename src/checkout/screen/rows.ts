@@ -12,7 +12,7 @@ import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { emptyState } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
-import { calculaTotalPagamentoSelecionado } from '../balance'
+import { calculaTotalPagamentoSelecionado, reajustaValorMaiorPagamentoSelecionado } from '../balance'
 import { carregaTotaisPagamentoNovo } from '../pad/totals'
 import { carregaformasPgtoPrincipais } from '../pad/views'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
@@ -86,6 +86,7 @@ export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
 /** Shows on both payment screens what the payments are and come to, after anything about them has changed. */
 export function carregaPagamentoSelecionado(): void {
   const totais = calculaTotalPagamentoSelecionado()
+  reajustaValorMaiorPagamentoSelecionado()
   const {
     totalPagamentoSelecinado: paid,
     trocoPagamentoSelecionado: balance,

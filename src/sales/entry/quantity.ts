@@ -33,10 +33,10 @@ export function mudaQuantidade(): void {
 
 /** Sets the quantity of the next product from what was typed; nothing typed is one. */
 export function defineVendaQuantidade(texto: string): void {
-  const typed = converteNumero(texto.trim() || '1')
+  const typed = fomataValorNumerico(converteNumero(texto.trim() || '1'), 3)
   const valid = typed > 0 && typed <= 100_000
   if (!valid) Toast('Qtde Inválida')
-  state.qtdeTeclado = valid ? fomataValorNumerico(typed, 3) : 1
+  state.qtdeTeclado = valid ? typed : 1
   atualizaBotoesMenuTelaVendas()
   setTimeout(focartxtTecladoNumerico, 5)
 }

@@ -1,10 +1,12 @@
 // Where what is typed and scanned goes while nothing else is asked for.
+
 import { control, isShown, topForm } from '../../ui/form'
 import type { Key } from '../../ui/keys'
 import { ehPraFocar } from '../../ui/usage'
 import { chamaSelecionaMesa } from '../entry/keypad-entry'
 import { emModoBalanca, vendeItemBalanca } from '../entry/weighing'
 import { tecladoAberto } from '../panels/keypad'
+import { emptySearch } from '../panels/product-search'
 import { frmVendas } from './screen'
 
 /**
@@ -21,6 +23,12 @@ const place = (): HTMLElement | undefined =>
 /** Gives the keyboard back to the sale. Terminals that are used by touch keep their keyboards closed. */
 export function focartxtTecladoNumerico(): void {
   if (ehPraFocar() && !topForm()?.modal) place()?.focus()
+}
+
+/** What was typed to look something up has served. */
+export function emptySalesField(): void {
+  if (tecladoAberto()) control<HTMLInputElement>('txtTecladoNumerico').value = ''
+  else emptySearch()
 }
 
 /** What is typed or scanned while a button has the focus begins a code all the same. */

@@ -6,6 +6,7 @@ import card from 'lucide-static/icons/id-card.svg'
 import counter from 'lucide-static/icons/store.svg'
 import truck from 'lucide-static/icons/truck.svg'
 import { follow } from '../../core/calls'
+import { subjects, whenSettled } from '../../core/doubt'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/link'
@@ -26,6 +27,8 @@ import { verificaClick } from '../../ui/touch'
 import { retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'
 import { retornaStatusMesa } from './opening'
 
+const estados = { emUso: 1, fechada: 2, emRecebimento: 3 }
+
 interface StatusMesa {
   /** 1 counter, 2 delivery, 4 card, anything else a table. */
   Tela: number
@@ -36,7 +39,7 @@ interface StatusMesa {
   /** Who holds it. */
   Terminal: number
   Operador: string
-  /** 1 held by a terminal, 2 closed, 3 being paid. */
+  /** One of `estados`. */
   Tipo: number
   StatusTexto: string
 }
@@ -80,18 +83,19 @@ listKind('SelecionaStatusMesa', {
     html`<b>${nameOf(row).text}</b><br />${row.StatusTexto}<br /><span class="hint">${row.Operador}</span>`,
 })
 
-/** A held account may be taken away, and a closed one opened. */
+/** A held account may be taken away, also from a terminal that died while it was paid; a closed one is opened. */
 export function SelecionaStatusMesa(it: number): void {
   itStatusSelecionado = it
   const { Tipo, Terminal, Mesa, NomeBalcao } = jsonStatusMesa[it]!
   if (ehEntrega()) askToDrop(`Derrubar o terminal ${Terminal} do pedido ${Mesa}?`)
   else if (ehBalcao()) askToDrop(`Derrubar o terminal ${Terminal} do balcão do cliente: ${NomeBalcao}?`)
-  else if (Tipo === 1) askToDrop(`Derrubar o terminal ${Terminal} da mesa ${Mesa}?`)
-  else if (Tipo === 2 && !TemVendaEmAndamento(true, false)) {
+  else if (Tipo === estados.emUso) askToDrop(`Derrubar o terminal ${Terminal} da mesa ${Mesa}?`)
+  else if (Tipo === estados.fechada && !TemVendaEmAndamento(true, false)) {
     store('MesaAtualProvisoria', Mesa)
     retornaStatusMesa()
-  } else if (Tipo === 2) verificaStatusMesas()
-  else if (Tipo === 3) sayAndList('Em recebimento, aguarde uns instantes.')
+  } else if (Tipo === estados.fechada) verificaStatusMesas()
+  else if (Tipo === estados.emRecebimento)
+    askToDrop(`Em recebimento, aguarde uns instantes.\nDerrubar o terminal ${Terminal} da mesa ${Mesa}?`)
   else sayAndList('Tipo de Status desconhecido, verifique com o suporte do sistema!')
 }
 
@@ -107,7 +111,8 @@ export function respondePerguntaExcluirStatus(resposta: string): void {
 }
 
 export function chamaDeleteStatus(itUsuario = indiceUsuarioLogado): void {
-  if (authorised(rights.dropHold, 'chamaDeleteStatus', itUsuario)) deleteStatus()
+  if (authorised(rights.dropHold, 'chamaDeleteStatus', itUsuario))
+    whenSettled([subjects.account(jsonStatusMesa[itStatusSelecionado]!.Mesa)], deleteStatus)
 }
 
 function deleteStatus(): void {

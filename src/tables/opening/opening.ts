@@ -23,6 +23,7 @@ import { montaTotais } from '../../sales/totals'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
+import { dropWhatWaits } from '../../ui/type-ahead'
 import { mapaAberto, retGUIDBalcaoAtual, retMesaAtual } from '../account'
 import { ask, claimOf, counts, stopWaiting } from '../ask'
 import { state } from '../state'
@@ -107,6 +108,7 @@ export function desisteAbertura(aviso = ''): void {
 /** Ends the opening of an account that isn't for this terminal now. */
 export function recusaAbertura(aviso = ''): void {
   stopWaiting()
+  dropWhatWaits()
   if (aviso) Toast(aviso)
   continuaVendaRapida(false)
 }

@@ -1,0 +1,38 @@
+// A back office other than ours leaves out what is optional, and has holes in its menu.
+import { expect, test } from 'vitest'
+import { changeSettings } from '../../venue/demo/settings'
+import { joinVenue } from '../../venue/server/peer'
+import { books } from '../support/books'
+import { openVenue } from '../support/harness'
+import { asked, lines, startSelling } from '../support/selling'
+
+test('a record of nulls costs that record at most, and sales arrive without the optional settings', async () => {
+  const venue = await openVenue()
+  changeSettings(venue.records, { ID: undefined })
+  const office = await joinVenue(venue, 2)
+  for (const service of [
+    'RetornaProdutos',
+    'RetornaProdutosCodigosBarra',
+    'RetornaSubGrupos',
+    'RetornaPromocoes',
+    'RetornaProdutosPromocoes',
+    'RetornaCombos',
+    'RetornaCombosNiveisProdutos',
+    'RetornaOperadores',
+    'RetornaFormasDePagamento',
+    'RetornaDescontos',
+    'RetornaImpressorasCaixa',
+  ] as const) {
+    const rows: object[] = JSON.parse(await office.ask(service, { Parceiro: 1, IDTerminal: 1 }))
+    const holes = Object.keys(rows[0]!).map((field) => ({ ...rows[0], ID: 9999, [field]: null }))
+    venue.switches.next(service, { answer: JSON.stringify([...rows, ...holes]) })
+  }
+  const page = await startSelling({ venue })
+  await asked(page, 'Procurar produto')
+  await page.keyboard.type('weiss\n')
+  await expect.poll(() => lines(page)).toHaveLength(1)
+  await page.keyboard.press('F5')
+  await asked(page, 'Valor')
+  for (const key of ['NumpadAdd', 'Enter']) await page.keyboard.press(key)
+  await expect.poll(() => books(venue)).toMatchObject([{ total: 15.9 }])
+})
