@@ -18,16 +18,6 @@ export const later = {
   chamatelaEditarMesaEntregaFinal: 'Edição dos itens enviados',
   CancenlamentoGeralFinal: 'Cancelamento com motivo',
 
-  // The bill, names and groups of tables
-  ChamaFuncaoContaMais: 'Resumo da conta',
-  chamaFecharContaMesaFinal: 'Fechamento da conta',
-  ClickchamaFecharContaMesa: 'Fechamento da conta',
-  iniciaChamaFecharContaMesa: 'Fechamento da conta',
-  recebeMesaSemFinalizarPedido: 'Recebimento',
-  chamaTecladoNumeroPessoas: 'Fechamento da conta',
-  chamaAgruparMesas: 'Agrupamento de mesas',
-  consultaNumeroMesaInformandoNome: 'Busca pelo nome da mesa',
-
   // Closing the cash
   carregaListaPagamentosPedidoSelecionado: 'Pagamentos do pedido',
   perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
@@ -43,6 +33,8 @@ export const later = {
   iniciaVendaPedidoDelivery: 'Entrega',
 
   // Delivery orders and drivers
+  OpcaoEdicaoDelivery: 'Edição do pedido',
+  respondePerguntTipoApp: 'App entregador',
   carregaMapaEntregas: 'Mapa de entregas',
   abreFechaTelaFinalizaEntrega: 'Finalização da entrega',
   chamaTelaFinalizaEntrega: 'Finalização da entrega',
@@ -62,6 +54,7 @@ export const later = {
   perguntaLiberarCartaoPortaria: 'Liberação do cartão',
 
   // House accounts and club members
+  exibeMensagemClienteComandaClube: 'Dados do sócio',
   selecionaClienteComandaClube: 'Busca do sócio',
   respostaPerguntaCadastrarSocio: 'Cadastro do sócio',
   validaClienteComandaClube: 'Senha do sócio',

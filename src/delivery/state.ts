@@ -38,6 +38,15 @@ export interface PedidoEntrega {
   /** The driver, once he has left with the order. */
   Entregador: number | null
   EntregadorNome: string | null
+  /** Where it came from: 0 the phone, else an online platform. */
+  IDOnline?: number | null
+  /** For whom, and where to; a pick-up has no street. */
+  NomeCliente?: string
+  TipoRua?: string
+  NomeRua?: string
+  EnderecoNumero?: string | number
+  EnderecoComplemento?: string
+  Cidade?: string
   /** The order's name in the application that manages the deliveries, when it came from there. */
   IDAppGestaoEntregas?: string | null
 }
@@ -52,6 +61,9 @@ export const state = {
   jsonEntregasCaixa: [] as { Nome: string }[],
   /** The driver chosen for the step at hand; −1 for none. */
   indiceEntregadorSelecionado: -1,
+  /** Of the order on the board whose courier is asked for: whether one was called, and which app gave its quote. */
+  jaChamouDeliveryApp: false,
+  DeliveryAppOrcamento: '',
 }
 
 /** Whether the driver is on his way with the order in hand. */

@@ -10,7 +10,7 @@ import { type ConfiguracoesTerminal, jsonConfiguracoesTerminal } from '../core/d
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
 import { state as delivery } from '../delivery/state'
-import { retMesaAtual } from '../tables/account'
+import { jsonMesaMovimentacao, retMesaAtual } from '../tables/account'
 import { retornaStatusMesa } from '../tables/opening/opening'
 import { state as tables } from '../tables/state'
 import { chamaLogin } from '../terminal/login'
@@ -93,6 +93,9 @@ export function TemVendasCarrinho(comMensagem = false): boolean {
   return Boolean(reason)
 }
 
+/** Whether the account at hand has items on the server, and nothing new was entered. */
+export const temSoEnviados = (): boolean => !TemVendasCarrinho() && jsonMesaMovimentacao().length > 0
+
 /** Whether a sale is in progress. A free screen is cleared, unless it is told to stay. */
 export function TemVendaEmAndamento(comMensagem = true, limpaSeLivre = true): boolean {
   const inService =
@@ -170,14 +173,7 @@ export function continuainiciaSair(resposta: string): void {
 }
 
 export function esqueceNomesMesa(): void {
-  for (const name of [
-    'nomeMesaAtual',
-    'nomeMesaBuscada',
-    'nomeMesaOriginal',
-    'nomeMesaIncluir',
-    'novoNomeMesa',
-  ] as const)
-    tables[name] = ''
+  Object.assign(tables, { nomeMesaAtual: '', nomeMesaOriginal: '', novoNomeMesa: '' })
 }
 
 /** Goes on selling at another table or card; kind 1 brings an order of the online menu there. */

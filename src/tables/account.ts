@@ -8,7 +8,7 @@ import { stored } from '../core/storage'
 import { JCarrinho } from '../sales/cart'
 import { state as sale } from '../sales/state'
 import { isShown } from '../ui/form'
-import { type ItemEnviado, state } from './state'
+import { type ItemEnviado, state, statusMesa } from './state'
 
 /** The numbers under which the server books what is sold at the counter and what is delivered. */
 export const counterAccount = -9999
@@ -36,12 +36,16 @@ export const retGUIDBalcaoAtual = (): string => (sale.NomeBalcaoAtual ? sale.GUI
 /** Whether the counter sale in service was set aside under its customer's name. */
 export const ehBalcaoPendente = (): boolean => ehBalcao() && sale.NomeBalcaoAtual !== ''
 
+/** The numbers that are grouped under the account in service, or under that of another reply. */
+export const mesasAgrupadas = ([group] = state.jsonMesasAgrupadas): number[] =>
+  group?.MesasAgrupadas.trim() ? group.MesasAgrupadas.split('|').map(Number) : []
+
 /** Whether other tables are grouped under the one in service. */
-export const temMesasAgrupadas = (): boolean =>
-  ehMesaCartao() && Boolean(state.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim())
+export const temMesasAgrupadas = (): boolean => ehMesaCartao() && mesasAgrupadas().length > 0
 
 /** Whether its bill was printed and waits for its payment. */
-export const statusMesaFechada = (): boolean => ehMesaCartao() && jsonMesaMovimentacao()[0]?.StatusMesa === 2
+export const statusMesaFechada = (): boolean =>
+  ehMesaCartao() && jsonMesaMovimentacao()[0]?.StatusMesa === statusMesa.fechada
 
 /** Why nothing changes on an account whose bill was printed. */
 export const contaFechada = (): string =>

@@ -3,6 +3,9 @@
 import type { Flag } from '../core/downloaded/records'
 import type { ComboVendido } from '../core/records/items'
 
+/** How an account stands, as far as its bill goes. */
+export const statusMesa = { aberta: 0, fechada: 2 } as const
+
 /** An item on the server. What it says of its account stands in each of the account's items. */
 export interface ItemEnviado {
   ID: number
@@ -119,8 +122,6 @@ export const state = {
   /** The names of the table being served and of the one that was typed, when the server led to another. */
   nomeMesaAtual: '',
   nomeMesaOriginal: '',
-  /** The name being searched, and the one being given. */
-  nomeMesaBuscada: '',
-  nomeMesaIncluir: '',
+  /** The name that waits for an operator who may change it. */
   novoNomeMesa: '',
 }

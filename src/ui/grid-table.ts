@@ -45,7 +45,7 @@ const scaled = (width: number): number =>
   (width * Number.parseFloat(getComputedStyle(document.documentElement).fontSize)) / 16
 
 function columnOf<T>(
-  { title, field, width, align, cell, total }: Column<T>,
+  { title, field, width, align, sorts = true, cell, total }: Column<T>,
   filters = false,
 ): ColumnDefinition {
   return {
@@ -55,6 +55,7 @@ function columnOf<T>(
     // A column that shares what is left breaks its texts instead of cutting them.
     minWidth: scaled(width ?? 120),
     variableHeight: !width,
+    headerSort: sorts,
     hozAlign: align,
     headerHozAlign: align,
     formatter: (shown) => escaped(cell ? cell(shown.getData() as T) : shown.getValue()),

@@ -11,6 +11,8 @@ export interface Column<T> {
   /** In pixels. Columns without a width share what is left. */
   width?: number
   align?: 'left' | 'center' | 'right'
+  /** A touch on its title sorts by it, unless said. */
+  sorts?: boolean
   /** How a record shows in the column. Without it, as the text of its field. */
   cell?: (record: T) => Content
   /** Shows the sum of the column below it. */

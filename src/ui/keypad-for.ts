@@ -4,6 +4,7 @@
 
 import type { Name } from '../core/names'
 import { Registry } from '../core/registry'
+import type { Markup } from './html'
 import type { Face } from './keyboard'
 
 type Text = string | (() => string)
@@ -15,6 +16,8 @@ export interface Prompt {
   title?: Text
   /** A picture of `imagens/`; an empty text shows none. */
   icon?: Text
+  /** What a touch on that picture does, and what it is called. */
+  iconTouch?: () => { touch: Markup; label: string }
   /** Takes letters. With `open`, the on-screen letters show at once on devices that use them. */
   letters?: boolean | 'open'
   /** How many characters fit. */

@@ -107,10 +107,19 @@ function drawHeader(placeHolder: string): void {
   const { title = placeHolder, icon = 'check-4-branco.png' } = prompt
   const text = typeof title === 'string' ? title : title()
   const picture = typeof icon === 'string' ? icon : icon()
+  const { touch, label } = prompt.iconTouch?.() ?? {}
   input().ariaLabel = text
   draw(
     control('hbTecladoNumericoModal'),
-    montaHeader1LinhaPadrao(picture && `imagens/${picture}`, text, 'MenufechaTecladoModal'),
+    montaHeader1LinhaPadrao(
+      picture && `imagens/${picture}`,
+      text,
+      'MenufechaTecladoModal',
+      undefined,
+      touch,
+      undefined,
+      label,
+    ),
   )
 }
 

@@ -109,6 +109,17 @@ export function nameOf(venue: Venue, { IDProduto, Nome }: SentItem): string {
 
 /** Items as a terminal reads them, each with what is asked of its product, its attendant and its account. */
 export function movementRows(venue: Venue, found: readonly Item[], terminal: number): object[] {
+  const groups = new Map<Account['ID'], string>()
+  const groupOf = (account: Account): string => {
+    if (!groups.has(account.ID))
+      groups.set(
+        account.ID,
+        members(venue, account)
+          .map(({ Mesa }) => Mesa)
+          .join('|'),
+      )
+    return groups.get(account.ID)!
+  }
   return found.map((item, index) => {
     const { Conta, Envio, Venda, Hora, Alterado, ...sent } = item
     const product = venue.get(products, item.IDProduto)
@@ -125,6 +136,7 @@ export function movementRows(venue: Venue, found: readonly Item[], terminal: num
       MesaOriginal: Number(item.MesaOriginal) || item.Mesa,
       NomeMesa: serving?.Nome ?? '',
       NomeMesaOriginal: own?.Nome ?? '',
+      MesasAgrupadas: serving ? groupOf(serving) : '',
       GUIDBalcao: item.GUIDBalcao ?? '',
       NomeBalcao: item.NomeBalcao ?? '',
       UnidadeNome: product?.UnidadeVenda ?? '',

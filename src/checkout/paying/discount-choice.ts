@@ -1,5 +1,6 @@
 // Giving a discount: it is picked from a list, somebody allows it, and the screen that asked goes on with it. A sale has
 // one discount at most. What it comes to is `../discount.ts`.
+
 import { valorEmDinheiro } from '../../cash/amount'
 import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
@@ -9,6 +10,7 @@ import { converteNumero, fomataValorNumerico, formataValor } from '../../core/mo
 import { capitalize } from '../../core/text'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
+import { chamaTecladoNumeroPessoas } from '../../tables/bill/questions'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { isShown } from '../../ui/form'
 import { html } from '../../ui/html'
@@ -64,7 +66,7 @@ export function chamaListaDescontos(origem: number = origensDesconto.pagamento):
 
 /** The list took the place of these two. */
 function voltaParaOrigem(): void {
-  if (origemChamadaDesconto === origensDesconto.pessoas) callLater('chamaTecladoNumeroPessoas')
+  if (origemChamadaDesconto === origensDesconto.pessoas) chamaTecladoNumeroPessoas()
   else if (origemChamadaDesconto === origensDesconto.entrega) callLater('chamaTelaFinalizaEntrega', false)
 }
 

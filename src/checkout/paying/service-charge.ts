@@ -35,7 +35,7 @@ function analisaSeTemtrocoParaTirarServico(): void {
 
 export async function verificaAcessoPoeTiraServico(it = indiceUsuarioLogado): Promise<void> {
   if (!authorised(rights.removeService, 'verificaAcessoPoeTiraServico', it)) return
-  if (await allowed(it)) PoeTiraServicoFinal2(false)
+  if (await liberaSemServico(it)) PoeTiraServicoFinal2(false)
 }
 
 function PoeTiraServicoFinal2(on: boolean): void {
@@ -48,7 +48,7 @@ function PoeTiraServicoFinal2(on: boolean): void {
 }
 
 /** Notes who lets a bill go without its service charge, and why. Whether it may. */
-async function allowed(it: number): Promise<boolean> {
+export async function liberaSemServico(it: number): Promise<boolean> {
   const reason = await perguntaMotivoSemServico()
   if (reason === null) return false
   tables.IDOperadorFechouSemServico = jsonOperadores[it]!.ID
@@ -75,6 +75,9 @@ export function respostaPagamentoSemServico(resposta: string): void {
 }
 
 export async function iniciaPagamentoSemServicoFinal(it = indiceUsuarioLogado): Promise<void> {
-  if (authorised(rights.payWithoutService, 'iniciaPagamentoSemServicoFinal', it) && (await allowed(it)))
+  if (
+    authorised(rights.payWithoutService, 'iniciaPagamentoSemServicoFinal', it) &&
+    (await liberaSemServico(it))
+  )
     iniciaPagamentoFinal()
 }

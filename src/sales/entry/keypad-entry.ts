@@ -1,4 +1,5 @@
 // What was typed or scanned, once Enter is pressed: a quantity, a product, a label, or the table or card to sell on.
+
 import { retornaIDExternoCodigoBarras } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { ehTerminalDeSaida } from '../../core/downloaded/kinds'
@@ -6,6 +7,8 @@ import { callLater } from '../../core/later'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { retMesaAtual } from '../../tables/account'
+import { chamaAgruparMesas } from '../../tables/groups/grouping'
+import { consultaNumeroMesaInformandoNome } from '../../tables/names'
 import { chamaIniciarVendaMesa } from '../../tables/opening/opening'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
 import { keypadFor } from '../../ui/keypad-for'
@@ -62,20 +65,14 @@ export function ehNumeroDeConta(texto: string): boolean {
 function abreConta(entry: string): void {
   const accounts = entry.replace(/[.,]/g, '|')
   if (accounts === '|') chamaTecladoAgruparMesas1()
-  else if (accounts.includes('|')) callLater('chamaAgruparMesas', accounts)
-  else if (!ehNumerico(entry)) callLater('consultaNumeroMesaInformandoNome', entry)
+  else if (accounts.includes('|')) chamaAgruparMesas(accounts)
+  else if (!ehNumerico(entry)) consultaNumeroMesaInformandoNome(entry)
   else if (ehNumeroDeConta(entry)) chamaIniciarVendaMesa(entry)
 }
 
 // One number after the other: those that are served as one account
 
 let arrayMesasAgrupadas: string[] = []
-
-keypadFor({
-  answer: 'chamaAgruparMesas1',
-  title: () => (ehCartao() ? 'Cartão' : 'Mesa'),
-  icon: () => (ehCartao() ? 'cartoes_branco.png' : 'atendente_branco.png'),
-})
 
 const askNextAccount = (): void =>
   chamaTecladoNumericoModal('chamaAgruparMesas1', ehCartao() ? 'Cartões' : 'Mesa')
@@ -92,7 +89,7 @@ export function chamaAgruparMesas1(texto: string): void {
     if (ehNumerico(account)) arrayMesasAgrupadas.push(account)
     else Toast('Valor digitado inválido')
     askNextAccount()
-  } else if (arrayMesasAgrupadas.length) callLater('chamaAgruparMesas', arrayMesasAgrupadas.join('|'))
+  } else if (arrayMesasAgrupadas.length) chamaAgruparMesas(arrayMesasAgrupadas.join('|'))
 }
 
 // The sale goes on at another table or card

@@ -26,7 +26,7 @@ function localNumber(text: string): string {
   return number.replace(/^(\d{1,5})(\d{4})$/, '$1-$2')
 }
 
-function phoneText({ DDD, Telefone }: TelefoneCliente): string {
+export function phoneText({ DDD, Telefone }: TelefoneCliente): string {
   if (!Telefone) return 'S/ Tel'
   const area = preencherZeros(DDD, 2)
   return `${Number(area) <= 0 ? '' : `(${area}) `}${localNumber(Telefone)}`

@@ -6,21 +6,26 @@ import span from 'lucide-static/icons/history.svg'
 import grouped from 'lucide-static/icons/layers.svg'
 import promoter from 'lucide-static/icons/megaphone.svg'
 import person from 'lucide-static/icons/user.svg'
+import { emPagamento } from '../../checkout/open'
 import { readDate } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
+import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { capitalize, preencherZeros } from '../../core/text'
+import { state as delivery } from '../../delivery/state'
 import {
   jsonMesaMovimentacao,
   retMesaAtual,
   retNomeBalcaoAtual,
   statusMesaFechada,
 } from '../../tables/account'
+import { chamaDesagruparMesas } from '../../tables/groups/list'
+import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { state as tables } from '../../tables/state'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { type Content, draw, html, type Markup } from '../../ui/html'
+import { focartxtTecladoNumerico } from '../screen/focus'
 import { state } from '../state'
 import { montaCbcEntrega } from './info-delivery'
 
@@ -94,4 +99,13 @@ export function atualizaInfoVenda(): void {
       : ['account', montaCbcMesa()]
   box.dataset.mode = mode
   draw(box, content)
+}
+
+/** A touch on the box leads to what may be changed of it: the customer of a delivery, the group of a table. */
+export function verificaEditarPedidoDelivery(): void {
+  if (emPagamento()) return
+  if (ehMesaCartao()) chamaDesagruparMesas()
+  else if (ehEntrega() && delivery.indiceClienteSelecionado >= 0)
+    chamaFormOpcoesModal(tiposOpcoes.deliveryOrder)
+  else focartxtTecladoNumerico()
 }

@@ -1,9 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions } from '../../core/calls'
 import { defineLeiaute } from '../../core/downloaded/kinds'
 import { type Produto, replace } from '../../core/downloaded/records'
 import { replaceVenueSettings } from '../../core/downloaded/settings'
 import { modules } from '../../functions'
+import * as grouping from '../../tables/groups/grouping'
+import * as names from '../../tables/names'
 import { buildForms, isShown, showForm } from '../../ui/form'
 import { fechaTecladoModal } from '../../ui/keypad'
 import { press } from '../../ui/keys'
@@ -13,13 +15,12 @@ import { frmVendas } from '../screen/screen'
 import { state } from '../state'
 import { chamaTecladoNumerico, colocaTexto } from './keypad'
 
-/** What the steps of screens to come were given. */
+/** What the steps that follow were given. */
 let given: unknown[] = []
 const step = (...args: unknown[]) => given.push(...args)
-registerFunctions([
-  ...modules,
-  { chamaAgruparMesas: step, consultaNumeroMesaInformandoNome: step, iniciaVendaPedidoDelivery: step },
-])
+registerFunctions([...modules, { iniciaVendaPedidoDelivery: step }])
+vi.spyOn(grouping, 'chamaAgruparMesas').mockImplementation(step)
+vi.spyOn(names, 'consultaNumeroMesaInformandoNome').mockImplementation(step)
 buildForms(document.body)
 
 const input = () => document.querySelector<HTMLInputElement>('#txtTecladoNumerico')!

@@ -60,9 +60,9 @@ test.each<[string, object, Sale, string]>([
   ['no table on a launch terminal', launch, { telaVenda: 3 }, 'Sair'],
   ['an order', register, { telaVenda: 3, Mesa: 5, lines: [5] }, 'Sair, Receber, Enviar'],
   ['orders of two tables', register, { telaVenda: 3, Mesa: 5, lines: [4, 5] }, 'Sair, Enviar'],
-  ['a served table', register, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Receber'],
-  ['a served table without a register', waiter, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair'],
-  ['a closed bill', register, { telaVenda: 3, Mesa: 5, sent: true, closed: true }, 'Sair, Receber'],
+  ['a served table', register, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Conta, Receber'],
+  ['a served table without a register', waiter, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Conta'],
+  ['a closed bill', register, { telaVenda: 3, Mesa: 5, sent: true, closed: true }, 'Sair, Reabrir, Receber'],
 ])('the cashier screen offers for %s', (_name, terminal, sale, expected) => {
   expect(buttons(terminal, frmVendas, sale)).toBe(expected)
 })
@@ -88,6 +88,14 @@ test.each<[string, object, Sale, string, string]>([
     { telaVenda: 3, Mesa: 5, lines: [5] },
     'Sair, Pesquisar, Enviar',
     'Voltar, Mesa, Enviar',
+  ],
+  ['a served table', waiter, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Pesquisar, Conta', 'Voltar, Mesa'],
+  [
+    'a closed bill',
+    register,
+    { telaVenda: 3, Mesa: 5, sent: true, closed: true },
+    'Sair, Reabrir, Conta',
+    'Voltar, Mesa, Receber',
   ],
 ])('the order pad and its review offer for %s', (_name, terminal, sale, onPad, inReview) => {
   expect(buttons(terminal, frmVendasVertical, sale)).toBe(onPad)

@@ -7,26 +7,23 @@ import receive from 'lucide-static/icons/banknote.svg'
 import check from 'lucide-static/icons/check.svg'
 import review from 'lucide-static/icons/list-checks.svg'
 import waiting from 'lucide-static/icons/list-clock.svg'
+import reopen from 'lucide-static/icons/lock-open.svg'
+import bill from 'lucide-static/icons/receipt.svg'
 import search from 'lucide-static/icons/search.svg'
 import send from 'lucide-static/icons/send.svg'
 import close from 'lucide-static/icons/x.svg'
 import { emPagamento } from '../../checkout/open'
-import { ehComanda, ehPDV, ehTerminalLancamento } from '../../core/downloaded/kinds'
+import { ehComanda, ehPDV, ehPDVVertical, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
 import { state as delivery, EntregadorJaSaiu } from '../../delivery/state'
-import {
-  ehBalcaoPendente,
-  jsonMesaMovimentacao,
-  mapaAberto,
-  retMesaAtual,
-  statusMesaFechada,
-} from '../../tables/account'
+import { ehBalcaoPendente, mapaAberto, retMesaAtual, statusMesaFechada } from '../../tables/account'
+import { conta } from '../../tables/bill/state'
 import { glyph } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control, isShown } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { JCarrinho } from '../cart'
-import { TemVendasCarrinho } from '../modes'
+import { TemVendasCarrinho, temSoEnviados } from '../modes'
 import { frmVendasConferenciaVertical, tipoConfVertical } from './review'
 
 const button = (look: 'danger' | 'primary' | 'beside', icon: string, text: string, touch: Markup) =>
@@ -38,6 +35,10 @@ const sendOrder = () => button('primary', send, 'Enviar', action('clickFinalizaV
 const takeMoney = (look: 'primary' | 'beside' = 'primary') =>
   button(look, receive, 'Receber', action('ClickabreTelaPagamento'))
 
+const reopenBill = () => button('beside', reopen, 'Reabrir', action('ClickreabrirContaMesa'))
+const askBill = (look: 'primary' | 'beside') =>
+  button(look, bill, 'Conta', action('ClickchamaFecharContaMesa', 1))
+
 /** Buttons that show under a condition. */
 const when = (condition: boolean, ...buttons: Markup[]): Markup[] => (condition ? buttons : [])
 
@@ -48,15 +49,24 @@ function accountButtons(): Markup[] {
   if (retMesaAtual() <= 0) return when(ehTerminalLancamento(), leave())
   const entered = TemVendasCarrinho()
   const closed = statusMesaFechada()
-  const toBePaid = closed || (!entered && jsonMesaMovimentacao().length > 0)
+  const toBeBilled = !closed && temSoEnviados()
+  // An order pad that takes money does so from the bill.
+  const takesMoney = ehPDV() && !ehComanda()
+  const withLines = action('ClickRecebeMesaSemFinalizarPedido')
   return [
     leave(),
+    ...when(closed, reopenBill()),
     ...when(
       !closed && ehComanda(),
       button('beside', search, 'Pesquisar', action('ClickchamaTelaBuscaProdutos')),
     ),
-    ...when(ehPDV() && toBePaid, takeMoney()),
-    ...when(ehPDV() && !ehComanda() && !closed && entered && !temMultiplasMesas(), takeMoney('beside')),
+    ...when(toBeBilled, askBill(takesMoney ? 'beside' : 'primary')),
+    ...when(takesMoney && (closed || toBeBilled), takeMoney()),
+    ...when(closed && ehPDVVertical(), button('primary', bill, 'Conta', withLines)),
+    ...when(
+      takesMoney && !closed && entered && !temMultiplasMesas(),
+      button('beside', receive, 'Receber', withLines),
+    ),
     ...when(!closed && entered, sendOrder()),
   ]
 }
@@ -93,6 +103,8 @@ function carregaRodapeVendasBalcao(): Markup[] {
 function reviewButtons(): Markup[] {
   if (ehBalcao()) return carregaRodapeVendasBalcao()
   const isOrder = tipoConfVertical === 1
+  // Going without the service takes a right, which only "Fechar" asks for.
+  const takesMoney = ehPDV() && (conta.FecharMesaComServico || statusMesaFechada())
   const another = button(
     'beside',
     transfer,
@@ -102,13 +114,24 @@ function reviewButtons(): Markup[] {
   return [
     goBack(),
     ...when(isOrder, another),
-    ...when(ehPDV(), takeMoney(isOrder ? 'beside' : 'primary')),
+    ...when(
+      !isOrder && !statusMesaFechada(),
+      button(takesMoney ? 'beside' : 'primary', bill, 'Fechar', action('ClickchamaFecharContaMesaFinal')),
+    ),
+    ...when(takesMoney, takeMoney(isOrder ? 'beside' : 'primary')),
     ...when(isOrder && TemVendasCarrinho(), sendOrder()),
   ]
 }
 
-const mapButtons = (): Markup[] =>
-  when(retMesaAtual() > 0, button('primary', check, 'Selecionar', action('ClickSelecionaMesaMapaFinal')))
+function mapButtons(): Markup[] {
+  if (retMesaAtual() <= 0) return []
+  const closed = statusMesaFechada()
+  return [
+    ...when(closed, reopenBill()),
+    ...when(!closed && temSoEnviados() && ehPDV(), askBill('beside')),
+    button('primary', check, 'Selecionar', action('ClickSelecionaMesaMapaFinal')),
+  ]
+}
 
 const saleButtons = (): Markup[] =>
   ehBalcao() ? carregaRodapeVendasBalcao() : ehEntrega() ? deliveryButtons() : accountButtons()

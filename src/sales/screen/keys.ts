@@ -1,21 +1,29 @@
 // What the keys do on the cashier's sales screen. Each way of selling has its own, in the order in which F1 lists them.
+
 import { chamaAbrirGAveta } from '../../cash/drawer'
 import { chamaTecladoTrocoExtra } from '../../cash/extra-change'
 import { chamaFuncaoSangriaRetirada } from '../../cash/withdrawal'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { perguntaRepique } from '../../checkout/receive'
 import { ehPOS } from '../../core/downloaded/kinds'
-import { ehBalcao, ehEntrega } from '../../core/state'
+import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
+import { reabrirContaMesa } from '../../tables/bill/closing'
+import { fechaContaPeloTeclado } from '../../tables/bill/entry'
+import { imprimeContaF1 } from '../../tables/bill/print'
+import { ChamaFuncaoContaMais } from '../../tables/bill/summary'
+import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
+import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { finalizaVendaMesa } from '../../tables/order/sending'
 import { chamaModalAjuda } from '../../ui/help'
 import type { Key } from '../../ui/keys'
 import { cacelaOperacaoF8, cancelaUltimoItenVenda } from '../cancel'
 import { JCarrinho } from '../cart'
+import { chamaTecladoAgruparMesas1 } from '../entry/keypad-entry'
 import { mudaQuantidade } from '../entry/quantity'
 import { abreTelaEscolheBalanca } from '../entry/scales'
 import { verificaChamaTelaPagamento } from '../finishing'
-import { modes, mudarTelaVenda, TemAcessoTelaVenda, telaVendaAtual } from '../modes'
+import { modes, mudarTelaVenda, TemAcessoTelaVenda, TemVendasCarrinho, telaVendaAtual } from '../modes'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { ChamaListaPendentes } from '../pending'
 
@@ -55,16 +63,35 @@ const counterKeys = (): Key[] => [
 
 const deliveryKeys = (): Key[] => [removeLast, drawer, cancel, scale, search, withdrawal, change]
 
+const closeBill = (key: string, ComServico: number): Key => ({
+  key,
+  text: ehCartao() ? 'Fecha Conta' : `Fecha Conta ${ComServico ? 'COM' : 'SEM'} Serviço`,
+  when: () => !ehPOS() && retMesaAtual() > 0,
+  run: () => fechaContaPeloTeclado(ComServico),
+})
+
 const tableKeys = (): Key[] => [
   { ...removeLast, when: () => retMesaAtual() > 0 && !statusMesaFechada() },
+  { key: 'NumpadSubtract', when: statusMesaFechada, run: () => reabrirContaMesa() },
+  { key: 'NumpadAdd', text: 'Conta Detalhe', when: () => !TemVendasCarrinho(), run: ChamaFuncaoContaMais },
+  { key: 'Ctrl+F1', text: 'Imp. Conferência', run: imprimeContaF1 },
   drawer,
+  {
+    key: 'F3',
+    text: ehCartao() ? 'Agrupar Cartão' : 'Agrupar Mesa',
+    run: () =>
+      retMesaAtual() > 0 ? chamaFormOpcoesModal(tiposOpcoes.grouping) : chamaTecladoAgruparMesas1(),
+  },
+  closeBill('F4', 1),
   payment,
+  closeBill('F6', 0),
   cancel,
   scale,
   search,
   { key: 'Ctrl+R', text: 'Repique', run: () => perguntaRepique() },
   withdrawal,
   change,
+  { key: 'Ctrl+M', text: 'Nome Mesa', when: podeNomearMesa, run: chamaIncluirNomeMesa },
 ]
 
 /** Those that the operator may change to are listed. */

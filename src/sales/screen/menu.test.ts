@@ -39,13 +39,13 @@ test.each<[string, object, { telaVenda: number; Mesa?: number; leiaute?: number 
     'a table',
     register,
     { telaVenda: 3, Mesa: 12 },
-    `Produtos, Setores, Teclado, Status Mesas, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
+    `Produtos, Setores, Teclado, Status Mesas, Nome Mesa, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
   ],
   [
     'an order pad that takes money',
     register,
     { telaVenda: 3, Mesa: 12, leiaute: 2 },
-    `Setores, Teclado, Status Mesas, Balcão, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
+    `Setores, Teclado, Status Mesas, Balcão, Nome Mesa, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
   ],
   [
     'an order pad that only takes orders',

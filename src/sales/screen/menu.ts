@@ -1,4 +1,5 @@
 // The side menu of the sales screens: what else this terminal can do at this moment.
+
 import troco from 'lucide-static/icons/coins.svg'
 import repique from 'lucide-static/icons/hand-coins.svg'
 import gaveta from 'lucide-static/icons/inbox.svg'
@@ -11,6 +12,8 @@ import sincronizar from 'lucide-static/icons/refresh-cw.svg'
 import balancas from 'lucide-static/icons/scale.svg'
 import sangrias from 'lucide-static/icons/scroll-text.svg'
 import produtos from 'lucide-static/icons/search.svg'
+import nome from 'lucide-static/icons/user-pen.svg'
+import semServico from 'lucide-static/icons/user-x.svg'
 import sangria from 'lucide-static/icons/wallet.svg'
 import { clickAbrirGAveta } from '../../cash/drawer'
 import { chamaTecladoTrocoExtra } from '../../cash/extra-change'
@@ -20,8 +23,10 @@ import { ClickchamaTelaBuscaProdutosDireto } from '../../catalogue/search/search
 import { perguntaRepique } from '../../checkout/receive'
 import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { ehBalcao, ehMesaCartao } from '../../core/state'
-import { retMesaAtual } from '../../tables/account'
+import { retMesaAtual, statusMesaFechada } from '../../tables/account'
+import { chamaFecharContaSemServico } from '../../tables/bill/entry'
 import { ChamaMapaMesa } from '../../tables/map/map'
+import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
 import { ClickverificaStatusMesas } from '../../tables/opening/lock-list'
 import { recarregaTudoeSincroniza } from '../../terminal/download'
 import { clickChamacarregaSetoresImpressao } from '../../terminal/sectors'
@@ -35,6 +40,7 @@ import {
   type TelaVenda,
   TemAcessoTelaVenda,
   telaVendaAtual,
+  temSoEnviados,
 } from '../modes'
 import { ClickfuncaoTecladoPrincipal } from '../panels/keypad-layout'
 
@@ -58,6 +64,7 @@ export function montaMenu(): void {
     sells && { icon: teclado, text: 'Teclado', run: ClickfuncaoTecladoPrincipal },
     sells && { icon: status, text: statusNames[tela], run: ClickverificaStatusMesas },
     ...modeEntries(tela),
+    ...(sells && ehMesaCartao() && !statusMesaFechada() ? accountEntries() : []),
     takesMoney && { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
     takesMoney && { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },
     takesMoney && { icon: troco, text: 'Troco Extra', key: 'Ctrl+E', run: chamaTecladoTrocoExtra },
@@ -69,6 +76,16 @@ export function montaMenu(): void {
     { icon: sair, look: 'off', text: 'Sair', run: iniciaSair },
   ])
 }
+
+const accountEntries = (): (MenuEntry | false)[] => [
+  podeNomearMesa() && { icon: nome, text: 'Nome Mesa', key: 'Ctrl+M', run: chamaIncluirNomeMesa },
+  temSoEnviados() && {
+    icon: semServico,
+    text: 'Fechar S/ Serviço',
+    key: 'F6',
+    run: chamaFecharContaSemServico,
+  },
+]
 
 /** An order pad has no bar with the ways of selling. */
 const modeEntries = (current: TelaVenda): MenuEntry[] =>

@@ -6,9 +6,11 @@ import { formataValor } from '../../core/money'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'
-import { jsonMesaMovimentacao, retMesaAtual } from '../../tables/account'
+import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../tables/account'
+import { state as tables } from '../../tables/state'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form } from '../../ui/form'
+import type { Content } from '../../ui/html'
 import { action, draw, html } from '../../ui/html'
 import { verificaClick } from '../../ui/touch'
 import { JCarrinho } from '../cart'
@@ -64,8 +66,7 @@ function startOrderPad(): void {
 /** Draws what depends on whom the sale is for: the order pad's header, the cart and the bars. */
 export function montaTelaVenda(): void {
   const account = retMesaAtual()
-  if (ehMesaCartao() && account > 0) drawHeader(`#${account}`, 'ClickChamaTecladoTrocaMesa')
-  else drawHeader(ehBalcao() ? 'Balcão' : ehCartao() ? 'Cartão' : 'Mesa')
+  montaHeaderVertical()
   const missing = ehMesaCartao()
     ? account <= 0 && !emModoBalanca()
     : ehEntrega() && delivery.indiceClienteSelecionado < 0
@@ -78,7 +79,19 @@ export function montaTelaVenda(): void {
   carregabtVendasRodape()
 }
 
-const drawHeader = (title: string, switches: 'ClickChamaTecladoTrocaMesa' | '' = ''): void =>
+/** An order pad has no box that tells whom the sale is for: its title does, and takes that box's touch. */
+export function montaHeaderVertical(): void {
+  if (!ehMesaCartao() || retMesaAtual() <= 0) {
+    drawHeader(ehBalcao() ? 'Balcão' : ehCartao() ? 'Cartão' : 'Mesa')
+    return
+  }
+  const whose = [`#${[retMesaAtual(), ...mesasAgrupadas()].join(',')}`, tables.nomeMesaAtual.toUpperCase()]
+  const title = html`<button type="button" class="quiet" ${action('verificaEditarPedidoDelivery')}>
+    <span class="elipse">${whose.join(' ').trim()}</span></button>`
+  drawHeader(title, 'ClickChamaTecladoTrocaMesa')
+}
+
+const drawHeader = (title: Content, switches: 'ClickChamaTecladoTrocaMesa' | '' = ''): void =>
   draw(
     control('hbVendasVertical'),
     montaHeader1LinhaPadrao(

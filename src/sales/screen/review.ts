@@ -2,6 +2,7 @@
 import './review.css'
 import { ehBalcao, ehMesaCartao } from '../../core/state'
 import { retMesaAtual } from '../../tables/account'
+import { desisteFechamento } from '../../tables/bill/entry'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, showForm } from '../../ui/form'
 import { draw, html } from '../../ui/html'
@@ -35,6 +36,7 @@ export const frmVendasConferenciaVertical = form({
     carregaCarrinho(tipoConfVertical)
     carregabtVendasRodape()
   },
+  onHide: () => desisteFechamento(),
   onCancel: fechafrmVendasConferenciaVertical,
 })
 

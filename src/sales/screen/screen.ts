@@ -2,17 +2,14 @@
 import { verificaTemTefResolver } from '../../payments/Tef/resolver'
 import './screen.css'
 import menu from 'lucide-static/icons/menu.svg'
-import { callLater } from '../../core/later'
-import { ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
-import { retMesaAtual } from '../../tables/account'
 import { glyph } from '../../ui/builders'
-import { form, topForm } from '../../ui/form'
+import { form } from '../../ui/form'
 import { action, html } from '../../ui/html'
 import { scrollArrows } from '../../ui/scroll'
 import { verificaClick } from '../../ui/touch'
 import { defineVendaQuantidade } from '../entry/quantity'
-import { mudarTelaVenda, type TelaVenda, TemVendasCarrinho, telaVendaAtual } from '../modes'
+import { mudarTelaVenda, type TelaVenda, telaVendaAtual } from '../modes'
 import { carregaCarrinho } from '../panels/cart-list'
 import { keypadKeys, keypadPanel } from '../panels/keypad'
 import { emptySearch, selecionaProdutoFiltro } from '../panels/product-search'
@@ -34,13 +31,13 @@ export const frmVendas = form({
     </header>
     <main>
       <section class="sale" aria-label="Venda">
-        <div id="hbVendasInfo"></div>
+        <div id="hbVendasInfo" ${action('verificaEditarPedidoDelivery')}></div>
         <div class="list">
           <ol id="htmlVendasCarrinho" class="cart scroll"></ol>
           <ol id="GridVendasCarrinho" class="cart scroll"></ol>
           ${scrollArrows('GridVendasCarrinho', { up: 'lblBtConferenciaSubir', down: 'lblBtConferenciaDescer', step: 77 })}
         </div>
-        <div id="lblVendasTotal" role="status" ${action('ClickChamaFuncaoContaMais')}></div>
+        <div id="lblVendasTotal" role="status" ${action('ChamaFuncaoContaMais')}></div>
         <div id="btVendasRodape" class="buttons"></div>
       </section>
       ${menuPlace()}${keypadPanel()}
@@ -83,10 +80,4 @@ export function recarregaTelaPosItemVendido(ComScroll = 1): void {
 
 export function clickmontaMenu(): void {
   if (verificaClick()) montaMenu()
-}
-
-/** A touch on the totals tells more about the account of a table, while nothing new was entered. */
-export function ClickChamaFuncaoContaMais(): void {
-  if (ehMesaCartao() && retMesaAtual() > 0 && !topForm()?.modal && !TemVendasCarrinho())
-    callLater('ChamaFuncaoContaMais')
 }

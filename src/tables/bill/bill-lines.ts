@@ -4,7 +4,7 @@ import { itensDaMesa } from '../account'
 import type { ItemEnviado } from '../state'
 
 /** What separates the attendants of a line, one for each time that it was ordered. */
-const attendantSeparator = '|,|'
+export const attendantSeparator = '|,|'
 
 /** The lines of a table or card. Shares, weighed items and combos stand by themselves. */
 export function montaJsonConta(Mesa: number): ItemEnviado[] {

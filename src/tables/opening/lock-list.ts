@@ -25,6 +25,7 @@ import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'
+import { GerarCartoes } from '../changes'
 import { retornaStatusMesa } from './opening'
 
 const estados = { emUso: 1, fechada: 2, emRecebimento: 3 }
@@ -136,7 +137,7 @@ export function chamaValidaStatusMesaCompleto<N extends Name>(funcaoRet: N & Tak
     'retornachamaValidaStatusMesaCompleto',
     {
       Mesa: ehEntrega() ? retPedidoAtual() : retMesaAtual(),
-      GerarCartoes: Number(ehCartao() && Boolean(jsonConfiguracoes.GerarCartoes)),
+      GerarCartoes: GerarCartoes(),
       Tela: stored('telaVenda') ?? '',
       IDTerminal: configTerminal(),
       ...(ehBalcao() && { GUIDBalcao: retGUIDBalcaoAtual() }),

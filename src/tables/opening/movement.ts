@@ -1,4 +1,5 @@
 // The items that the server holds of open accounts: asked for, and read into `jsonMovimentacao`.
+import type { Parameters } from '../../core/address'
 import { follow } from '../../core/calls'
 import { formatDateJson } from '../../core/dates'
 import type { Call } from '../../core/link'
@@ -16,10 +17,10 @@ export const tipoOrder = (): number => Number(stored('tipoOrder'))
 // These go on with one counter sale alone.
 const ofOneSale = ['retornoCancelamentoFuncoesMesa', 'retornoTransferenciaFuncoesMesa']
 
-/** Asks for the items of the account being served, and goes on with the named function. */
-export function retornaMovimentacao<N extends Name>(funcaoRet: (N & Taking<N, []>) | '' = ''): void {
-  const receiving = (funcaoRet as string) === 'iniciaPedidoEntrega'
-  const Parametros = {
+/** How the items of the account being served are asked for, by the function that goes on with them. */
+export function parametrosMovimentacao(funcaoRet: string): Parameters {
+  const receiving = funcaoRet === 'iniciaPedidoEntrega'
+  return {
     IDCliente: ehEntrega() && !receiving ? (stored('IDClienteMapa') ?? '-1') : '',
     IDPedidoEntrega: receiving ? retPedidoAtual() : '',
     Mesa: ehBalcao() ? counterAccount : retMesaAtual(),
@@ -27,7 +28,11 @@ export function retornaMovimentacao<N extends Name>(funcaoRet: (N & Taking<N, []
     Tela: stored('telaVenda') ?? '',
     tipoOrder: tipoOrder(),
   }
-  ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', Parametros, {
+}
+
+/** Asks for the items of the account being served, and goes on with the named function. */
+export function retornaMovimentacao<N extends Name>(funcaoRet: (N & Taking<N, []>) | '' = ''): void {
+  ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', parametrosMovimentacao(funcaoRet), {
     context: funcaoRet as Next,
     screen: funcaoRet ? 'covered' : 'free',
   })

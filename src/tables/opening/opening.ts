@@ -27,6 +27,7 @@ import { dropWhatWaits } from '../../ui/type-ahead'
 import { mapaAberto, retGUIDBalcaoAtual, retMesaAtual } from '../account'
 import { ask, claimOf, counts, stopWaiting } from '../ask'
 import { state } from '../state'
+import { retornaMovimentacao } from './movement'
 import { cancelaMesaEmUso } from './release'
 
 /**
@@ -178,10 +179,17 @@ function retornaStatusMesaFinal(): void {
 /** Asks for the items of the account, and with them how it stands. */
 export function retornaStatusMesaFinal2(): void {
   const { GUIDBalcaoAtualProvisorio: guidBalcao } = abertura
-  if (tipoChamadaDetalhesMesa && mapaAberto()) callLater('chamaFecharContaMesaFinal')
+  if (tipoChamadaDetalhesMesa && mapaAberto()) fechaContaDoMapa()
   else
     askNext('IniciarVendaMesaFinal', 'retornaretornaStatusMesaFinal2', {
       ...claimOf(provisional()),
       guidBalcao,
     })
+}
+
+/** The bill of the account chosen on the map. Its items are read once more: others may have ordered since. */
+function fechaContaDoMapa(): void {
+  state.jsonMesasAgrupadas = abertura.jsonMesasAgrupadas
+  state.jsonParcial = abertura.jsonParcial
+  retornaMovimentacao('chamaFecharContaMesaFinal')
 }

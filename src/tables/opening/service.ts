@@ -1,4 +1,5 @@
 // The sale on an account that was opened: it is taken over with what is already on it, and the sales screen shows it.
+
 import { ClickabreTelaPagamento } from '../../checkout/receive'
 import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonDescontos } from '../../core/downloaded/records'
@@ -15,9 +16,12 @@ import { carregaProdutos, ultimoSubgrupoSelecionado } from '../../sales/panels/p
 import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { state as sale } from '../../sales/state'
 import { Toast } from '../../ui/toast'
-import { contaFechada, mapaAberto, retMesaAtual, statusMesaFechada } from '../account'
+import { contaFechada, mapaAberto, mesasAgrupadas, retMesaAtual, statusMesaFechada } from '../account'
 import { counts, stopWaiting } from '../ask'
+import { ClickchamaFecharContaMesa, recebeMesaSemFinalizarPedido } from '../bill/entry'
+import { conta } from '../bill/state'
 import { fecharTelaMapaMesas } from '../map/map'
+import { leNomeMesa } from '../names'
 import { type ItemEnviado, state } from '../state'
 import { leMovimentacao } from './movement'
 import { abertura, desisteAbertura, recusaAbertura, semResposta } from './opening'
@@ -81,7 +85,7 @@ function continuaVendaMesa(): void {
     cancelaMesaEmUso(before)
   // A cart that comes along may have reached the server without an answer: it stays the same order.
   if (!JCarrinho.length) sale.GuidPedidoMesa = createUUID()
-  takeOver()
+  assumeConta()
   if (mapaAberto()) fecharTelaMapaMesas()
   nameAccount()
   if (!TemVendaRapida()) {
@@ -94,10 +98,10 @@ function continuaVendaMesa(): void {
 }
 
 /** What was agreed on a printed bill holds; anything else begins anew. */
-function takeOver(): void {
+export function assumeConta(): void {
   const bill = statusMesaFechada() ? state.jsonMovimentacao[0] : undefined
-  const grouped = state.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim()
-  state.pessoasMesa = bill?.Pessoas ?? (grouped ? grouped.split('|').length + 1 : 1)
+  state.pessoasMesa = bill?.Pessoas ?? mesasAgrupadas().length + 1
+  conta.FecharMesaComServico = true
   state.ComServicoMesa = Boolean(bill?.ComServico ?? true)
   state.IDOperadorFechouSemServico = bill?.IDOperadorServicoMenor ?? null
   state.MotivoServicoMenor = bill?.MotivoServicoMenor ?? null
@@ -119,6 +123,7 @@ function nameAccount(): void {
   const [first] = state.jsonMovimentacao
   const ofTyped = state.jsonMovimentacao.find((item) => item.MesaOriginal === typed && item.NomeMesaOriginal)
   state.nomeMesaAtual = first?.NomeMesa ?? ''
+  if (first) leNomeMesa(first.Mesa)
   state.nomeMesaOriginal = (ofTyped ?? first)?.NomeMesaOriginal ?? ''
   sale.IDPromoterMesaCartaoAtual = ''
   if (ehMesaCartao() && jsonConfiguracoes.PromoterMesaCartao) consultaTemPromoterMesaCartao(typed)
@@ -129,9 +134,9 @@ const ehConfigPosDiretoConferencia = (): boolean =>
   ehPDVVertical() && Number(jsonConfiguracoes.PDVVerticalTipoEntradaMesa) > 0
 
 function goOn(): void {
-  if (abertura.tipoParcialStatus === 1) callLater('ClickchamaFecharContaMesa', 1)
+  if (abertura.tipoParcialStatus === 1) ClickchamaFecharContaMesa(1)
   else if (abertura.tipoParcialStatus === 2) ClickabreTelaPagamento()
   else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
-    if (statusMesaFechada()) callLater('recebeMesaSemFinalizarPedido')
-    else callLater('iniciaChamaFecharContaMesa', 1)
+    if (statusMesaFechada()) recebeMesaSemFinalizarPedido()
+    else ClickchamaFecharContaMesa(1)
 }

@@ -1,0 +1,194 @@
+// The bill of a table or card, its group and its name, on a cash register and on a waiter's phone.
+
+import type { Page } from 'playwright-core'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { changeSettings, changeTerminal } from '../../venue/demo/settings'
+import { joinVenue } from '../../venue/server/peer'
+import type { RunningVenue } from '../../venue/server/server'
+import { accountOf, free, inService, papers, presses, says, seat, serves, types } from '../support/accounts'
+import { books } from '../support/books'
+import { openVenue, phone } from '../support/harness'
+import { expectGoodLook } from '../support/look'
+import { reads, withMishap } from '../support/network'
+import { asked, lines, startSelling } from '../support/selling'
+import { run } from '../support/step'
+
+let venue: RunningVenue
+let cashier: Page
+beforeAll(async () => {
+  venue = await openVenue()
+  changeSettings(venue.records, { PedirMotivoSemSevico: true, EntregaNaMesa: true })
+  changeTerminal(venue.records, 9, { PDV: 1 })
+  cashier = await startSelling({ venue })
+  await cashier.keyboard.press('F11')
+})
+afterEach(() => run(cashier, 'cancelaOperacaoAtual'))
+
+async function billOf(account: string, count = 1): Promise<string> {
+  await expect.poll(() => papers(venue, `${account}\n`)).toHaveLength(count)
+  return papers(venue, `${account}\n`).at(-1)!
+}
+
+async function paysCash(page: Page, amount: string): Promise<void> {
+  await types(page, 'Valor', amount)
+  await types(page, 'Codigo', 1)
+  await presses(page, /^Finalizar/)
+  await page.getByRole('dialog', { name: 'Pagamento' }).waitFor({ state: 'hidden' })
+}
+
+test('a bill from the map is the same as one from the table, with what was paid; a manager reopens it', async () => {
+  seat(venue, 12, [
+    [101, 3, 10.9],
+    [301, 1, 22.9],
+  ])
+  const office = await joinVenue(venue, 2)
+  const jsonCaixaParcial = { GUID: 'a', Mesa: 12, IDFormaPagamento: 1, Valor: 20 }
+  await office.ask('InserirCaixaParcial', { jsonCaixaParcial })
+
+  await types(cashier, 'Mesa', '')
+  await presses(cashier, /^12, aberta/)
+  await presses(cashier, 'Conta')
+  await types(cashier, 'Pessoas', 0)
+  await says(cashier, 'Número de pessoas inválido')
+  await asked(cashier, 'Pessoas')
+  await expectGoodLook(cashier, 'people')
+  await types(cashier, 'Pessoas', 4)
+  const fromMap = await billOf('Mesa: 12')
+  expect(fromMap).toMatch(
+    /Servico 5.56\n.*\nTotal 61.16\n.*\nDinheiro - 20.00\n.*\nSaldo a pagar 41.16\n.*4 \n.* 10.29/,
+  )
+  await cashier.getByRole('button', { name: /^12, conta fechada/ }).waitFor()
+  await expectGoodLook(cashier, 'map-closed')
+  await presses(cashier, 'Reabrir')
+  await says(cashier, 'Mesa reaberta com sucesso')
+  await presses(cashier, 'Selecionar')
+
+  await asked(cashier, 'Procurar produto')
+  await cashier.keyboard.press('NumpadAdd')
+  await cashier.getByRole('row', { name: /101 Chope pilsen 300 ml 3,00 32,70/ }).waitFor()
+  await expectGoodLook(cashier, 'summary')
+  await cashier.keyboard.press('Escape')
+  await cashier.keyboard.press('F4')
+  await types(cashier, 'Pessoas', 4)
+  const undated = (paper: string) => paper.replace(/Data.*|Tempo.*/g, '')
+  expect(undated(await billOf('Mesa: 12', 2))).toBe(undated(fromMap))
+  expect(venue.switches.calls('fecharContaMesa').map(({ ComInicioVenda }) => ComInicioVenda)).toEqual([
+    '0',
+    '1',
+  ])
+  await expect.poll(() => accountOf(venue, 12)).toMatchObject({ Terminal: 0, Fechamento: { Pessoas: 4 } })
+})
+
+test('a group of three is served, billed without the service and with a discount, and paid as one', async () => {
+  for (const Mesa of [20, 21, 22, 23]) seat(venue, Mesa, [[101, 1, 10]])
+  await types(cashier, 'Mesa', '-8888,5')
+  await says(cashier, 'Mesa inválida')
+  await types(cashier, 'Mesa', '20.21')
+  await expect.poll(() => lines(cashier)).toHaveLength(2)
+  await asked(cashier, 'Procurar produto')
+  await cashier.keyboard.press('F3')
+  await cashier.keyboard.press('F7')
+  await types(cashier, 'Mesa', '20,21,22,23')
+  await says(cashier, 'Mesas já agrupadas (21)')
+  await types(cashier, 'Mesa', '')
+  await expectGoodLook(cashier, 'group')
+  await presses(cashier, /^Gravar/)
+  await expect.poll(() => lines(cashier)).toHaveLength(4)
+  await free(cashier)
+  await cashier.locator('#hbVendasInfo').click()
+  await presses(cashier, 'Remover 23')
+  await expect.poll(() => lines(cashier)).toHaveLength(3)
+
+  await asked(cashier, 'Procurar produto')
+  await cashier.keyboard.press('F6')
+  await asked(cashier, 'Pessoas')
+  await cashier.keyboard.press('F3')
+  await presses(cashier, /POR VALOR/)
+  await types(cashier, 'Valor', 3)
+  await types(cashier, 'Pessoas', 3)
+  await cashier.getByLabel('Digite o motivo para receber sem serviço').fill('Demora')
+  await cashier.keyboard.press('Enter')
+  expect(await billOf('Mesa: 20')).toMatch(
+    /Agrupadas: 21 \| 22\n[\s\S]*Subtotal 30.00\nDesconto - 3.00\n[\s\S]*Total 27.00\n/,
+  )
+  expect(accountOf(venue, 20).Fechamento).toMatchObject({
+    ...{ ComServico: 0, ValorServicoCobrado: 3, ValorServicoMenor: 3, IDOperadorServicoMenor: 1 },
+    ...{ MotivoServicoMenor: 'Demora', IDDesconto: null, IDOperadorDesconto: 1, ValorDesconto: 3 },
+  })
+
+  await types(cashier, 'Mesa', 22)
+  await presses(cashier, 'Receber')
+  await paysCash(cashier, '27')
+  await expect.poll(() => books(venue)).toMatchObject([{ sold: 30, due: 27, total: 27 }])
+})
+
+test('a table gets a name, and is found by it', async () => {
+  seat(venue, 30, [[101, 1, 10, { NomeMesa: 'MARIANA' }]])
+  seat(venue, 31, [[101, 1, 10]])
+  await serves(cashier, 31)
+  for (const [typed, told] of [
+    ['a,b', 'não pode conter'],
+    ['ana', 'ANA'],
+  ] as const) {
+    await cashier.keyboard.press('Control+m')
+    await cashier.getByLabel('Digite o Nome do Cliente?').fill(typed)
+    await cashier.keyboard.press('Enter')
+    await cashier.getByText(told).filter({ visible: true }).first().waitFor()
+  }
+  await presses(cashier, 'Sair')
+  await types(cashier, 'Mesa', 'rui')
+  await says(cashier, 'Não encontrada mesa ativa')
+  await types(cashier, 'Mesa', 'ana')
+  await cashier.getByRole('button', { name: 'MARIANA - Mesa: 30' }).waitFor()
+  await presses(cashier, 'ANA - Mesa: 31')
+  await expect.poll(() => inService(cashier)).toBe('31')
+})
+
+test('a card is closed from its options, and its bill says where to bring it', async () => {
+  seat(venue, 500, [[101, 2, 10]], 4)
+  await asked(cashier, 'Mesa')
+  await cashier.keyboard.press('F12')
+  await serves(cashier, 500, 'Cartão')
+  await presses(cashier, 'Conta')
+  await cashier.getByRole('dialog', { name: 'Opções' }).waitFor()
+  await expectGoodLook(cashier, 'card-options')
+  await cashier.keyboard.press('F4')
+  await types(cashier, 'Entregar na Mesa', 7)
+  expect(await billOf('Cartao: 500')).toMatch(/Mesa: 7\nCartao: 500\n[\s\S]*Total 22.00\n/)
+  await asked(cashier, 'Cartão')
+  await cashier.keyboard.press('F11')
+})
+
+test('an order pad that takes money goes from the bill to its payment, and nobody skips the right to drop the service', async () => {
+  seat(venue, 40, [[101, 2, 10, { NomeMesa: 'BIA' }]])
+  const pad = await startSelling({ venue, size: phone, terminal: 9 })
+  await serves(pad, 40)
+  await expectGoodLook(pad, 'pad-served')
+  await presses(pad, 'menu')
+  await presses(pad, /^Fechar S\/ Serviço/)
+  await says(pad, 'Conta #40')
+  expect(await pad.locator('.due dd:visible').textContent()).toBe('R$ 20,00')
+  expect(await pad.getByRole('button', { name: 'Receber' }).count()).toBe(0)
+  await presses(pad, 'Voltar')
+  await pad.getByRole('button', { name: 'Total da conta 22,00' }).waitFor()
+  await presses(pad, 'Conta')
+  await presses(pad, 'Fechar')
+  await types(pad, 'Pessoas', 51)
+  await presses(pad, /Sim$/)
+  await pad.getByRole('dialog', { name: 'Pagamento' }).waitFor()
+  expect(await billOf('Mesa: 40')).toMatch(/BIA\n[\s\S]*Total 22.00\nNo. DE PESSOAS 51/)
+})
+
+test('a grouping whose answer was lost shows whole before the table is paid', async () => {
+  for (const Mesa of [50, 51]) seat(venue, Mesa, [[101, 1, 10]])
+  await serves(cashier, 50)
+  await cashier.keyboard.press('F3')
+  await types(cashier, 'Mesa', 51)
+  await says(cashier, 'Falta gravar')
+  await types(cashier, 'Mesa', '')
+  await withMishap(cashier, 'AgruparMesas', 'answer lost', () => presses(cashier, /^Gravar/))
+  await cashier.keyboard.press('Escape')
+  await presses(cashier, 'Receber')
+  await reads(cashier, 'está registrada')
+  expect(await lines(cashier)).toHaveLength(2)
+})

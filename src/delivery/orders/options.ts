@@ -1,0 +1,113 @@
+// What the options modal offers for a delivery order: its edits, beside a card that tells how it stands, and the apps
+// that bring a courier.
+
+import callOff from 'lucide-static/icons/ban.svg'
+import call from 'lucide-static/icons/bike.svg'
+import quote from 'lucide-static/icons/calculator.svg'
+import clock from 'lucide-static/icons/clock.svg'
+import tracking from 'lucide-static/icons/locate-fixed.svg'
+import address from 'lucide-static/icons/map-pin.svg'
+import message from 'lucide-static/icons/message-circle.svg'
+import orderFee from 'lucide-static/icons/receipt-text.svg'
+import streetFee from 'lucide-static/icons/signpost.svg'
+import phone from 'lucide-static/icons/smartphone.svg'
+import person from 'lucide-static/icons/user.svg'
+import { formatDateJson3 } from '../../core/dates'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { capitalize } from '../../core/text'
+import { phoneText } from '../../sales/panels/info-delivery'
+import { retPedidoAtual } from '../../tables/account'
+import type { Offer, Option } from '../../tables/options'
+import { fecharTelaOpcoesModal } from '../../tables/options'
+import type { Content, Markup } from '../../ui/html'
+import { html } from '../../ui/html'
+import { badge } from '../../ui/parts'
+import type { PedidoEntrega } from '../state'
+import { state as delivery } from '../state'
+
+/** Each option closes the modal before it leads on. */
+const leading = (icon: string, text: string, key: string, step: () => void): Option => ({
+  icon,
+  text,
+  key,
+  run() {
+    fecharTelaOpcoesModal()
+    step()
+  },
+})
+
+export function opcoesPedidoEntrega(): Offer {
+  const edit = (option: number) => () => callLater('OpcaoEdicaoDelivery', option)
+  // Where addresses are found on a map, the fee follows from their zone.
+  const byZones = Boolean(jsonConfiguracoes.GooglePlaceApiKey) && Number(jsonConfiguracoes.TipoEndereco) > 0
+  const [order] = delivery.jsonEntregaSelecionada
+  return {
+    title: 'Opções do pedido',
+    options: [
+      leading(phone, 'Telefone', 'F3', edit(1)),
+      leading(address, 'Endereço', 'F4', edit(2)),
+      !byZones && leading(streetFee, 'Taxa Rua', 'F5', edit(3)),
+      leading(orderFee, 'Taxa Pedido', 'F6', edit(4)),
+      leading(person, 'Cliente', 'F7', edit(5)),
+      leading(message, 'WhatsApp', 'F8', edit(6)),
+    ],
+    detail: order && retPedidoAtual() > 0 && orderCard(order),
+  }
+}
+
+/** By `IDOnline`. */
+const origins = ['Telefone', 'Plavio', 'iFood', 'Uber', 'Rappi', 'Wb']
+
+function whereTo(order: PedidoEntrega): Content {
+  const { TipoRua, NomeRua, EnderecoNumero, EnderecoComplemento, Cidade } = order
+  if (!NomeRua) return html`<b>RETIRADA EM BALCÃO</b>`
+  const flat = EnderecoComplemento ? ` (${capitalize(EnderecoComplemento)})` : ''
+  return `${capitalize(TipoRua)}: ${capitalize(NomeRua)}, Nº ${EnderecoNumero}${flat} - ${capitalize(Cidade)}`
+}
+
+function phonesOf(customer: (typeof delivery.jsonClienteSelecionado)[number] | undefined): Content {
+  if (!customer?.JsonTelefones.length) return customer?.Telefone
+  return customer.JsonTelefones.map((entry, index) => [
+    index > 0 && ' / ',
+    entry.ID === customer.IDClienteTelefone ? html`<b>${phoneText(entry)}</b>` : phoneText(entry),
+  ])
+}
+
+function orderCard(order: PedidoEntrega): Markup {
+  const { TempoTotal, TempoEntrega, IDOnline, dataRegistro, EntregadorNome, NomeCliente } = order
+  const payments = delivery.jsonEntregasCaixa.map(({ Nome }) => Nome).join(', ')
+  const standing =
+    TempoEntrega > TempoTotal ? badge('ok', clock, 'Em andamento') : badge('danger', clock, 'EM ATRASO')
+  return html`<section aria-label="Pedido">
+    <h2 class="line"><span class="grow">#${retPedidoAtual()} ${capitalize(NomeCliente)}</span>${standing}</h2>
+    <p>${whereTo(order)}</p>
+    <p>${phonesOf(delivery.jsonClienteSelecionado[0])}</p>
+    ${payments && html`<p>${capitalize(payments)}</p>`}
+    <div class="facts">
+      <p>Origem: <b>${origins[Number(IDOnline)] ?? origins[0]}</b></p>
+      <p>Tempo Decorrido: ${formatDateJson3(dataRegistro, true).slice(11, 16)} (${TempoTotal} min)</p>
+      <p>Entregador: ${capitalize(EntregadorNome)}</p>
+      <p>Tempo Combinado: ${TempoEntrega} min</p>
+    </div>
+  </section>`
+}
+
+/** The app whose courier can still be called off once he was called. */
+const ifoodOnDemand = '10'
+
+export function opcoesAppEntregador(): Offer {
+  const answer = (text: string) => () => callLater('respondePerguntTipoApp', text)
+  const called = delivery.jaChamouDeliveryApp && String(delivery.DeliveryAppOrcamento) === ifoodOnDemand
+  return {
+    title: 'App entregador',
+    options: [
+      leading(quote, 'Orçamento', 'F3', answer('Orçamento')),
+      leading(call, 'Chamar', 'F4', answer('Chamar')),
+      called
+        ? leading(callOff, 'Cancelar Chamado', 'F5', answer('CancelarEntregadorChamado'))
+        : leading(callOff, 'Não chamar aut.', 'F5', answer('Cancelar')),
+      leading(tracking, 'Tracking', 'F6', answer('Tracking')),
+    ],
+  }
+}

@@ -1,0 +1,70 @@
+// What the printed bill of a table or card comes to. Both widths of paper tell the same amounts.
+
+import { retornaValorAdicionais } from '../../catalogue/add-ons'
+import { niveisDoCombo } from '../../catalogue/items'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { fomataValorNumerico, MultiplicaValorNumerico } from '../../core/money'
+import { ehCartao } from '../../core/state'
+import { state as sale } from '../../sales/state'
+import type { ItemEnviado, PagamentoParcial } from '../state'
+import { state as tables } from '../state'
+import { montaJsonConta } from './bill-lines'
+
+/** A line of the bill with its price and its amount. */
+export interface BillLine extends ItemEnviado {
+  unitPrice: number
+  amount: number
+}
+
+export interface Bill {
+  Mesa: number
+  /** In the order in which they were ordered; free ones too. */
+  lines: BillLine[]
+  subtotal: number
+  service: number
+  /** What a card lacks to its minimum consumption. */
+  consumption: number
+  discount: number
+  /** Before what was already paid, and after it. */
+  total: number
+  payments: PagamentoParcial[]
+  due: number
+  people: number
+}
+
+/** So many units of a line. */
+export const amountOfLine = (
+  { unitPrice, FracaoDiferenca }: Omit<BillLine, 'amount'>,
+  Qtde: number,
+): number => fomataValorNumerico(MultiplicaValorNumerico(Qtde, unitPrice) - FracaoDiferenca)
+
+function priced(item: ItemEnviado): BillLine {
+  const line = { ...item, unitPrice: item.Preco + retornaValorAdicionais(niveisDoCombo(item)) }
+  return { ...line, amount: amountOfLine(line, line.Qtde) }
+}
+
+const added = (amounts: readonly number[]): number =>
+  fomataValorNumerico(amounts.reduce((sum, amount) => sum + amount, 0))
+
+const serviceOf = ({ Servico, ValorServico, amount }: BillLine): number =>
+  Servico === 1 && ValorServico > 0 ? (amount / 100) * ValorServico : 0
+
+/** Each card of a group is one guest. */
+function peopleOf(first: BillLine | undefined, Pessoas: number): number {
+  const grouped = ehCartao() && first?.MesasAgrupadas
+  return grouped ? grouped.split('|').length + 1 : Math.max(Pessoas || 1, 1)
+}
+
+/** The bill of an account as this terminal knows it, with the discount that was given. */
+export function billOf(Mesa: number, withService: boolean, Pessoas = 1, consumption = 0): Bill {
+  const lines = montaJsonConta(Mesa).map(priced)
+  const charged = lines.filter(({ unitPrice }) => unitPrice > 0)
+  const subtotal = added(charged.map(({ amount }) => amount))
+  const service = withService && Number(jsonConfiguracoes.Servico) > 0 ? added(charged.map(serviceOf)) : 0
+  const discount = sale.totalDesconto
+  const total = added([subtotal, service, consumption, -discount])
+  const payments = tables.jsonParcial.filter((payment) => payment.Mesa === Mesa)
+  const due = added([total, ...payments.map(({ Valor }) => -Valor)])
+  const people = peopleOf(lines[0], Pessoas)
+  return { Mesa, lines, subtotal, service, consumption, discount, total, payments, due, people }
+}

@@ -1,0 +1,161 @@
+// Closing the bill of a table or card on the server, and reopening it. Nothing is sold on a closed account until it is
+// paid or reopened.
+
+import { valorDesconto } from '../../checkout/discount'
+import type { Parameters } from '../../core/address'
+import { dateText } from '../../core/dates'
+import type { Request } from '../../core/doubt'
+import { askSurely, subjects } from '../../core/doubt'
+import { jsonDescontos, jsonOperadores } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Call } from '../../core/link'
+import { configTerminal, ehCartao } from '../../core/state'
+import { stored } from '../../core/storage'
+import { ehNumerico } from '../../core/text'
+import { limpaVendasCompleto } from '../../sales/cancel'
+import { trocaMesa } from '../../sales/modes'
+import { state as sale } from '../../sales/state'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../account'
+import { nomeDaConta, wasDone } from '../changes'
+import { fechamento, reabertura } from '../doubts'
+import { carregaMapaMesas } from '../map/map'
+import { jsonMapaMesas } from '../map/map-buttons'
+import { carregaGradesMapaMesa } from '../map/map-items'
+import { chamaAtualizaMapaMesasEntergas } from '../map/map-refresh'
+import { fecharTelaOpcoesModal } from '../options'
+import type { ItemEnviado } from '../state'
+import { statusMesa, state as tables } from '../state'
+import { billOf } from './amounts'
+import { imprimeContaMesa } from './print'
+import { conta } from './state'
+
+/** What the server keeps with the items of a closed account. */
+type Agreed = Pick<
+  ItemEnviado,
+  'Pessoas' | 'ComServico' | 'IDDesconto' | 'ValorDesconto' | 'ValorServicoCobrado' | 'ValorServicoMenor'
+>
+
+const requestOf = (what: string): Request<string> => ({
+  about: [subjects.account(retMesaAtual())],
+  Nome: `${what}, ${nomeDaConta()}`,
+  Dados: stored('telaVenda') ?? '',
+})
+
+const accountAtHand = (): Parameters => ({
+  IDParceiro: jsonConfiguracoes.IDParceiro,
+  Terminal: configTerminal(),
+  Mesa: retMesaAtual(),
+})
+
+/** Whether this terminal holds the account: on the map it doesn't. */
+const ComInicioVenda = (): number => Number(!mapaAberto())
+
+/** The service is what the items bear, also when the guests go without it: then all of it counts as left unpaid. */
+function agreement(): Agreed {
+  const { subtotal, service } = billOf(retMesaAtual(), true)
+  const charged = conta.FecharMesaComServico ? service : 0
+  const discount = jsonDescontos[sale.indiceDescontoSelecionado]
+  return {
+    Pessoas: conta.pessoasMesaFechando,
+    ComServico: Number(conta.FecharMesaComServico),
+    IDDesconto: discount && discount.ID > 0 ? discount.ID : null,
+    ValorDesconto: valorDesconto(subtotal, charged),
+    ValorServicoCobrado: service,
+    ValorServicoMenor: service - charged,
+  }
+}
+
+/** Asks the server to close the bill as it was agreed. */
+export function fecharContaMesaFinal(naMesa = ''): void {
+  conta.naMesa = naMesa
+  const agreed = agreement()
+  const { Pessoas, ComServico, IDDesconto, ValorDesconto, ValorServicoCobrado, ValorServicoMenor } = agreed
+  const granted = jsonOperadores[jsonDescontos[sale.indiceDescontoSelecionado]?.itUsuario ?? -1]
+  const Parametros = {
+    ...accountAtHand(),
+    Pessoas,
+    ComServico,
+    ...(IDDesconto && { IDDesconto }),
+    ...(granted && (IDDesconto || ValorDesconto > 0) && { IDOperadorDesconto: granted.ID }),
+    ValorDesconto,
+    ComInicioVenda: ComInicioVenda(),
+    Tela: stored('telaVenda') ?? '',
+    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+    ValorServicoCobrado,
+    ValorServicoMenor,
+    ...(!ComServico && {
+      IDOperadorServicoMenor: tables.IDOperadorFechouSemServico ?? -1,
+      MotivoServicoMenor: tables.MotivoServicoMenor ?? '',
+    }),
+  }
+  askSurely(fechamento, requestOf('Fechamento'), 'fecharContaMesa', 'retornafecharContaMesa', Parametros, {
+    context: agreed,
+  })
+}
+
+export function retornafecharContaMesa(texto: string, { context: agreed }: Call<Agreed>): void {
+  if (!wasDone(texto)) {
+    refused(texto, 'Erro no fechamento', 'Erro ao inserir fechamento')
+    return
+  }
+  // An order pad that takes money goes straight on to the payment of this bill.
+  reabrirMesaJson(statusMesa.fechada, { ...agreed, DataFechamento: dateText(new Date()) })
+  tables.pessoasMesa = agreed.Pessoas
+  tables.ComServicoMesa = Boolean(agreed.ComServico)
+  sale.totalDesconto = agreed.ValorDesconto
+  imprimeContaMesa(retMesaAtual(), tables.ComServicoMesa, agreed.Pessoas, true)
+}
+
+function refused(texto: string, noAnswer: string, notDone: string): void {
+  if (!texto.trim()) Toast(`${noAnswer} ${ehCartao() ? 'cartão' : 'mesa'}`)
+  else if (ehNumerico(texto)) Toast(`${notDone} ${ehCartao() ? 'do cartão' : 'da mesa'}`)
+  else {
+    Toast(texto)
+    // Somebody else was first: the account is shown with what they agreed.
+    if (/fechada|aberta/i.test(texto)) {
+      fecharTelaOpcoesModal()
+      recarregaConta()
+    }
+  }
+}
+
+function recarregaConta(): void {
+  if (mapaAberto()) {
+    chamaAtualizaMapaMesasEntergas()
+    carregaGradesMapaMesa()
+  } else trocaMesa(String(retMesaAtual()))
+}
+
+/** Marks how the account at hand stands, on its items and on the map. */
+function reabrirMesaJson(StatusMesa: number, more: Partial<ItemEnviado>): void {
+  for (const item of jsonMesaMovimentacao()) Object.assign(item, { StatusMesa, ...more })
+  for (const row of jsonMapaMesas) if (row.Mesa === retMesaAtual()) row.StatusMesa = StatusMesa
+  if (mapaAberto()) carregaMapaMesas()
+}
+
+export function ClickreabrirContaMesa(): void {
+  if (verificaClick()) reabrirContaMesa()
+}
+
+export function reabrirContaMesa(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.reopenBill, 'reabrirContaMesa', it)) return
+  askSurely(reabertura, requestOf('Reabertura'), 'reabrirContaMesa', 'retornareabrirContaMesa', {
+    ...accountAtHand(),
+    ComInicioVenda: ComInicioVenda(),
+    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+  })
+}
+
+export function retornareabrirContaMesa(texto: string, _chamada: Call): void {
+  if (!wasDone(texto)) {
+    refused(texto, 'Erro na reabertura', 'Erro ao inserir reabertura')
+    return
+  }
+  reabrirMesaJson(statusMesa.aberta, { ComServico: 1 })
+  limpaVendasCompleto()
+  Toast(ehCartao() ? 'Cartão reaberto com sucesso' : 'Mesa reaberta com sucesso')
+}

@@ -1,0 +1,82 @@
+// The ways to the bill of a table or card: with or without the service charge, from the sale, its review or the map.
+
+import { abreFechaTelaPagamento } from '../../checkout/opening'
+import { subjects, whenSettled } from '../../core/doubt'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { store } from '../../core/storage'
+import { TemVendasCarrinho } from '../../sales/modes'
+import { chamaFormConferenciaComanda, frmVendasConferenciaVertical } from '../../sales/screen/review'
+import { state as sale } from '../../sales/state'
+import { montaTotais } from '../../sales/totals'
+import { isShown } from '../../ui/form'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { mapaAberto, retMesaAtual, statusMesaFechada } from '../account'
+import { selecionaMesaMapaVenda } from '../map/map-selection'
+import { retornaMesasAgrupadas } from '../opening/opening'
+import { state as tables } from '../state'
+import { perguntaNumeroPessoasConta } from './questions'
+import { conta } from './state'
+
+/** "Conta", and F4. */
+export function ClickchamaFecharContaMesa(ComServico = 1): void {
+  conta.FecharMesaComServico = Boolean(ComServico)
+  // The review of an order pad shows the bill as it is going to be.
+  if (ehComanda() && !statusMesaFechada()) tables.ComServicoMesa = conta.FecharMesaComServico
+  chamaFecharContaMesa()
+}
+
+/** "Fechar S/ Serviço", and F6. */
+export const chamaFecharContaSemServico = (): void => ClickchamaFecharContaMesa(0)
+
+/** "Fechar" on the review of an order pad. */
+export function ClickchamaFecharContaMesaFinal(): void {
+  if (verificaClick()) chamaFecharContaMesa()
+}
+
+/** The review is left with the bill still open: nobody has allowed it to go without the service. */
+export function desisteFechamento(): void {
+  if (!conta.FecharMesaComServico && !statusMesaFechada()) tables.ComServicoMesa = true
+  conta.FecharMesaComServico = true
+}
+
+export function ClickRecebeMesaSemFinalizarPedido(): void {
+  if (verificaClick()) recebeMesaSemFinalizarPedido()
+}
+
+/** Goes on to the payment; an order pad shows the bill first. */
+export function recebeMesaSemFinalizarPedido(): void {
+  if (mapaAberto()) selecionaMesaMapaVenda()
+  else if (ehComanda()) ClickchamaFecharContaMesa(1)
+  else abreFechaTelaPagamento()
+}
+
+/** The map knows neither the group of a table nor what was already paid of it: it asks first. */
+function chamaFecharContaMesa(): void {
+  whenSettled([subjects.account(retMesaAtual())], () => {
+    if (!mapaAberto()) return chamaFecharContaMesaFinal()
+    store('MesaAtualProvisoria', retMesaAtual())
+    retornaMesasAgrupadas(1)
+  })
+}
+
+/** Begins the bill of an account that this terminal knows all about. */
+export function chamaFecharContaMesaFinal(): void {
+  if (TemVendasCarrinho()) {
+    Toast('Finalize o pedido atual primeiro!')
+    return
+  }
+  // A bill that was printed keeps its discount.
+  if (!statusMesaFechada()) {
+    sale.indiceDescontoSelecionado = -1
+    montaTotais()
+  }
+  if (ehComanda() && !mapaAberto() && !isShown(frmVendasConferenciaVertical)) chamaFormConferenciaComanda(0)
+  else perguntaNumeroPessoasConta()
+}
+
+/** F4 and F6. */
+export function fechaContaPeloTeclado(ComServico: number): void {
+  if (statusMesaFechada()) Toast('Mesa já esta fechada')
+  else if (!TemVendasCarrinho()) ClickchamaFecharContaMesa(ComServico)
+}

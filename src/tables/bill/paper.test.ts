@@ -1,0 +1,182 @@
+import { beforeEach, expect, test } from 'vitest'
+import { replaceVenueSettings } from '../../core/downloaded/settings'
+import { state as sale } from '../../sales/state'
+import { type ItemEnviado, type PagamentoParcial, state as tables } from '../state'
+import { billOf } from './amounts'
+import { narrowBill, type Occasion, wideBill } from './paper'
+
+const item = (Nome: string, Qtde: number, Preco: number, more: Partial<ItemEnviado> = {}) =>
+  ({
+    ...{
+      Mesa: 12,
+      IDProduto: Nome.length,
+      Nome,
+      Qtde,
+      Preco,
+      QtdeCancelada: 0,
+      FracaoDiferenca: 0,
+      IDFracao: 0,
+    },
+    ...{ Servico: 1, ValorServico: 10, AtendenteNome: 'TIAGO', DataHoraVenda: '05/03/2024 20:02:09' },
+    ...more,
+  }) as ItemEnviado
+
+const bacon = {
+  Niveis: [{ Nome: '', Produtos: [{ IDProduto: 9, IDSubgrupo: 1, Nome: 'BACON', Qtde: 2, Valor: 3 }] }],
+}
+const occasion: Occasion = { now: new Date(2024, 2, 5, 21, 7, 40), operator: 'HELENA', naMesa: '' }
+const paid = (Valor: number) => [{ Mesa: 12, Nome: 'Dinheiro', Valor } as PagamentoParcial]
+
+beforeEach(() => {
+  localStorage.setItem('telaVenda', '3')
+  replaceVenueSettings({ IDParceiro: 1, Servico: 10, PrintAdicionaisContaEntrega: true })
+  sale.totalDesconto = 5
+  tables.jsonParcial = paid(30)
+  tables.jsonMovimentacao = [
+    item('Chope', 2, 10.9, { NomeMesa: 'ANA', MesasAgrupadas: '13|14' }),
+    item('Hambúrguer da casa, duplo', 1, 32, { jsonCombo: bacon }),
+    item('Chope', 1, 10.9, { AtendenteNome: 'LUISA' }),
+    item('Pizza atum', 0.5, 45.01, { IDFracao: 1, FracaoDiferenca: 0.01, Servico: 0 }),
+    item('Gelo', 1, 0),
+  ]
+})
+
+/** The lines of a paper: large letters between `«»`, and a rule of a terminal as its tag. */
+const read = (paper: string): string[] =>
+  paper
+    .replace(/<(\w)><hr><\/\w>/g, '[$1]')
+    .replace(/<e>(.*?)<\/e>/g, '«$1»')
+    .replace(/<\/?\w+>/g, '')
+    .split('|qbr|')
+    .slice(0, -1)
+
+test('the bill on 40 columns', () => {
+  expect(read(wideBill(billOf(12, true, 4), occasion))).toEqual([
+    '========================================',
+    '  C O N F E R E N C I A  DE  PRODUTOS',
+    '========================================',
+    '**** CUPOM PARA SIMPLES CONFERENCIA ****',
+    '         NAO E DOCUMENTO FISCAL',
+    '========================================',
+    '«Mesa: 12»',
+    '«ANA»',
+    'Agrupadas: 13 | 14',
+    'Data.: 5/3/2024 21:7:40',
+    'Oper.: HELENA',
+    'Atend: TIAGO. LUISA',
+    '========================================',
+    'PRODUTO            QTDE    PRECO   VALOR',
+    '========================================',
+    'Chope                 3    10.90   32.70',
+    'Hambúrguer da         1    38.00   38.00',
+    'casa. duplo',
+    '>>  2    Bacon',
+    'Pizza atum          1/2    45.01   22.50',
+    '========================================',
+    'Subtotal                           93.20',
+    'Servico                             7.07',
+    'Desconto                          - 5.00',
+    '                    --------------------',
+    'Total                              95.27',
+    'Pagamentos efetuados',
+    'Dinheiro                         - 30.00',
+    '«          ----------»',
+    '«Saldo a pagar  65.27»',
+    'No. DE PESSOAS   4                      ',
+    'Total por pessoa 16.32                  ',
+    'Primeiro pedido 5/3/2024 20:2:9         ',
+    'Tempo de Permanencia: 1:5 hs            ',
+    '**  AGUARDE A EMISSAO DO CUPOM FISCAL **',
+    '========================================',
+  ])
+})
+
+test('the bill on 32 columns, without the service', () => {
+  expect(read(narrowBill(billOf(12, false, 2), occasion))).toEqual([
+    '[e]',
+    '    CONFERENCIA DE PRODUTOS',
+    '[e]',
+    ' CUPOM PARA SIMPLES CONFERENCIA',
+    '     NAO E DOCUMENTO FISCAL',
+    '[e]',
+    '«Mesa: 12»',
+    '«ANA»',
+    'Agrupadas: 13 | 14',
+    'Data.: 5/3/2024 21:7:40',
+    'Oper.: HELENA',
+    'Atend: TIAGO. LUISA',
+    '[e]',
+    'QTDE            PRECO      VALOR',
+    '[e]',
+    'Chope                            ',
+    '3         x     10.90      32.70',
+    '[c]',
+    'Hambúrguer da casa. duplo        ',
+    '>>  2    Bacon',
+    '1         x     38.00      38.00',
+    '[c]',
+    'Pizza atum                       ',
+    '1/2       x     45.01      22.50',
+    '[e]',
+    'Subtotal                   93.20',
+    'Desconto                - 5.00',
+    '                ----------------',
+    'Total                      88.20',
+    'Pagamentos efetuados',
+    'Dinheiro                 - 30.00',
+    '«Saldo dev  58.20»',
+    'No. DE PESSOAS 2                ',
+    'Total p/ pessoa 29.10           ',
+    'Primeiro pedido 5/3/2024 20:2:9 ',
+    'Tempo Permanencia: 1:5 hs       ',
+    'AGUARDE EMISSAO DO CUPOM FISCAL',
+    '[e]',
+  ])
+})
+
+test.each([
+  [1234.5, 0, '«Total        1234.50»', '«Total    1234.50»'],
+  [1264.5, 30, '«Saldo pagar  1234.50»', '«Saldo    1234.50»'],
+  [123486.5, 30, '«Saldo      123456.50»', '«Saldo  123456.50»'],
+  [12345708.5, 30, '«Saldo    12345678.50»', '«R$   12345678.50»'],
+])('a bill of %d with %d paid leaves its amount room', (total, partial, wide, narrow) => {
+  sale.totalDesconto = 0
+  tables.jsonMovimentacao = [item('Festa', 1, total)]
+  tables.jsonParcial = partial ? paid(partial) : []
+  expect(read(wideBill(billOf(12, false), occasion))).toContain(wide)
+  expect(read(narrowBill(billOf(12, false), occasion))).toContain(narrow)
+})
+
+test('in Santa Catarina the wide paper tells what was free and what was cancelled, and charges neither', () => {
+  replaceVenueSettings({ IDParceiro: 1, UF: 'SC' })
+  tables.jsonMovimentacao = [item('Chope', 2, 10, { QtdeCancelada: 1 }), item('Gelo', 1, 0)]
+  expect(read(wideBill(billOf(12, true), occasion)).slice(13, 19)).toEqual([
+    'Chope                 2    10.00   20.00',
+    'Chope                 1    10.00   10.00',
+    ' > Item Cancelado <',
+    'Gelo                  1     0.00    0.00',
+    '========================================',
+    'Subtotal                           20.00',
+  ])
+  expect(narrowBill(billOf(12, true), occasion)).not.toMatch(/Gelo|Cancelado/)
+})
+
+test('grouped cards share their bill, and the door desk names their guests', () => {
+  localStorage.setItem('telaVenda', '4')
+  const seated = { ...occasion, now: new Date(2024, 2, 5, 20, 47, 39), naMesa: '7', guests: ['Rui', 'Bia'] }
+  const paper = read(wideBill(billOf(12, true, 1, 20), seated)).map((line) => line.trimEnd())
+  expect(paper.slice(6, 10)).toEqual([
+    '«Mesa: 7»',
+    '«Cartão: 12»',
+    'Agrupados: 13 | 14',
+    'Nomes....: Rui | Bia',
+  ])
+  expect(paper).toEqual(
+    expect.arrayContaining([
+      'Consumacao                         20.00',
+      'No. DE PESSOAS   3',
+      'Total por pessoa 28.42',
+      'Tempo de Permanencia: 45 min',
+    ]),
+  )
+})

@@ -1,0 +1,204 @@
+// The bill on paper: 40 columns for the venue's printers, 32 for the printer of a terminal. Guests check it; it is no
+// fiscal document.
+
+import { retornaTextoAdicionais } from '../../catalogue/add-ons'
+import { niveisDoCombo, retornaQtdeFracao } from '../../catalogue/items'
+import { formataDataHora, readDate } from '../../core/dates'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { formataValor } from '../../core/money'
+import { ehCartao } from '../../core/state'
+import { ehSC } from '../../fiscal/rules'
+import { textoServicoConta, timeDiff } from '../../printing/bill-texts'
+import {
+  fixoLista,
+  fli,
+  fliBordaCantos,
+  fliPOS,
+  fliRisco,
+  formataTextoFixo,
+  pieces,
+} from '../../printing/markup'
+import type { Bill, BillLine } from './amounts'
+import { amountOfLine } from './amounts'
+import { attendantSeparator } from './bill-lines'
+
+/** What the paper tells beside the items and their amounts. */
+export interface Occasion {
+  now: Date
+  operator: string
+  /** Where the holder of a card sits. */
+  naMesa: string
+  /** Who entered with a card, where the venue has a door desk. */
+  guests?: readonly string[]
+}
+
+type Line = typeof fli
+
+const wide = 40
+const narrow = 32
+
+const left = (text: string | number, width: number): string => formataTextoFixo(text, width, 1)
+const right = (text: string | number, width: number): string => formataTextoFixo(text, width, 3)
+const money = (amount: number, width: number): string => right(formataValor(amount), width)
+const when = (condition: unknown, text: string): string => (condition ? text : '')
+
+/** Whose bill it is, and who served. */
+function heading(line: Line, width: number, bill: Bill, { now, operator, naMesa, guests }: Occasion): string {
+  const { NomeMesa, MesasAgrupadas } = bill.lines[0]!
+  const account = !ehCartao()
+    ? [`Mesa: ${bill.Mesa}`]
+    : naMesa
+      ? [`Mesa: ${naMesa}`, `Cartão: ${bill.Mesa}`]
+      : [`Cartao: ${bill.Mesa}`]
+  const group = `${ehCartao() ? 'Agrupados' : 'Agrupadas'}: ${MesasAgrupadas?.replaceAll('|', ' | ')}`
+  const served = bill.lines.flatMap(({ AtendenteNome }) => AtendenteNome.split(attendantSeparator))
+  const attendants = [...new Set(served.map((name) => name.trim()))].join(', ')
+  return [
+    ...account.map((text) => line(text, true)),
+    when(NomeMesa && !guests, fli(NomeMesa ?? '', true)),
+    when(MesasAgrupadas, line(group)),
+    when(guests?.length, line(`${guests?.length === 1 ? 'Nome' : 'Nomes....'}: ${guests?.join(' | ')}`)),
+    line(`Data.: ${formataDataHora(now)}`),
+    line(`Oper.: ${operator}`),
+    ...pieces(`Atend: ${attendants}`, width).map((text) => line(text)),
+  ].join('')
+}
+
+const quantity = ({ IDFracao }: BillLine, Qtde: number): string =>
+  IDFracao > 0 ? retornaQtdeFracao(Qtde) : String(Qtde)
+
+function addOns(line: Line, item: BillLine): string {
+  const text = retornaTextoAdicionais(niveisDoCombo(item)).replaceAll('\u00a0', ' ')
+  if (!jsonConfiguracoes.PrintAdicionaisContaEntrega || !text) return ''
+  return text
+    .split(',')
+    .map((entry) => line(`>> ${entry}`))
+    .join('')
+}
+
+/** The total, and what was already paid of it. */
+function paid(line: Line, width: number, { total, payments }: Bill): string {
+  if (!payments.length) return ''
+  const valueWidth = 13
+  return [
+    line(right('-'.repeat(width / 2), width)),
+    line(`Total ${money(total, width - 'Total '.length)}`),
+    line('Pagamentos efetuados', false, true, true),
+    ...payments.map(({ Nome, Valor }) =>
+      line(left(Nome, width - valueWidth) + right(` - ${formataValor(Valor)}`, valueWidth)),
+    ),
+  ].join('')
+}
+
+/** An amount in the large letters, after the longest of its labels that leaves it room. */
+function labelled(amount: number, width: number, labels: readonly string[]): string {
+  const room = (label: string) => width - label.length
+  const label = labels.find((label) => room(label) >= formataValor(amount).length) ?? labels.at(-1)!
+  return label + money(amount, room(label))
+}
+
+/** How long the guests have stayed: 45 min, or 1:5 hs. */
+function stay(first: BillLine, now: Date): string {
+  const minutes = Math.trunc(timeDiff(readDate(first.DataHoraVenda) ?? now, now).minutes)
+  return minutes < 60 ? `${minutes} min` : `${Math.trunc(minutes / 60)}:${minutes % 60} hs`
+}
+
+const firstOrder = (first: BillLine): string => `Primeiro pedido ${formataDataHora(first.DataHoraVenda)}`
+const perPerson = ({ due, people }: Bill): string => formataValor(due / people)
+
+/** Amounts print with a point, and so does every other comma. */
+const finished = (lines: readonly string[]): string => lines.join('').replaceAll(',', '.')
+
+function wideItem(item: BillLine): string {
+  const [name = '', ...rest] = fixoLista(item.Nome, 14)
+  const row = (Qtde: number): string =>
+    [left(name, 14), right(quantity(item, Qtde), 8), money(item.unitPrice, 8)]
+      .map((piece) => fli(`${piece} `, false, false))
+      .join('') + fli(money(amountOfLine(item, Qtde), 7))
+  return [
+    when(item.Qtde > 0, row(item.Qtde)),
+    when(item.QtdeCancelada > 0, row(item.QtdeCancelada) + fli(' > Item Cancelado <')),
+    ...(rest.length ? fixoLista(rest.join(' '), 20).map((text) => fli(text)) : []),
+    addOns(fli, item),
+  ].join('')
+}
+
+/** The bill for the venue's printers. In Santa Catarina it lists what is free too. */
+export function wideBill(bill: Bill, occasion: Occasion): string {
+  const { lines, subtotal, service, consumption, discount, payments, due } = bill
+  const rule = fliRisco('=')
+  const dueLabels = payments.length ? ['Saldo a pagar ', 'Saldo pagar ', 'Saldo '] : ['Total ']
+  return finished([
+    rule,
+    fli(formataTextoFixo('C O N F E R E N C I A  DE  PRODUTOS')),
+    rule,
+    fli('**** CUPOM PARA SIMPLES CONFERENCIA ****'),
+    fli(formataTextoFixo('NAO E DOCUMENTO FISCAL')),
+    rule,
+    heading(fli, wide, bill, occasion),
+    rule,
+    fli('PRODUTO            QTDE    PRECO   VALOR'),
+    rule,
+    ...lines.filter(({ unitPrice }) => unitPrice > 0 || ehSC()).map(wideItem),
+    rule,
+    fli(`${left('Subtotal ', 10)} ${money(subtotal, 29)}`),
+    when(service > 0, fli(left(textoServicoConta().slice(0, 28), 30) + money(service, 10))),
+    when(consumption > 0, fli(`Consumacao ${money(consumption, 29)}`)),
+    when(discount > 0, fli(`Desconto ${right(`- ${formataValor(discount)}`, 31)}`)),
+    paid(fli, wide, bill),
+    fli(right('-'.repeat(10), wide / 2), true),
+    fli(labelled(due, wide / 2, dueLabels), true),
+    ...[
+      `No. DE PESSOAS   ${bill.people}`,
+      `Total por pessoa ${perPerson(bill)}`,
+      firstOrder(lines[0]!),
+      `Tempo de Permanencia: ${stay(lines[0]!, occasion.now)}`,
+    ].map((text) => fli(left(text, wide))),
+    fli('**  AGUARDE A EMISSAO DO CUPOM FISCAL **'),
+    rule,
+  ])
+}
+
+const narrowItem = (item: BillLine): string =>
+  fliPOS(`${left(fixoLista(item.Nome, narrow)[0] ?? '', narrow)} `) +
+  addOns(fliPOS, item) +
+  fliPOS(`${left(quantity(item, item.Qtde), 9)} x ${money(item.unitPrice, 9)} ${money(item.amount, 10)}`)
+
+/** The bill for the printer of a terminal. */
+export function narrowBill(bill: Bill, occasion: Occasion): string {
+  const { lines, subtotal, service, consumption, discount, payments, due } = bill
+  const [thinRule, rule] = [fliBordaCantos(12), fliBordaCantos(14)]
+  const centred = (text: string): string => fliPOS(formataTextoFixo(text, narrow))
+  const dueLabels = payments.length ? ['Saldo dev ', 'Saldo ', 'R$ '] : ['Total ']
+  return finished([
+    rule,
+    centred('CONFERENCIA DE PRODUTOS'),
+    rule,
+    centred('CUPOM PARA SIMPLES CONFERENCIA'),
+    centred('NAO E DOCUMENTO FISCAL'),
+    rule,
+    heading(fliPOS, narrow, bill, occasion),
+    rule,
+    fliPOS('QTDE            PRECO      VALOR'),
+    rule,
+    lines
+      .filter(({ unitPrice }) => unitPrice > 0)
+      .map(narrowItem)
+      .join(thinRule),
+    rule,
+    fliPOS(`Subtotal ${money(subtotal, 23)}`),
+    when(service > 0, fliPOS(`${left(textoServicoConta(), 21)} ${money(service, 10)}`)),
+    when(consumption > 0, fliPOS(`Consumacao ${money(consumption, 21)}`)),
+    when(discount > 0, fliPOS(`Desconto ${right(`- ${formataValor(discount)}`, 21)}`)),
+    paid(fliPOS, narrow, bill),
+    fliPOS(labelled(due, narrow / 2, dueLabels), true),
+    ...[
+      `No. DE PESSOAS ${bill.people}`,
+      `Total p/ pessoa ${perPerson(bill)}`,
+      firstOrder(lines[0]!),
+      `Tempo Permanencia: ${stay(lines[0]!, occasion.now)}`,
+    ].map((text) => fliPOS(left(text, narrow))),
+    centred('AGUARDE EMISSAO DO CUPOM FISCAL'),
+    rule,
+  ])
+}

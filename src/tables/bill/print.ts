@@ -1,0 +1,86 @@
+// Printing a bill: when it is closed, and whenever somebody wants to check an account.
+
+import { abreFechaTelaPagamento } from '../../checkout/opening'
+import { ehPDVVertical } from '../../core/downloaded/kinds'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { ReativaSobeVendas } from '../../core/records/upload'
+import { ehCartao } from '../../core/state'
+import { store } from '../../core/storage'
+import { configImpressoraLocal } from '../../device/own-printer'
+import { ChamaPrintContaMesaCartaoImpressoraCaixa } from '../../printing/cash-desk'
+import { limpaVendasCompleto } from '../../sales/cancel'
+import { fechafrmVendasConferenciaVertical, frmVendasConferenciaVertical } from '../../sales/screen/review'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { isShown } from '../../ui/form'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { mapaAberto, retMesaAtual } from '../account'
+import { abertura, retornaStatusMesa } from '../opening/opening'
+import { fecharTelaOpcoesModal, frmOpcoesModal } from '../options'
+import { state as tables } from '../state'
+import { billOf } from './amounts'
+import type { Occasion } from './paper'
+import { narrowBill, wideBill } from './paper'
+import { conta } from './state'
+
+/** Composes the bill for the printer that this terminal has, and prints it. After a closing the screen moves on. */
+export function imprimeContaMesa(Mesa: number, ComServico: boolean, Pessoas = 1, fechamento = false): void {
+  const bill = billOf(Mesa, ComServico, Pessoas)
+  if (!bill.lines.length) {
+    chamaMsgDaz('Erro ao solicitar conferencia de produtos, ou não tem produtos a serem conferidos!')
+    return
+  }
+  const occasion: Occasion = {
+    now: new Date(),
+    operator: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',
+    naMesa: fechamento ? conta.naMesa : '',
+  }
+  conta.txtContaImpressa = (configImpressoraLocal() > 0 ? narrowBill : wideBill)(bill, occasion)
+  conta.totalContaMercadoPago = bill.due
+  if (fechamento) ChamaImprimeContaDeFato()
+  else imprimeContaDeFato()
+}
+
+/** Prints the paper that was composed last: a bill, or only the code that pays one. */
+export function imprimeContaDeFato(comMSG = true): void {
+  ChamaPrintContaMesaCartaoImpressoraCaixa(conta.txtContaImpressa)
+  Toast(comMSG ? 'Conferência solicitada com sucesso!' : 'Qr Code solicitado com sucesso!')
+}
+
+/** Prints a bill that was just closed. An order pad that takes money goes on to its payment; others are free. */
+export function ChamaImprimeContaDeFato(): void {
+  imprimeContaDeFato()
+  const paidHere = !mapaAberto() && !isShown(frmOpcoesModal)
+  const account = retMesaAtual()
+  fecharTelaOpcoesModal()
+  if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
+  if (paidHere && ehPDVVertical()) abreFechaTelaPagamento()
+  else {
+    limpaVendasCompleto()
+    // It was opened only to be billed and paid.
+    if (paidHere && abertura.tipoParcialStatus === 1) {
+      store('MesaAtualProvisoria', account)
+      retornaStatusMesa(0, false, '', 2)
+    }
+  }
+  ReativaSobeVendas(10)
+}
+
+/** A key that is held down would print a roll of bills. */
+const timeBetweenPrints = 5000
+let printedAt = Number.NEGATIVE_INFINITY
+
+/** Ctrl+F1: the bill as it stands, without closing it. */
+export function imprimeContaF1(): void {
+  if (retMesaAtual() <= 0) Toast(ehCartao() ? 'Selecione um cartão primeiro' : 'Selecione uma mesa primeiro')
+  else if (performance.now() - printedAt >= timeBetweenPrints) {
+    printedAt = performance.now()
+    imprimeContaF1Final()
+  }
+}
+
+export function imprimeContaF1Final(it = indiceUsuarioLogado): void {
+  if (authorised(rights.printBill, 'imprimeContaF1Final', it))
+    imprimeContaMesa(retMesaAtual(), tables.ComServicoMesa)
+}

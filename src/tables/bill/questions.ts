@@ -1,0 +1,127 @@
+// What is asked before a bill is closed: how many share it, who allows it, and where the holder of a card sits.
+
+import percent from 'lucide-static/icons/percent.svg'
+import withService from 'lucide-static/icons/user-check.svg'
+import withoutService from 'lucide-static/icons/user-x.svg'
+import { chamaListaDescontos, origensDesconto } from '../../checkout/paying/discount-choice'
+import { liberaSemServico } from '../../checkout/paying/service-charge'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ehCartao } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { action } from '../../ui/html'
+import { chamaTecladoNumericoModal, fechaTecladoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { nomeDaConta } from '../changes'
+import type { Offer } from '../options'
+import { chamaFormOpcoesModal, tiposOpcoes } from '../options'
+import { fecharContaMesaFinal } from './closing'
+import { ClickchamaFecharContaMesa } from './entry'
+import { conta } from './state'
+
+export function perguntaNumeroPessoasConta(): void {
+  if (ehCartao()) chamaFormOpcoesModal(tiposOpcoes.cardBill)
+  else chamaTecladoNumeroPessoas()
+}
+
+keypadFor({
+  answer: 'defineNumeroPessoasConta',
+  title: 'No. Pessoas',
+  icon: () => (conta.FecharMesaComServico ? 'atendimento_branco.png' : 'atendente_vermelho.png'),
+  iconTouch: () => ({ touch: action('mudaServicoConta'), label: 'Com ou sem serviço' }),
+  describe: () => `${nomeDaConta()}, ${conta.FecharMesaComServico ? 'com' : 'sem'} serviço`,
+  star: () => ({
+    face: '%',
+    label: 'Desconto',
+    run: () => chamaListaDescontos(origensDesconto.pessoas),
+  }),
+})
+
+export const chamaTecladoNumeroPessoas = (): void =>
+  chamaTecladoNumericoModal('defineNumeroPessoasConta', 'Pessoas')
+
+/** Begins the bill again, with the other choice of service. */
+export function mudaServicoConta(): void {
+  if (!verificaClick()) return
+  fechaTecladoModal()
+  ClickchamaFecharContaMesa(Number(!conta.FecharMesaComServico))
+}
+
+const mostPeople = 9999
+/** More than this is more often a slip of the finger than a party. */
+const usualPeople = 50
+let qtdePessoasMesaMuitoGrandeAux = 0
+
+export function defineNumeroPessoasConta(texto: string): void {
+  const people = Number(texto)
+  const isWhole = ehNumerico(texto) && Number.isInteger(people)
+  if (!isWhole || people < 1 || people > mostPeople) {
+    Toast('Número de pessoas inválido')
+    if (isWhole) chamaTecladoNumeroPessoas()
+  } else if (people > usualPeople) {
+    qtdePessoasMesaMuitoGrandeAux = people
+    chamaMsgDaz(
+      'confirmaLancamentoQtdePessoasMesaMuitoGrande',
+      `Confirmar a quantidade de pessoas informada?\n${people} Pessoas`,
+      'Sim,Não',
+      'No. Pessoas',
+    )
+  } else fecharContaMesa(people)
+}
+
+export function confirmaLancamentoQtdePessoasMesaMuitoGrande(resposta: string): void {
+  if (resposta === 'Não') chamaTecladoNumeroPessoas()
+  else fecharContaMesa(qtdePessoasMesaMuitoGrandeAux)
+}
+
+/** A card is one guest's: only the discount and the service are asked. */
+export const opcoesContaCartao = (): Offer => ({
+  title: `Conta do ${nomeDaConta()}`,
+  options: [
+    {
+      icon: percent,
+      text: 'Desconto',
+      key: 'F3',
+      run: () => chamaListaDescontos(origensDesconto.cartao),
+    },
+    { icon: withoutService, text: 'S/ Serviço', key: 'F6', run: () => ClickFecharContaOpcoesCartao(false) },
+    {
+      icon: withService,
+      text: 'C/ Serviço',
+      key: 'F4',
+      look: 'primary',
+      run: () => ClickFecharContaOpcoesCartao(true),
+    },
+  ],
+})
+
+function ClickFecharContaOpcoesCartao(ComServico: boolean): void {
+  conta.FecharMesaComServico = ComServico
+  fecharContaMesa(1)
+}
+
+function fecharContaMesa(people: number): void {
+  conta.pessoasMesaFechando = people
+  verificaAcessoFechamentoConta()
+}
+
+export async function verificaAcessoFechamentoConta(it = indiceUsuarioLogado): Promise<void> {
+  const right = conta.FecharMesaComServico ? rights.closeBill : rights.removeService
+  if (!authorised(right, 'verificaAcessoFechamentoConta', it)) return
+  if (conta.FecharMesaComServico || (await liberaSemServico(it))) chamaFecharContaMesaFinal0()
+}
+
+function chamaFecharContaMesaFinal0(): void {
+  if (jsonConfiguracoes.EntregaNaMesa && ehCartao())
+    chamaTecladoNumericoModal('defineMesaDestinoFechamento', 'Entregar na Mesa')
+  else fecharContaMesaFinal()
+}
+
+export function defineMesaDestinoFechamento(texto: string): void {
+  if (/^\d+$/.test(texto.trim())) fecharContaMesaFinal(texto.trim())
+  else Toast('Mesa invalida')
+}

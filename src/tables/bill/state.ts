@@ -1,0 +1,12 @@
+// The bill that is being closed.
+
+export const conta = {
+  /** Whether it charges the service. The sale only follows once the server has closed it so. */
+  FecharMesaComServico: true,
+  pessoasMesaFechando: 1,
+  /** Where the holder of the card sits. It is printed, and not sent. */
+  naMesa: '',
+  /** The paper that was composed last, and what it asks for: a Pix code adds itself to the one and charges the other. */
+  txtContaImpressa: '',
+  totalContaMercadoPago: 0,
+}

@@ -1,0 +1,82 @@
+// The summary of a table or card: what the server holds of it, a row a product.
+import './summary.css'
+import type { Call } from '../../core/link'
+import { ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { formataValor } from '../../core/money'
+import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
+import { TemVendasCarrinho } from '../../sales/modes'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm, topForm } from '../../ui/form'
+import { carregaGradeJson, grid, gridLayout } from '../../ui/grid'
+import { draw, html } from '../../ui/html'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { retMesaAtual } from '../account'
+
+interface LinhaResumo {
+  Codigo: number
+  Nome: string
+  Qtde: number
+  SubTotal: number
+}
+
+const resumo = grid<LinhaResumo>({
+  id: 'GrdContaMais',
+  label: 'Produtos da conta',
+  columns: [
+    { title: 'Código', field: 'Codigo', width: 100 },
+    { title: 'Nome', field: 'Nome' },
+    {
+      title: 'Qtde',
+      field: 'Qtde',
+      width: 90,
+      align: 'right',
+      sorts: false,
+      cell: ({ Qtde }) => formataValor(Qtde),
+    },
+    {
+      title: 'Valor',
+      field: 'SubTotal',
+      width: 110,
+      align: 'right',
+      sorts: false,
+      cell: ({ SubTotal }) => formataValor(SubTotal),
+    },
+  ],
+})
+
+const frmContaMais = form({
+  id: 'frmContaMais',
+  modal: 'wide',
+  label: 'Resumo',
+  layout: () => html`
+    <header id="hbContaMais"></header>
+    <div class="content fill">${gridLayout(resumo)}</div>
+    <div id="lblContaMaisTotais"></div>`,
+})
+
+/** A touch on the totals, and `+`: tells more about the account, while nothing new was entered. */
+export function ChamaFuncaoContaMais(): void {
+  if (!ehMesaCartao() || retMesaAtual() <= 0 || topForm()?.modal || TemVendasCarrinho()) return
+  ChamaServicoAjax('RetornaContaMesaZavimo', 'retornachamaWSContaMais', {
+    Mesa: retMesaAtual(),
+    IDTerminal: configTerminal(),
+  })
+}
+
+export function retornachamaWSContaMais(texto: string, _chamada: Call): void {
+  const jsonContaMais = iniciaJSON<LinhaResumo[]>(texto)
+  if (!jsonContaMais.length) {
+    Toast(`${ehCartao() ? 'Cartão' : 'Mesa'} sem movimentação!`)
+    return
+  }
+  const title = `Resumo ${ehCartao() ? 'do Cartão' : 'da Mesa'} # ${retMesaAtual()}`
+  draw(control('hbContaMais'), montaHeader1LinhaPadrao('', title, 'ClickfecharContaMais'))
+  showForm(frmContaMais)
+  carregaGradeJson(resumo, jsonContaMais)
+}
+
+export function ClickfecharContaMais(): void {
+  if (verificaClick()) hideForm(frmContaMais)
+}

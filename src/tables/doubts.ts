@@ -1,0 +1,97 @@
+// A change to an open account whose answer was lost: how the terminal finds out whether it was made, and brings the
+// account on the screen up to date when it was.
+
+import { formPagamentoAberto } from '../checkout/open'
+import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
+import type { Parameters } from '../core/address'
+import type { Ask, DoubtKind, Finding } from '../core/doubt'
+import { absent, doubtKind } from '../core/doubt'
+import { iniciaJSON } from '../core/lists'
+import type { Duvida } from '../core/records/kinds'
+import { ehMesaCartao } from '../core/state'
+import { montaTelaVenda } from '../sales/screen/order-pad'
+import { emMaos, mesasAgrupadas, retMesaAtual } from './account'
+import { wasDone } from './changes'
+import {
+  carregaJsonMovimentacao,
+  leMovimentacao,
+  parametrosMovimentacao,
+  tipoOrder,
+} from './opening/movement'
+import { assumeConta } from './opening/service'
+import type { ItemEnviado } from './state'
+import { statusMesa, state as tables } from './state'
+
+/** Without `findOut` the request is repeated. */
+const accountChange = <Dados = undefined>(Tipo: string, findOut?: DoubtKind<Dados>['findOut']) =>
+  doubtKind<Dados>(Tipo, {
+    accepted: (texto) => wasDone(texto),
+    findOut,
+    inHand: (doubt) => emMaos(doubt),
+    catchUp: (_doubt, _texto, ask) => releConta(ask),
+  })
+
+// The requests of a bill and of a group carry no identity: how the account stands now tells what became of them.
+
+const byStanding =
+  (isDone: (first: ItemEnviado, Parametros: Parameters) => boolean) =>
+  async ({ Parametros, Dados: Tela }: Duvida<string>, ask: Ask): Promise<Finding> => {
+    const texto = await ask('RetornaMovimentacao2', { Mesa: Parametros.Mesa, Tela, tipoOrder: tipoOrder() })
+    if (texto === undefined) return undefined
+    const [first] = leMovimentacao(texto)
+    return first && isDone(first, Parametros) ? '1' : absent
+  }
+
+export const fechamento = accountChange<string>(
+  'fechamento de conta',
+  byStanding(
+    ({ StatusMesa, Pessoas, ComServico }, asked) =>
+      StatusMesa === statusMesa.fechada &&
+      Pessoas === asked.Pessoas &&
+      Number(ComServico) === asked.ComServico,
+  ),
+)
+export const reabertura = accountChange<string>(
+  'reabertura de conta',
+  byStanding(({ StatusMesa }) => StatusMesa !== statusMesa.fechada),
+)
+
+export interface Group {
+  main: number
+  others: number[]
+}
+
+const byMembers =
+  (isDone: (members: number[], others: number[]) => boolean) =>
+  async ({ Dados: { main, others } }: Duvida<Group>, ask: Ask): Promise<Finding> => {
+    const texto = await ask('retornaMesasAgruapdas', { Mesa: main })
+    if (texto === undefined) return undefined
+    return isDone(mesasAgrupadas(iniciaJSON(texto)), others) ? '1' : absent
+  }
+
+export const agrupamento = accountChange<Group>(
+  'agrupamento',
+  byMembers((members, others) => others.every((Mesa) => members.includes(Mesa))),
+)
+export const desagrupamento = accountChange<Group>(
+  'desagrupamento',
+  byMembers((members, others) => !others.some((Mesa) => members.includes(Mesa))),
+)
+
+/** Shows the account in service as the server holds it now. Whether the server told all of it. */
+async function releConta(ask: Ask): Promise<boolean> {
+  const Mesa = retMesaAtual()
+  const [items, group, paid] = await Promise.all([
+    ask('RetornaMovimentacao2', parametrosMovimentacao('')),
+    ehMesaCartao() ? ask('retornaMesasAgruapdas', { Mesa }) : '',
+    ehMesaCartao() ? ask('SelecionaParcialMesa', { Mesa }) : '',
+  ])
+  if (items === undefined || group === undefined || paid === undefined) return false
+  carregaJsonMovimentacao(items)
+  tables.jsonMesasAgrupadas = iniciaJSON(group)
+  tables.jsonParcial = iniciaJSON(paid)
+  if (ehMesaCartao()) assumeConta()
+  montaTelaVenda()
+  if (formPagamentoAberto()) carregaPagamentoSelecionado()
+  return true
+}

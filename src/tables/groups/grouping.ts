@@ -1,0 +1,107 @@
+// Tables or cards that are served, billed and paid as one account: joining them under a main one, and parting them.
+
+import type { Request } from '../../core/doubt'
+import { askSurely, subjects } from '../../core/doubt'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Call } from '../../core/link'
+import { configTerminal, ehCartao } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { ehNumerico } from '../../core/text'
+import { TemVendasCarrinho } from '../../sales/modes'
+import { montaTelaVenda } from '../../sales/screen/order-pad'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { fecharTELAListaModal } from '../../ui/list-dialog'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { contaFechada, mesasAgrupadas, retMesaAtual, statusMesaFechada } from '../account'
+import { GerarCartoes, nomeDaConta, wasDone } from '../changes'
+import type { Group } from '../doubts'
+import { agrupamento, desagrupamento } from '../doubts'
+import { chamaDesagruparNomeMesa } from '../names'
+import { retornaStatusMesa } from '../opening/opening'
+
+/** Stands for every table of a group. */
+export const allGrouped = -1
+
+export const contaInvalida = (): string => (ehCartao() ? 'Cartão inválido' : 'Mesa inválida')
+
+/** Whether a text holds nothing but numbers of accounts, separated by `|`. */
+export const validaListaMesasAgrupadas = (lista: string): boolean =>
+  lista.split('|').every((numero) => /^\s*\d{1,15}\s*$/.test(numero) && Number(numero) > 0)
+
+const requestOf = (what: string, Dados: Group): Request<Group> => ({
+  about: [Dados.main, ...Dados.others].map((Mesa) => subjects.account(Mesa)),
+  Nome: `${what}, ${nomeDaConta(Dados.main)}`,
+  Dados,
+})
+
+/** Groups accounts under the first one: `12|14|15`. */
+export function chamaAgruparMesas(lista: string): void {
+  if (!validaListaMesasAgrupadas(lista)) {
+    Toast(contaInvalida())
+    return
+  }
+  const [main = 0, ...others] = new Set(lista.split('|').map(Number))
+  const Parametros = {
+    ArrayMesas: [main, ...others].join('|'),
+    IDTerminal: configTerminal(),
+    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+    ValorServico: jsonConfiguracoes.Servico ?? 0,
+    GerarCartoes: GerarCartoes(),
+    telaVenda: stored('telaVenda') ?? '',
+  }
+  const request = requestOf('Agrupamento', { main, others })
+  askSurely(agrupamento, request, 'AgruparMesas', 'retornachamaAgruparMesas', Parametros, { context: main })
+}
+
+export function retornachamaAgruparMesas(texto: string, { context: main }: Call<number>): void {
+  if (!wasDone(texto)) {
+    chamaMsgDaz(ehNumerico(texto) || !texto ? 'Erro no agrupamento' : texto)
+    return
+  }
+  fecharTELAListaModal()
+  reabreGrupo(main)
+}
+
+/** The account is another one now: if it can't be opened anew, it doesn't stay on the screen as it was. */
+function reabreGrupo(main: number): void {
+  store('MesaAtual', 0)
+  montaTelaVenda()
+  store('MesaAtualProvisoria', main)
+  retornaStatusMesa()
+}
+
+/** Whether the group of the account in service may change now; why not is told. */
+export function podeMudarAgrupamento(): boolean {
+  const reason = statusMesaFechada()
+    ? contaFechada()
+    : TemVendasCarrinho() && 'Finalize ou cancele o pedido atual'
+  if (reason) Toast(reason)
+  return !reason
+}
+
+/** Takes one account out of the group in service, or all of them. */
+export function chamaCancelarAgrupamento(Mesa: number): void {
+  if (!podeMudarAgrupamento()) return
+  const main = retMesaAtual()
+  const request = requestOf('Desagrupamento', {
+    main,
+    others: Mesa === allGrouped ? mesasAgrupadas() : [Mesa],
+  })
+  fecharTELAListaModal()
+  chamaDesagruparNomeMesa(Mesa)
+  askSurely(
+    desagrupamento,
+    request,
+    'DesagruparMesas',
+    'retornachamaWSDesAgruparMesas',
+    { MesaPrincipal: main, ArrayMesas: Mesa },
+    { context: main },
+  )
+}
+
+export function retornachamaWSDesAgruparMesas(texto: string, { context: main }: Call<number>): void {
+  if (wasDone(texto)) reabreGrupo(main)
+  else Toast(ehNumerico(texto) || !texto ? 'Erro ao desagrupar' : texto)
+}

@@ -1,0 +1,130 @@
+// The list of the tables or cards that are grouped under the one in service: more are typed into it and saved together.
+
+import save from 'lucide-static/icons/check.svg'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { ehCartao } from '../../core/state'
+import { focartxtTecladoNumerico } from '../../sales/screen/focus'
+import type { Markup } from '../../ui/html'
+import { action, html } from '../../ui/html'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { carregaListaModal, chamaListaModal } from '../../ui/list-dialog'
+import type { ListButton } from '../../ui/list-kinds'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { mesasAgrupadas, retMesaAtual } from '../account'
+import { botaoRemover, botoesTodosAdicionar, comTecla, marcaDeConta } from '../account-list'
+import { nomeDaConta } from '../changes'
+import {
+  allGrouped,
+  chamaAgruparMesas,
+  chamaCancelarAgrupamento,
+  contaInvalida,
+  podeMudarAgrupamento,
+  validaListaMesasAgrupadas,
+} from './grouping'
+
+interface MesaAgrupada {
+  Nome: string
+  /** 1: the server has it in the group; 0: it was typed and isn't saved yet. */
+  Upload: 0 | 1
+}
+
+let jsonMesasAgrupadasLista: MesaAgrupada[] = []
+
+const unsaved = (): MesaAgrupada[] => jsonMesasAgrupadasLista.filter(({ Upload }) => !Upload)
+
+listKind('clickNadaMesasAgrupadas', {
+  rows: () => jsonMesasAgrupadasLista,
+  mark: () => marcaDeConta(),
+  row: linhaListaMesasAgrupadas,
+  aside: ({ Nome }, index) => botaoRemover(Nome, action('clickListaChamaCancelarAgrupamento', index)),
+  buttons: () => [
+    ...botoesTodosAdicionar(() => chamaCancelarAgrupamento(allGrouped), chamaAdicionarMesasAgrupamento),
+    ...(unsaved().length ? [gravar()] : []),
+  ],
+})
+
+const gravar = (): ListButton => ({
+  text: comTecla('Gravar', 'F2'),
+  icon: save,
+  look: 'primary',
+  key: 'F2',
+  run: chamaGravarMesasAgrupamento,
+})
+
+function linhaListaMesasAgrupadas({ Nome, Upload }: MesaAgrupada): Markup {
+  return html`<b>${nomeDaConta(Nome)}</b> ${!Upload && html`<span class="badge warning">Falta gravar</span>`}`
+}
+
+/** A touch on whom the sale is for. A club's card has its member to show too. */
+export function chamaDesagruparMesas(): void {
+  if (retMesaAtual() <= 0) focartxtTecladoNumerico()
+  else if (!jsonConfiguracoes.ComandaClube) chamaListaMesasAgrupadas()
+  else
+    chamaMsgDaz(
+      'respostaPerguntaDesagruparComandaClube',
+      'o que deseja acessar?',
+      'Agrupamento,Cliente,Voltar',
+      'Opções',
+    )
+}
+
+export function respostaPerguntaDesagruparComandaClube(resposta: string): void {
+  if (resposta === 'Cliente') callLater('exibeMensagemClienteComandaClube')
+  else if (resposta !== 'Voltar') chamaListaMesasAgrupadas()
+}
+
+/** Shows the group; where there is none yet, it asks for its first table at once. */
+export function chamaListaMesasAgrupadas(): void {
+  jsonMesasAgrupadasLista = mesasAgrupadas().map((Mesa) => ({ Nome: String(Mesa), Upload: 1 }))
+  chamaListaModal('clickNadaMesasAgrupadas', 'Agrupamento')
+  if (!jsonMesasAgrupadasLista.length) chamaAdicionarMesasAgrupamento()
+}
+
+keypadFor({
+  answer: ['chamaAgruparMesas1', 'chamaAgruparMesas2'],
+  title: () => (ehCartao() ? 'Cartão' : 'Mesa'),
+  icon: () => (ehCartao() ? 'cartoes_branco.png' : 'atendente_branco.png'),
+})
+
+function chamaAdicionarMesasAgrupamento(): void {
+  if (podeMudarAgrupamento()) chamaTecladoNumericoModal('chamaAgruparMesas2', ehCartao() ? 'Cartões' : 'Mesa')
+}
+
+/** Takes the numbers that were typed and asks for more, until nothing is typed. */
+export function chamaAgruparMesas2(texto: string): void {
+  if (!texto.trim()) return
+  const lista = texto.replaceAll(',', '|')
+  if (validaListaMesasAgrupadas(lista)) addToList(lista.split('|').map(Number))
+  else Toast(contaInvalida())
+  carregaListaModal()
+  chamaAdicionarMesasAgrupamento()
+}
+
+function addToList(typed: readonly number[]): void {
+  const listed: number[] = []
+  for (const Mesa of typed.filter((Mesa) => Mesa !== retMesaAtual()))
+    if (jsonMesasAgrupadasLista.some(({ Nome }) => Number(Nome) === Mesa)) listed.push(Mesa)
+    else jsonMesasAgrupadasLista.push({ Nome: String(Mesa), Upload: 0 })
+  if (listed.length)
+    Toast(`${ehCartao() ? 'Cartões já agrupados' : 'Mesas já agrupadas'} (${listed.join(',')})`)
+}
+
+function chamaGravarMesasAgrupamento(): void {
+  chamaAgruparMesas([retMesaAtual(), ...unsaved().map(({ Nome }) => Nome)].join('|'))
+}
+
+/** The mark beside a row. One that was saved leaves its group at once. */
+export function clickListaChamaCancelarAgrupamento(index: number): void {
+  const row = jsonMesasAgrupadasLista[index]
+  if (!row || !verificaClick()) return
+  if (row.Upload) chamaCancelarAgrupamento(Number(row.Nome))
+  else {
+    jsonMesasAgrupadasLista.splice(index, 1)
+    carregaListaModal()
+  }
+}

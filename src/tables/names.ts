@@ -1,0 +1,149 @@
+// The name of the guest at a table or on a card: given, changed, read from the server, and looked for.
+
+import type { Parameters } from '../core/address'
+import { rights } from '../core/downloaded/rights'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import type { Call, Ending, Options } from '../core/link'
+import { ChamaServicoAjax } from '../core/link'
+import { iniciaJSON } from '../core/lists'
+import { configTerminal, ehCartao, ehMesaCartao } from '../core/state'
+import { stored } from '../core/storage'
+import { ehNumerico } from '../core/text'
+import { JCarrinho } from '../sales/cart'
+import { atualizaInfoVenda } from '../sales/panels/info'
+import { montaHeaderVertical, montaTelaVenda } from '../sales/screen/order-pad'
+import { authorised, indiceUsuarioLogado } from '../terminal/operators'
+import { chamaListaModal } from '../ui/list-dialog'
+import { listKind } from '../ui/list-kinds'
+import { perguntaTexto } from '../ui/prompt'
+import { Toast } from '../ui/toast'
+import { jsonMesaMovimentacao, retMesaAtual } from './account'
+import { nenhumaAcaoRealizada, wasDone } from './changes'
+import { chamaIniciarVendaMesa } from './opening/opening'
+import { state } from './state'
+
+const bottom = 2
+const long = 2
+
+const aboutName = (account: Parameters): Parameters => ({
+  IDParceiro: jsonConfiguracoes.IDParceiro,
+  ...account,
+  IDTerminal: configTerminal(),
+  telaVenda: stored('telaVenda') ?? '',
+})
+
+/** Whether the account in service takes a name. The door desk has the names of its cards. */
+export const podeNomearMesa = (): boolean =>
+  ehMesaCartao() && retMesaAtual() > 0 && !(ehCartao() && jsonConfiguracoes.Portaria)
+
+/** "Nome Mesa", and Ctrl+M. */
+export async function chamaIncluirNomeMesa(): Promise<void> {
+  const nome = (await perguntaTexto('Digite o Nome do Cliente?'))?.trim()
+  if (!nome) Toast('Nome Inválido', bottom, long)
+  // Typed on the keypad, such a name would be taken for a group.
+  else if (/[.,]/.test(nome)) Toast('Nome Inválido não pode conter . ou ,', bottom, long)
+  else if (!state.nomeMesaAtual) nomeiaMesa(nome.toUpperCase())
+  else {
+    state.novoNomeMesa = nome
+    verificaAcessoEditarNomeMesa()
+  }
+}
+
+export function verificaAcessoEditarNomeMesa(it = indiceUsuarioLogado): void {
+  if (!jsonMesaMovimentacao().length || authorised(rights.nameTable, 'verificaAcessoEditarNomeMesa', it))
+    nomeiaMesa(state.novoNomeMesa)
+}
+
+/** Until the server has an item of the account, its name only travels with the lines of the cart. */
+function nomeiaMesa(nome: string): void {
+  if (jsonMesaMovimentacao().length) incluirNomeMesa(nome)
+  else finalizaAtualizacaoNomeMesa(nome)
+}
+
+/** Gives an account its name on the server. */
+export function incluirNomeMesa(Nome: string, Mesa = retMesaAtual()): Promise<Ending> {
+  return ChamaServicoAjax('incluirNomeMesa', 'retornaIncluirNomeMesa', aboutName({ Mesa, Nome }))
+}
+
+export function retornaIncluirNomeMesa(texto: string, { Parametros }: Call): void {
+  if (!ehNumerico(texto)) nenhumaAcaoRealizada(texto)
+  // The destination of a transfer is named while another table is on the screen.
+  else if (wasDone(texto) && Parametros.Mesa === retMesaAtual())
+    finalizaAtualizacaoNomeMesa(String(Parametros.Nome))
+}
+
+function finalizaAtualizacaoNomeMesa(nome: string): void {
+  state.nomeMesaAtual = nome
+  state.nomeMesaOriginal = nome
+  for (const item of [...jsonMesaMovimentacao(), ...JCarrinho])
+    if (item.Mesa === retMesaAtual()) Object.assign(item, { NomeMesa: nome, NomeMesaOriginal: nome })
+  montaTelaVenda()
+}
+
+/** The name that the server holds for an account: empty when it has none, absent when it didn't answer. */
+export async function consultaNomeMesa(
+  Mesa: number,
+  screen?: Options['screen'],
+): Promise<string | undefined> {
+  const context: { nomeMesaBuscada?: string } = {}
+  await ChamaServicoAjax('consultaNomeMesa', 'retornaconsultaNomeMesa', aboutName({ Mesa }), {
+    context,
+    screen,
+  })
+  return context.nomeMesaBuscada
+}
+
+export function retornaconsultaNomeMesa(
+  texto: string,
+  { context }: Call<{ nomeMesaBuscada?: string }>,
+): void {
+  context.nomeMesaBuscada = texto.trim()
+}
+
+/** Reads the name of the account that was just opened. Nobody waits for it, and a name that is given meanwhile stays. */
+export async function leNomeMesa(Mesa: number): Promise<void> {
+  const ofItems = state.nomeMesaAtual
+  const nome = await consultaNomeMesa(Mesa, 'unwatched')
+  if (!nome || state.nomeMesaAtual !== ofItems || Mesa !== retMesaAtual(false)) return
+  state.nomeMesaAtual = nome
+  atualizaInfoVenda()
+  montaHeaderVertical()
+}
+
+export function chamaDesagruparNomeMesa(Mesa: number): void {
+  ChamaServicoAjax('chamaDesagruparNomeMesa', 'retornaChamaDesagruparNomeMesa', aboutName({ Mesa }), {
+    screen: 'unwatched',
+  })
+}
+
+export function retornaChamaDesagruparNomeMesa(_texto: string, _chamada: Call): void {}
+
+// Finding an account by its name
+
+let jsonRetornoMesasNomeEncontradas: { Mesa: number | string; NomeMesa: string }[] = []
+
+listKind('respondePerguntaSelecioneNomeMesa', {
+  rows: () => jsonRetornoMesasNomeEncontradas,
+  text: ({ Mesa, NomeMesa }) => `${NomeMesa} - Mesa: ${Mesa}`,
+})
+
+export function consultaNumeroMesaInformandoNome(Nome: string): void {
+  ChamaServicoAjax(
+    'consultaNumeroMesaInformandoNome',
+    'retornaconsultaNumeroMesaInformandoNome',
+    aboutName({ Nome }),
+  )
+}
+
+export function retornaconsultaNumeroMesaInformandoNome(texto: string, _chamada: Call): void {
+  jsonRetornoMesasNomeEncontradas = texto.trim().startsWith('[') ? iniciaJSON(texto) : []
+  const { length } = jsonRetornoMesasNomeEncontradas
+  if (!length) Toast('Não encontrada mesa ativa com o nome informado...', bottom, long)
+  else if (length === 1) respondePerguntaSelecioneNomeMesa(0)
+  else chamaListaModal('respondePerguntaSelecioneNomeMesa', 'Cliente')
+}
+
+export function respondePerguntaSelecioneNomeMesa(it: number): void {
+  const { Mesa } = jsonRetornoMesasNomeEncontradas[it]!
+  if (ehNumerico(Mesa)) chamaIniciarVendaMesa(Mesa)
+}

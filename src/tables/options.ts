@@ -1,0 +1,90 @@
+// The options modal: a few large buttons above the sale, each with its key. What it offers stands with the flow that
+// it serves.
+import './options.css'
+import back from 'lucide-static/icons/arrow-left.svg'
+import { opcoesAppEntregador, opcoesPedidoEntrega } from '../delivery/orders/options'
+import { ehPOS } from '../device/models'
+import { ehApp } from '../device/plugins'
+import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
+import { control, form, hideForm, showForm } from '../ui/form'
+import type { Content, Markup } from '../ui/html'
+import { action, draw, html } from '../ui/html'
+import type { Key } from '../ui/keys'
+import { verificaClick } from '../ui/touch'
+import { opcoesContaCartao } from './bill/questions'
+import { chamaListaMesasAgrupadas } from './groups/list'
+
+export interface Option {
+  icon: string
+  text: string
+  key: string
+  look?: 'primary' | 'danger'
+  run: () => unknown
+}
+
+export interface Offer {
+  title: string
+  /** False stands for an option that doesn't apply now. */
+  options: readonly (Option | false)[]
+  /** What the options are about. */
+  detail?: Content
+}
+
+export const tiposOpcoes = { cardBill: 0, grouping: 1, deliveryOrder: 2, courierApp: 4 } as const
+type TipoOpcoes = (typeof tiposOpcoes)[keyof typeof tiposOpcoes]
+
+let options: readonly Option[] = []
+
+export const frmOpcoesModal = form({
+  id: 'frmOpcoesModal',
+  modal: 'wide',
+  label: 'Opções',
+  layout: () => html`
+    <header id="hbOpcoesModal"></header>
+    <div id="lblOpcoesModalTextoFundo" class="content stack">
+      <div id="lblOpcoesModalTexto"></div>
+      <div id="lblOpcoesModal" class="buttons"></div>
+    </div>`,
+  keys: analisaTeclaOpcoesModal,
+})
+
+/** A card terminal has a use of its own for F4. */
+function analisaTeclaOpcoesModal(): Key[] {
+  return options.map(({ key, run }) => ({ key, run, when: () => key !== 'F4' || !ehPOS() }))
+}
+
+function offerOf(tipo: TipoOpcoes): Offer {
+  if (tipo === tiposOpcoes.deliveryOrder) return opcoesPedidoEntrega()
+  return tipo === tiposOpcoes.courierApp ? opcoesAppEntregador() : opcoesContaCartao()
+}
+
+/** Shows the options of a kind. Those of a group of tables are a list. */
+export function chamaFormOpcoesModal(tipo: TipoOpcoes): void {
+  if (tipo === tiposOpcoes.grouping) {
+    chamaListaMesasAgrupadas()
+    return
+  }
+  const { title, options: offered, detail } = offerOf(tipo)
+  const leave: Option = { icon: back, text: 'Voltar', key: 'Escape', run: fecharTelaOpcoesModal }
+  options = [leave, ...offered.filter((option) => option !== false)]
+  draw(control('hbOpcoesModal'), montaHeader1LinhaPadrao('', title, 'ClickfecharTelaOpcoesModal'))
+  draw(control('lblOpcoesModalTexto'), detail)
+  control('lblOpcoesModalTexto').hidden = !detail
+  draw(control('lblOpcoesModal'), options.map(carregabtOpcoesModal))
+  showForm(frmOpcoesModal)
+}
+
+const carregabtOpcoesModal = ({ icon, text, key, look }: Option, index: number): Markup =>
+  html`<button type="button" class="${look}" ${action('escolheOpcaoModal', index)}>
+    ${glyph(icon)}${text}${!ehApp() && html`<small>(${key === 'Escape' ? 'ESC' : key})</small>`}
+  </button>`
+
+export function escolheOpcaoModal(posicao: number): void {
+  if (verificaClick()) options[posicao]?.run()
+}
+
+export function ClickfecharTelaOpcoesModal(): void {
+  if (verificaClick()) fecharTelaOpcoesModal()
+}
+
+export const fecharTelaOpcoesModal = (): void => hideForm(frmOpcoesModal)
