@@ -133,7 +133,7 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
   const page = await startSelling({ venue, size: phone, terminal: 8 })
   await run(page, 'mudarTelaVenda', 3)
   await open(page, 'Mesa', 7)
-  await touch(page, /^Chope weiss/, 'Enviar', 'Enviar')
+  await touch(page, /^Chope weiss/, /^Continuar/, 'Enviar', 'Enviar')
   await open(page, 'Mesa', 7)
   await touch(page, 'Receber')
   const takes = async (way: string[], amount: string, left: string) => {

@@ -15,6 +15,7 @@ async function scan(page: Page, code: string): Promise<void> {
 test('fifty scanned items are fifty, though a product button has the focus', async () => {
   const page = await startSelling({ size: phone, terminal: 8 })
   await page.getByRole('button', { name: /^Chope pilsen 300/ }).click()
+  await page.keyboard.press('F2')
   const codes = [201, 501, 1201, 203]
   for (let item = 0; item < 50; item++) await scan(page, barcodeOf(codes[item % codes.length]!))
   await page.getByRole('button', { name: 'Conferência' }).click()

@@ -30,7 +30,8 @@ test('a cashier sells by touch', async () => {
   ])
   expect(await total(page)).toBe('R$ 86,40')
 
-  await touch(page, 'Excluir Chope IPA 300 ml')
+  await touch(page, 'Editar Chope IPA 300 ml')
+  await touch(page, 'Excluir (F6)')
   expect(await total(page)).toBe('R$ 35,70')
 
   await touch(page, /^Mesa/)
@@ -72,13 +73,13 @@ test('a cashier sells by keyboard, and a reload starts an empty sale', async () 
 
 test('a waiter sells at the counter with an order pad', async () => {
   const page = await startSelling({ size: phone, terminal: 8 })
-  await touch(page, /^Chope pilsen 300/)
-  await touch(page, /^Chope IPA/)
+  for (const name of [/^Chope pilsen 300/, /^Continuar/, /^Chope IPA/, /^Continuar/]) await touch(page, name)
   await page.getByRole('button', { name: /Chope IPA 300 ml Total da conta 26,80/ }).waitFor()
   await touch(page, 'Conferência')
   expect(await lines(page)).toEqual(['1 Chope Pilsen 300 Ml 9,90', '1 Chope Ipa 300 Ml 16,90'])
   expect(await total(page)).toBe('R$ 26,80')
-  await touch(page, 'Excluir Chope IPA 300 ml')
+  await touch(page, 'Editar Chope IPA 300 ml')
+  await touch(page, 'Excluir (F6)')
   await touch(page, 'Voltar')
   await touch(page, 'Sair')
   await touch(page, /Sim/)

@@ -68,11 +68,23 @@ abstract class Person {
   /** Puts something like "2 Café expresso" into the order. */
   async adds(order: string): Promise<void> {
     const { quantity, name } = this.reads(order)
-    const group = this.venue.records.find(products).find(({ Nome }) => Nome === name)!.Subgrupo
+    const { Subgrupo, Fracionado } = this.venue.records.find(products).find(({ Nome }) => Nome === name)!
     const menu = this.page.getByRole('region', { name: 'Cardápio' })
-    await this.touches(group, menu)
-    for (let touch = 0; touch < quantity; touch++) await this.touches(new RegExp(`^${name} [\\d,]+$`), menu)
+    await this.touches(Subgrupo, menu)
+    for (let touch = 0; touch < quantity; touch++) {
+      await this.touches(new RegExp(`^${name} [\\d,]+$`), menu)
+      if (Fracionado) await this.wantsItWhole()
+      await this.leavesNoNote()
+    }
   }
+
+  protected async wantsItWhole(): Promise<void> {
+    await this.page.getByRole('radio', { name: 'Inteira' }).click()
+    await this.touches('Continuar')
+  }
+
+  /** Only an order pad asks for one. */
+  protected async leavesNoNote(): Promise<void> {}
 
   protected reads(order: string): { quantity: number; name: string } {
     const [quantity = '', ...name] = order.split(' ')
@@ -119,6 +131,10 @@ export class Waiter extends Person {
 
   serves(table: number): Promise<void> {
     return this.answers('Mesa', table)
+  }
+
+  protected override leavesNoNote(): Promise<void> {
+    return this.touches(/^Continuar/)
   }
 
   /** Touches the digits one by one. */
@@ -217,7 +233,7 @@ export class Typist extends Cashier {
     await this.page.keyboard.press('NumpadMultiply')
     await this.answers('Quantidade', quantity)
     await this.answers('Procurar produto', removerAcentos(name))
-    await this.page.getByRole('button', { name: `Excluir ${name}` }).waitFor()
+    await this.page.getByRole('button', { name: `Editar ${name}` }).waitFor()
     await this.breathes()
   }
 

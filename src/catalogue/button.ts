@@ -9,10 +9,15 @@ import { fitted } from '../ui/fitted'
 import { action, html, type Markup } from '../ui/html'
 import { retornaPrecoVendaProdutoFinal } from './promotions'
 
+export const precoRebaixado = (antes: number, agora: number): Markup =>
+  html`<s>${formataValor(antes)}</s> <strong>${formataValor(agora)}</strong>`
+
+export const marcaPausado = (): Markup => html`<span role="img" aria-label="Pausado">${glyph(pausado)}</span>`
+
 /** A price, and under an entry of a promotion the price before it too. */
 export function precoMarcado(preco: number, emPromo: number): Markup {
-  const price = formataValor(retornaPrecoVendaProdutoFinal(emPromo, emPromo !== -1, preco))
-  return emPromo === -1 ? html`${price}` : html`<s>${formataValor(preco)}</s> <strong>${price}</strong>`
+  if (emPromo === -1) return html`${formataValor(preco)}`
+  return precoRebaixado(preco, retornaPrecoVendaProdutoFinal(emPromo, true, preco))
 }
 
 /** The button of a product, by its position, under an entry of a promotion or −1. Paused, it is faded and does nothing. */
@@ -21,7 +26,7 @@ export function botaoVenda(it: number, emPromo: number, background?: string, tex
   return html`<button type="button" ${coloured(background ?? TouchCor2, text ?? TouchCor3, 'cell product')}
     ${Pausado ? html`aria-disabled="true"` : action('vendeProdutoTouch', it)}>
     ${fitted(Nome, 3)}
-    <span class="price">${Pausado && html`<span role="img" aria-label="Pausado">${glyph(pausado)}</span>`}
+    <span class="price">${!!Pausado && marcaPausado()}
       <span>${precoMarcado(Preco, emPromo)}</span></span>
   </button>`
 }

@@ -1,14 +1,142 @@
-// Products that are put together from choices.
-import { derived } from '../core/derived'
-import { jsonCombos, jsonCombosNiveis, jsonProdutos } from '../core/downloaded/records'
+// Products that are put together from choices. A combo has levels, a level has offers, and an offer may stand for a
+// whole subgroup. The tree of one product is copied out of the menu when it is touched, and travels with its line.
 
-const composed = derived(
-  () => [jsonCombos, jsonCombosNiveis],
-  (combos, levels) => {
-    const withLevels = new Set(levels.map(({ IDCombo }) => IDCombo))
-    return new Set(combos.filter(({ IDCombo }) => withLevels.has(IDCombo)).map(({ IDProduto }) => IDProduto))
-  },
+import { derived } from '../core/derived'
+import {
+  type Combo,
+  type ComboNivel,
+  type ComboNivelProduto,
+  type ComboOferta,
+  type Flag,
+  jsonCombos,
+  jsonCombosNiveis,
+  jsonCombosNiveisProdutos,
+  jsonCombosNiveisSubgrupos,
+  jsonProdutos,
+} from '../core/downloaded/records'
+import { groupsOf } from '../core/lists'
+import type { ComboVendido } from '../core/records/items'
+import { produtoDoItem } from './items'
+import { channelPrice } from './prices'
+import { ProdutoemPromoFinal, retornaPrecoVendaProdutoFinal } from './promotions'
+
+/** What a level offers, or a product of a subgroup that it offers. `Minimo` and `Maximo` of 0 are no bound. */
+export interface Escolha extends ComboOferta {
+  Qtde: number
+  /** What one unit adds to the price. */
+  Valor: number
+  ProdemPromo?: boolean
+}
+
+export interface Oferta extends Escolha {
+  Agrupado: number
+  /** Chosen in its place when it stands for a subgroup; its own `Qtde` is 0 then. */
+  ProdutosSubgrupos: Escolha[]
+  TemProdutosSubgrupo?: boolean
+  DestacaProdutoProducao?: Flag
+}
+
+export interface Nivel extends ComboNivel {
+  Produtos: Oferta[]
+}
+
+export interface ComboMontado extends Combo {
+  Niveis: Nivel[]
+}
+
+/** The combos of the product that was touched last, or the one that is being changed. */
+export let jsonCombosSelecionados: ComboMontado[] = []
+
+const combosOf = derived(
+  () => [jsonCombos],
+  (rows) => groupsOf(rows, ({ IDProduto }) => IDProduto),
+)
+const levelsOf = derived(
+  () => [jsonCombosNiveis],
+  (rows) => groupsOf(rows, ({ IDCombo }) => IDCombo),
+)
+const offersOf = derived(
+  () => [jsonCombosNiveisProdutos],
+  (rows) => groupsOf(rows, ({ IDComboNivel }) => IDComboNivel),
+)
+const subgroupsOf = derived(
+  () => [jsonCombosNiveisSubgrupos],
+  (rows) => groupsOf(rows, ({ IDComboNivel, IDSubgrupo }) => `${IDComboNivel}/${IDSubgrupo}`),
 )
 
-/** Whether a product, by its position, is sold with choices. */
-export const temCombo = (it: number): boolean => composed().has(jsonProdutos[it]!.ID)
+/** A row of the menu at the price of the way of selling at hand. What has run out is neither chosen nor demanded. */
+const escolha = <Row extends ComboOferta>(row: Row): Row & Escolha => ({
+  ...row,
+  ...(row.Pausado && { Inicial: 0, Minimo: 0 }),
+  Qtde: 0,
+  Valor: channelPrice()(row) ?? 0,
+})
+
+function oferta(row: ComboNivelProduto): Oferta {
+  const members = row.Agrupado ? subgroupsOf()(`${row.IDComboNivel}/${row.IDProduto}`) : []
+  return { ...escolha(row), ProdutosSubgrupos: members.map(escolha) }
+}
+
+const montaCombo = (combo: Combo): ComboMontado => ({
+  ...combo,
+  Niveis: levelsOf()(combo.IDCombo).map((nivel) => ({
+    ...nivel,
+    Produtos: offersOf()(nivel.ID).map(oferta),
+  })),
+})
+
+/** Gives a choice its first quantity. Whether it is on offer now. */
+function zeraEscolha(choice: Escolha): boolean {
+  choice.ProdemPromo = ProdutoemPromoFinal(choice.IDProduto, 2, choice.valorEspecial) >= 0
+  choice.Qtde = Math.max(choice.Inicial, choice.Minimo)
+  return choice.ProdemPromo || !choice.ApenasPromo
+}
+
+function zeraOferta(offer: Oferta): boolean {
+  offer.ProdutosSubgrupos = offer.ProdutosSubgrupos.filter(zeraEscolha)
+  offer.TemProdutosSubgrupo = offer.ProdutosSubgrupos.length > 0
+  return offer.Agrupado ? offer.TemProdutosSubgrupo : zeraEscolha(offer)
+}
+
+/** Sets the first quantities, and drops what isn't on offer now. Whether anything is left to choose. */
+function zeraQtdesCombos(combo: ComboMontado): boolean {
+  for (const nivel of combo.Niveis) nivel.Produtos = nivel.Produtos.filter(zeraOferta)
+  combo.Niveis = combo.Niveis.filter(({ Produtos }) => Produtos.length)
+  return combo.Niveis.length > 0
+}
+
+/** Builds `jsonCombosSelecionados` for a product, by its position. Whether it is sold with choices. */
+export function temCombo(it: number): boolean {
+  jsonCombosSelecionados = combosOf()(jsonProdutos[it]!.ID).map(montaCombo).filter(zeraQtdesCombos)
+  return jsonCombosSelecionados.length > 0
+}
+
+/** Makes a copy of a sold combo the one that is worked on. It was sold as its whole tree. */
+export function copiaComboVendido(sold: ComboVendido): void {
+  const combo = structuredClone(sold) as ComboMontado
+  // The server gives an empty list back as nothing.
+  for (const offer of combo.Niveis.flatMap(({ Produtos }) => Produtos)) offer.ProdutosSubgrupos ||= []
+  jsonCombosSelecionados = [combo]
+}
+
+/** What an offer costs outside any promotion: `Valor` of a combo that is changed may be a promotion's already. */
+export const precoDeTabela = (offer: Oferta): number => channelPrice()(offer) ?? offer.Valor
+
+/** What one unit of an offer adds now. */
+export function valorDaOferta(offer: Oferta): number {
+  const entry = offer.Agrupado ? -1 : ProdutoemPromoFinal(offer.IDProduto, 2, offer.valorEspecial)
+  return entry < 0 ? offer.Valor : retornaPrecoVendaProdutoFinal(entry, true, precoDeTabela(offer))
+}
+
+/** A copy of a combo as it is sold: with the promotions of this moment, and what stands out on tickets. */
+export const ArrumaJsonProdutosCombos = (combo: ComboMontado): ComboMontado => ({
+  ...combo,
+  Niveis: combo.Niveis.map((nivel) => ({
+    ...nivel,
+    Produtos: nivel.Produtos.map((offer) => ({
+      ...structuredClone(offer),
+      Valor: valorDaOferta(offer),
+      DestacaProdutoProducao: produtoDoItem(offer)?.DestacaProdutoProducao ?? false,
+    })),
+  })),
+})

@@ -11,7 +11,7 @@ const columns: Record<string, keyof ChannelPrices> = {
 }
 
 /** How to read a price in the way of selling at hand. What has no price of its own there costs what it does at the counter. */
-function channelPrice(): <T extends Partial<ChannelPrices>>(record: T) => number | null {
+export function channelPrice(): <T extends Partial<ChannelPrices>>(record: T) => number | null {
   const column = columns[stored('telaVenda') ?? ''] ?? 'PrecoBalcao'
   return (record) => record[column] ?? record.PrecoBalcao ?? null
 }

@@ -8,6 +8,7 @@ import {
   type ProdutoPromocao,
   type Promocao,
 } from '../core/downloaded/records'
+import { groupsOf } from '../core/lists'
 import { isShown } from '../ui/form'
 
 /** How a product is sold: 1 on its own, 2 inside a combo. An entry of a promotion is for one of them, or for both (0). */
@@ -15,16 +16,9 @@ export type SaleContext = 0 | 1 | 2
 
 const entriesByProduct = derived(
   () => [jsonProdutosPromocoes],
-  (entries) => {
-    const positions = new Map<string, number[]>()
-    for (const [position, { IDProduto }] of entries.entries()) {
-      const known = positions.get(String(IDProduto))
-      if (known) known.push(position)
-      else positions.set(String(IDProduto), [position])
-    }
-    return positions
-  },
+  (entries) => groupsOf([...entries.keys()], (position) => entries[position]!.IDProduto),
 )
+
 /** Minutes since midnight of a time such as 22:00; absent when there is none. */
 function minutesOf(time: string | null | undefined): number | undefined {
   const [, hours, minutes] = /^\s*(\d+)(?::(\d+))?/.exec(time ?? '') ?? []
@@ -86,8 +80,7 @@ export function ProdutoemPromoFinal(
   Aplicacao: SaleContext = 0,
   valorEspecial: boolean | number | null = false,
 ): number {
-  const entries = entriesByProduct().get(String(ID))
-  if (!entries) return -1
+  const entries = entriesByProduct()(ID)
   // A choice with a special value keeps it while its combo is put together.
   if (valorEspecial && isShown({ id: 'frmProdutosCombo' })) return -1
   const applies = (entry: ProdutoPromocao) => !entry.Aplicacao || entry.Aplicacao === Aplicacao

@@ -4,16 +4,6 @@ import { Toast } from '../ui/toast'
 import { callByName, isName } from './calls'
 
 export const later = {
-  // Combos
-  chamaFormProdutosCombo: 'Montagem do combo',
-
-  // Halves, notes and weights
-  chamaTelafrmOBSQtdeComanda: 'Observação e quantidade',
-  chamaTelaFracao: 'Venda fracionada',
-  pegarPesoBalanca: 'Pesagem',
-  vendeItemBalancaFinal: 'Pesagem',
-  listarBalancasBluetooth: 'Balança Bluetooth',
-
   // Changes to what was sent
   chamatelaEditarMesaEntregaFinal: 'Edição dos itens enviados',
   CancenlamentoGeralFinal: 'Cancelamento com motivo',

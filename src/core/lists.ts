@@ -26,6 +26,19 @@ export function positionsBy<T extends object>(
   return positions
 }
 
+/** The records of a list that share a key, in the list's order: `groupsOf(levels, (level) => level.IDCombo)(7)`. */
+export function groupsOf<T>(
+  list: readonly T[],
+  keyOf: (record: T) => string | number,
+): (key: string | number) => readonly T[] {
+  const groups = new Map<string, T[]>()
+  for (const record of list) {
+    const key = String(keyOf(record))
+    if (!groups.get(key)?.push(record)) groups.set(key, [record])
+  }
+  return (key) => groups.get(String(key)) ?? []
+}
+
 /** Sorts a list in place: `int` by whole numbers, any other kind by texts without regard to case. */
 export function sortJson<T extends object>(
   list: T[],

@@ -20,6 +20,7 @@ import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { guardaCarrinho, JCarrinho, retiraItens } from './cart'
+import { guardaFracao } from './fractions/parts'
 import { esqueceNomesMesa, TemVendasCarrinho } from './modes'
 import { iniciarfrmVendas, recarregaTelaPosItemVendido } from './screen/screen'
 import { state } from './state'
@@ -39,10 +40,6 @@ export function cancelaItenVenda(it: number, ignoraPagamento = 0): void {
   itvendaItemCancelamento = it
   cancelaItenVendaFinal()
 }
-
-/** The bin beside a line, which names it by its `ID`. */
-export const excluiItem = (ID: number): void =>
-  cancelaItenVenda(JCarrinho.findIndex((item) => item.ID === ID))
 
 export const cancelaUltimoItenVenda = (ignoraPagamento = 0): void =>
   cancelaItenVenda(JCarrinho.length - 1, ignoraPagamento)
@@ -152,6 +149,7 @@ export function limpaVendasCompleto(mantemProduto = 0): void {
   JCarrinho.length = 0
   guardaCarrinho()
   state.JFracao = []
+  guardaFracao()
   state.indiceDescontoSelecionado = -1
   if (!mantemProduto) state.indiceProdutoSelecionado = -1
   // A terminal that only takes orders goes from hand to hand.

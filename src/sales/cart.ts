@@ -38,20 +38,21 @@ export const guardaCarrinho = (): void =>
 /** A new order begins. */
 export const geraGuidPedido = (): void => store('GuidTerminal', createUUID())
 
+/** Why a product can't enter the cart; absent when it can. */
+export function recusaDoProduto({ Nome, Pausado }: Produto): string | undefined {
+  if (Pausado) return `Produto ${Nome} pausado!`
+  const blocked = ehEntrega() && delivery.jsonClienteSelecionado[delivery.indiceClienteSelecionado]?.Restricao
+  return blocked ? 'Cliente Bloqueado!!!' : undefined
+}
+
 /** Adds an item, or one more of the last line's. Whether it could be sold. */
 export function adicionaItemCarrinho(novo: NovoItem): boolean {
   const product = jsonProdutos[novo.it]!
-  if (product.Pausado) {
-    Toast(`Produto ${product.Nome} pausado!`)
-    return false
-  }
-  // A label without a value, or one for a product without a price.
-  if (!(novo.Qtde > 0 && Number.isFinite(novo.Qtde))) {
-    Toast('Qtde Inválida')
-    return false
-  }
-  if (ehEntrega() && delivery.jsonClienteSelecionado[delivery.indiceClienteSelecionado]?.Restricao) {
-    Toast('Cliente Bloqueado!!!')
+  // Of a label without a value, or one for a product without a price.
+  const isQuantity = novo.Qtde > 0 && Number.isFinite(novo.Qtde)
+  const refused = recusaDoProduto(product) ?? (!isQuantity && 'Qtde Inválida')
+  if (refused) {
+    Toast(refused)
     return false
   }
   if (!JCarrinho.length) beginOrder()

@@ -1,4 +1,20 @@
 // What is true of the sale in progress, and changed by several subsystems. The lines are in `cart.ts`.
+import type { ComboVendido } from '../core/records/items'
+
+/** A part of the item that is being put together from shares. */
+export interface Fracao {
+  /** The product's position in the menu. */
+  it: number
+  /** Its share of the item. */
+  Qtde: number
+  Obs: string
+  /** What a whole one costs: as this part is charged, and by itself. */
+  PrecoVenda: number
+  PrecoVendaOriginal: number
+  IndiceEmPromo: number
+  jsonCombo: ComboVendido | []
+  IDPromoter: number | ''
+}
 
 export const state = {
   /** The quantity of the next product. */
@@ -11,7 +27,7 @@ export const state = {
   indiceProdutoBalancaselecionado: -1,
 
   /** The parts of an item that is being put together from shares. */
-  JFracao: [] as { IDProduto: number; Qtde: number; Preco: number }[],
+  JFracao: [] as Fracao[],
 
   /** Identifies the counter sale, and the customer's name once it was set aside under one. */
   GUIDBalcaoAtual: '',

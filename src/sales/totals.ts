@@ -27,7 +27,9 @@ export interface Share {
 }
 
 /** The amount of a cart line. */
-export const valorDoItem = (item: ItemCarrinho): number =>
+export const valorDoItem = (
+  item: Pick<ItemCarrinho, 'Qtde' | 'Preco' | 'jsonCombo' | 'FracaoDiferenca'>,
+): number =>
   fomataValorNumerico(
     MultiplicaValorNumerico(item.Qtde, item.Preco + retornaValorAdicionais(niveisDoCombo(item))) -
       item.FracaoDiferenca,

@@ -119,7 +119,7 @@ const enterKey: Key = {
   run: novo.run,
 }
 
-const cancelar: ListButton = { text: 'Cancelar', icon: fechar, run: clickFecharListaModal }
+export const cancelar: ListButton = { text: 'Cancelar', icon: fechar, run: clickFecharListaModal }
 let buttons: readonly ListButton[] = []
 
 function drawButtons(): void {

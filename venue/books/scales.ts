@@ -1,5 +1,7 @@
 // The venue's scales and what lies on them.
 import type { Balanca } from '../../src/core/downloaded/records'
+import { preencherZeros } from '../../src/core/text'
+import { pesoNaResposta } from '../../src/device/scale-text'
 import { records, type Venue } from '../store'
 
 /** The weight is six characters from the second on; its decimals begin with the fourth of these. */
@@ -34,10 +36,12 @@ const loads = records('pesosNasBalancas', (load: Load) => load.ID)
 export const weightOn = (venue: Venue, ID: number): number => venue.get(loads, ID)?.Peso ?? 0
 export const putOn = (venue: Venue, ID: number, Peso: number): void => venue.put(loads, { ID, Peso })
 
+/** What a scale sends over its serial line. */
+export const serialAnswer = (venue: Venue, ID: number): string =>
+  `P${preencherZeros(Math.round(weightOn(venue, ID) * 1000), serial.chrTamanho)}kg`
+
 /** The weight in what a scale sent over its serial line; empty when there is none. */
 export function decoded(scale: Balanca, answer: string): string {
-  const start = Number(scale.chrComeco) - 1
-  const digits = answer.slice(start, start + Number(scale.chrTamanho))
-  const whole = Number(scale.chrDecimal) - 1
-  return /^\d+$/.test(digits) ? `${digits.slice(0, whole)}.${digits.slice(whole)}` : ''
+  const { digits, peso } = pesoNaResposta(scale, answer)
+  return /^\d+$/.test(digits) ? peso : ''
 }

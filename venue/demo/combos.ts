@@ -15,6 +15,8 @@ export interface Offer {
   Minimo: number
   Maximo: number
   ApenasPromo: boolean
+  /** Sold by itself it costs this price, and not the product's. */
+  valorEspecial?: boolean
 }
 
 interface Level {
@@ -24,7 +26,7 @@ interface Level {
   offers: Omit<Offer, 'IDComboNivel'>[]
 }
 
-type Choice = Pick<Partial<Offer>, 'Inicial' | 'Minimo' | 'Maximo'>
+type Choice = Pick<Partial<Offer>, 'Inicial' | 'Minimo' | 'Maximo' | 'valorEspecial'>
 
 const offer = (code: number, PrecoBalcao = 0, choice: Choice = {}): Omit<Offer, 'IDComboNivel'> => ({
   IDProduto: idOf(code),
@@ -99,6 +101,14 @@ const combos: [code: number, name: string, levels: Level[]][] = [
     [
       level('Garrafa', 1, 1, offer(407, 0, one), offer(408, 0, one)),
       level('Energéticos', 4, 8, offer(508, 0, { Inicial: 4 })),
+    ],
+  ],
+  [
+    1105,
+    'Dose com acompanhamento',
+    [
+      level('Dose', 1, 0, offer(402), offer(404)),
+      level('Acompanha', 1, 2, offer(508, 12, { valorEspecial: true }), offer(501)),
     ],
   ],
 ]

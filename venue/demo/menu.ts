@@ -263,6 +263,8 @@ const menu = [
     [1102, 'Combo happy hour', 69.9],
     [1103, 'Combo família', 129.9],
     [1104, 'Combo camarote', 499, { ...commission, ComissaoPromoter: 8, IDLocalImpressao: places.Bar }],
+    // Without a name for tickets, its choices are sold as items of their own.
+    [1105, 'Dose com acompanhamento', 0, { NomeImpresso: '' }],
   ]),
   part(12, 'Balcão', { colours: steel, place: 'Caixa', all: { Servico: 0, Consumacao: false } }, [
     [1201, 'Chiclete', 3.5],

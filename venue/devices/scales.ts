@@ -1,17 +1,20 @@
-// The scales that the server reads, as a page: `/balancas/` puts a weight on them.
+// The venue's scales, as a page: `/balancas/` puts a weight on them. Those that a terminal reads by itself, on
+// `/aparelho/`, say what lies on them at `/balancas/linha/` and their `ID`.
 import { html } from '../../src/ui/html'
-import { putOn, scales, weightOn } from '../books/scales'
+import { putOn, scales, serialAnswer, weightOn } from '../books/scales'
 import { type PageFile, programPage } from '../server/page'
 import type { Venue } from '../store'
 
 /** The page, after what its form says was done. */
-export function scalesPage(venue: Venue, form: URLSearchParams): PageFile {
+export function scalesPage(venue: Venue, path: string, form: URLSearchParams): PageFile {
+  const [, , line, ID] = path.split('/')
+  if (line === 'linha') return { type: 'text/plain', content: Buffer.from(serialAnswer(venue, Number(ID))) }
   for (const [scale, weight] of form) putOn(venue, Number(scale), Math.max(Number(weight), 0) || 0)
   return programPage(
     'Balanças',
     html`<header><a aria-current="page">Balanças</a><a href="/impressoras/">Impressoras</a></header>
       <main>
-        ${venue.find(scales, { Tipo: 3 }).map(
+        ${venue.find(scales).map(
           ({ ID, Nome }) => html`<form method="post">
             <label>${Nome} (kg)<input type="number" name="${ID}" value="${weightOn(venue, ID)}" min="0" max="30" step="0.005" /></label>
             <button>Colocar na balança</button>

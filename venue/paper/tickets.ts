@@ -27,7 +27,8 @@ function quantity({ Qtde, IDFracao }: Item): string {
   return String(Qtde).replace('.', ',')
 }
 
-function block(venue: Venue, item: Item): string {
+/** The parts of one item stand together, without a rule between them. */
+function block(venue: Venue, item: Item, next: Item | undefined): string {
   const name = venue.get(products, item.IDProduto)?.NomeImpresso ?? nameOf(venue, item)
   const choices = retornaTextoAdicionais(item.jsonCombo?.Niveis ?? []).split(',')
   return [
@@ -36,7 +37,7 @@ function block(venue: Venue, item: Item): string {
       .filter((choice) => choice.trim())
       .map((choice) => plain(`+ ${choice.trim().replace(/\s+/g, ' ')}`)),
     ...item.Obs.split(',').map((note) => (note.trim() ? plain(`>> ${note.trim()}`) : '')),
-    rule('-'),
+    item.IDFracao > 0 && item.IDFracao === next?.IDFracao ? '' : rule('-'),
   ].join('')
 }
 
@@ -64,7 +65,7 @@ export function printTickets(venue: Venue, found: readonly Item[], terminal: num
         headingOf(venue, first),
         plain(`${operator} ${dayAndTime(new Date())} T${terminal}`),
         rule('='),
-        ...items.map((item) => block(venue, item)),
+        ...items.map((item, index) => block(venue, item, items[index + 1])),
       ].join(''),
     })
 }

@@ -170,7 +170,8 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     }
     let file: PageFile | undefined
     if (program === 'impressoras') file = printersPage(venue, address)
-    else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))
+    else if (program === 'balancas')
+      file = scalesPage(venue, address.pathname, new URLSearchParams(await body(request)))
     else if (program === 'cliente')
       file = customerPage(venue, address.pathname, new URLSearchParams(await body(request)))
     else if (program === 'aparelho') file = await terminalPage(page, address.pathname)

@@ -87,7 +87,7 @@ export function RetornaCombosNiveisProdutos(_p: Parameters, venue: Venue): strin
       NomeCardapioDigital: null,
       Ordem: index + 1,
       Fator: 1,
-      valorEspecial: null,
+      valorEspecial: offer.valorEspecial ?? null,
     }
   })
   return JSON.stringify(rows)

@@ -180,6 +180,8 @@ export interface ComboOferta extends ChannelPrices, TouchColours {
   Minimo: number
   Maximo: number
   ApenasPromo: Flag
+  /** Its price holds whatever the product costs by itself, and no promotion changes it. */
+  valorEspecial?: boolean | number | null
 }
 
 export interface ComboNivelProduto extends ComboOferta {

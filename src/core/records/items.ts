@@ -7,11 +7,13 @@ export interface Adicional {
   IDSubgrupo: number
   Nome: string
   /** Its name on tickets. */
-  NomeImpresso?: string
+  NomeImpresso?: string | null
   Qtde: number
   Valor: number
   /** Into how many portions the product is divided: 2 is half a portion. */
   Fator?: number | string | null
+  /** `Valor` holds whatever the product costs by itself, and no promotion changes it. */
+  valorEspecial?: boolean | number | null
 }
 
 export interface AdicionalGrupo extends Adicional {

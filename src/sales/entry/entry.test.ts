@@ -1,57 +1,35 @@
 import { beforeEach, expect, test } from 'vitest'
-import { registerFunctions } from '../../core/calls'
 import { defineLeiaute } from '../../core/downloaded/kinds'
-import { jsonProdutos, type Produto, replace } from '../../core/downloaded/records'
-import { replaceVenueSettings } from '../../core/downloaded/settings'
-import { modules } from '../../functions'
+import { jsonProdutos, replace } from '../../core/downloaded/records'
 import { type ItemEnviado, state as tables } from '../../tables/state'
-import { buildForms } from '../../ui/form'
+import { topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
 import { state } from '../state'
+import { counter, prepareSales, said } from '../testing'
 import { valorDoItem } from '../totals'
 import { vendeItensFinal4, vendeProdutoTouchFinal } from './entry'
 import { defineVendaQuantidade } from './quantity'
 
-registerFunctions(modules)
-buildForms(document.body)
+prepareSales()
 
-const [plain, limited, paused, offMenu, happyHour, weighed, promoted, shared, composed] = [
-  ...Array(9).keys(),
-] as [number, number, number, number, number, number, number, number, number]
+const [plain, limited, paused, offMenu, happyHour, weighed, promoted, shared] = [0, 1, 2, 3, 4, 5, 6, 7]
 
-beforeEach(() => {
-  localStorage.clear()
-  localStorage.setItem('telaVenda', '1')
-  document.getElementById('toastme')?.remove()
-  JCarrinho.length = 0
-  Object.assign(state, { qtdeTeclado: 1, indiceProdutoBalancaselecionado: -1 })
-  tables.jsonMovimentacao = []
-  defineLeiaute(1)
-  replaceVenueSettings({ IDParceiro: 1, PromoterProduto: true })
-  const more: Partial<Produto>[] = [
-    {},
-    { QtdeMaximaVenda: 3 },
-    { Pausado: true },
-    { ExibirCardapio: false },
-    { ApenasPromo: true },
-    { Pesavel: 1, QtdeMaximaVenda: 1, Fracionado: null },
-    { Promoter: true },
-    { Fracionado: true },
-    {},
-  ]
-  replace.jsonProdutos(
-    more.map(
-      (fields, ID) =>
-        ({ ID, Nome: `P${ID}`, Preco: 10, ExibirCardapio: true, Fracionado: false, ...fields }) as Produto,
-    ),
-  )
-  replace.jsonPromocoes([])
-  replace.jsonProdutosPromocoes([])
-  replace.jsonCombos([{ IDCombo: 1, IDProduto: composed, Nome: '' }])
-  replace.jsonCombosNiveis([{ ID: 1, IDCombo: 1, Nome: '', Minimo: 0, Maximo: 0 }])
-})
+beforeEach(() =>
+  counter(
+    [
+      {},
+      { QtdeMaximaVenda: 3 },
+      { Pausado: true },
+      { ExibirCardapio: false },
+      { ApenasPromo: true },
+      { Pesavel: 1, QtdeMaximaVenda: 1, Fracionado: null },
+      { Promoter: true },
+      { Fracionado: true },
+    ],
+    { PromoterProduto: true },
+  ),
+)
 
-const said = () => document.getElementById('toastme')?.textContent
 const sold = () => JCarrinho.map(({ IDProduto, Qtde, Preco }) => `${Qtde} P${IDProduto} ${Preco}`)
 
 test.each<[string, number, string, string | undefined]>([
@@ -62,15 +40,25 @@ test.each<[string, number, string, string | undefined]>([
   ['a paused product', paused, '1', 'Produto P2 pausado!'],
   ['what left the menu', offMenu, '1', 'Produto não disponível para venda'],
   ['outside its promotion', happyHour, '1', 'Não permitido!! Produto fora do horario promocional!'],
-  ['what has to be weighed', weighed, '1,5', 'Pesagem: ainda não disponível neste terminal'],
-  ['something whole that may be shared', shared, '1', undefined],
-  ['a share of something', shared, '0,5', 'Venda fracionada: ainda não disponível neste terminal'],
-  ['a combo', composed, '1', 'Montagem do combo: ainda não disponível neste terminal'],
 ])('selling %s', (_name, it, quantity, refusal) => {
   defineVendaQuantidade(quantity)
   vendeProdutoTouchFinal(it)
   expect(said()).toBe(refusal)
   expect(sold()).toEqual(refusal ? [] : [`${quantity} P${it} 10`])
+})
+
+test.each<[string, number, number, boolean, string?]>([
+  ['a weight is asked for', weighed, 1, false, 'frmTecladoNumericoModal'],
+  ['so is the size of what may be shared', shared, 1, false, 'frmFracao'],
+  ['an order pad asks for a note', plain, 2, false, 'frmOBSQtde'],
+  ['but not before a weight', weighed, 2, false, 'frmTecladoNumericoModal'],
+  ['nor before a size', shared, 2, false, 'frmFracao'],
+  ['nor when it sells by code', plain, 2, true],
+])('%s', (_name, it, layout, byCode, dialog) => {
+  defineLeiaute(layout)
+  localStorage.setItem('TipoOperacaoTeclado', String(Number(byCode)))
+  vendeProdutoTouchFinal(it)
+  expect([topForm()?.id, sold().length]).toEqual([dialog, dialog ? 0 : 1])
 })
 
 test('a refused quantity stays to be corrected, a share of something whole goes back to one', () => {
@@ -123,10 +111,10 @@ test.each([
 
 test('with the scale mode on, the first touch chooses what is weighed, and another product is sold', () => {
   localStorage.setItem('telaVenda', '3')
-  localStorage.setItem('MesaAtual', '12')
   localStorage.setItem('modoBalanca', '1')
   vendeProdutoTouchFinal(weighed)
   expect(state.indiceProdutoBalancaselecionado).toBe(weighed)
+  localStorage.setItem('MesaAtual', '12')
   vendeProdutoTouchFinal(plain)
   expect(sold()).toEqual(['1 P0 10'])
   vendeProdutoTouchFinal(weighed)

@@ -1,7 +1,10 @@
 // How a product enters the sale. Whatever started it, a touch, a code, a scale or a label, every product goes through
 // these steps, in this order.
+
+import { chamaFormProdutosCombo } from '../../catalogue/combo/screen'
 import { temCombo } from '../../catalogue/combos'
 import { ProdutoemPromo, retornaPrecoVendaProdutoFinal } from '../../catalogue/promotions'
+import { guard } from '../../core/calls'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonProdutos, jsonProdutosPromocoes, type ProdutoPromocao } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
@@ -15,29 +18,35 @@ import { topForm } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { adicionaItemCarrinho, guardaCarrinho, JCarrinho, type NovoItem } from '../cart'
-import { atualizaProdutos } from '../panels/products'
-import { atualizaBotoesMenuTelaVendas } from '../screen/mode-bar'
+import { chamaTelaFracao } from '../fractions/screen'
+import { chamaTelafrmOBSQtdeComanda } from '../notes/opening'
+import { vendeSoPorCodigo } from '../panels/keypad-layout'
+import { emModoBalanca, escolheProdutoBalanca } from '../scales/mode'
+import { pegarPesoBalanca } from '../scales/reading'
 import { recarregaTelaPosItemVendido } from '../screen/screen'
 import { state } from '../state'
-import { ehQtdeFracao, passouQtdeMaximo } from './quantity'
-import { emModoBalanca } from './weighing'
+import { aceitaQtdeTeclado } from './quantity'
 
 /** An order pad sells on a table or card only once one is in service. */
 export const jaSelecionouMesaComanda = (): boolean => !ehComanda() || retMesaAtual() !== 0
 
 /** Why nothing can be sold now; absent when something can. */
-function refusal(): string | undefined {
+export function recusaDaVenda(): string | undefined {
   if (ehMesaCartao()) {
     if (statusMesaFechada()) return contaFechada()
     if (retMesaAtual() <= 0) return 'Selecione uma mesa primeiro!'
   }
+  if (ehEntrega() && delivery.indiceClienteSelecionado < 0) return 'Selecione um cliente primeiro'
   return EntregadorJaSaiu() ? 'Entregador já saiu, não permitido editar o pedido!' : undefined
 }
 
-/** Sells a product that was touched or typed, by its position. `AsteriscoQtde`: its quantity was given with `*`. */
-export function vendeProdutoTouchFinal(it: number, AsteriscoQtde = false): void {
-  if (!jaSelecionouMesaComanda() || !validaCartaoOK()) return
-  const refused = jsonProdutos[it]!.ExibirCardapio ? refusal() : 'Produto não disponível para venda'
+/**
+ * Sells a product that was touched or typed, by its position. `asksNote` says whether its note and quantity are asked
+ * for first: after `*`, and never after a scanned code, which the next one follows at once. Else the layout decides.
+ */
+export function vendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
+  if (escolheProdutoBalanca(it) || !jaSelecionouMesaComanda() || !validaCartaoOK()) return
+  const refused = jsonProdutos[it]!.ExibirCardapio ? recusaDaVenda() : 'Produto não disponível para venda'
   if (jsonConfiguracoes.ComandaClube && temMesasAgrupadas())
     chamaMsgDaz(
       '',
@@ -48,55 +57,43 @@ export function vendeProdutoTouchFinal(it: number, AsteriscoQtde = false): void 
   else if (refused) Toast(refused)
   else if (ehMesaCartao() && jsonConfiguracoes.PromoterProduto && jsonProdutos[it]!.Promoter)
     callLater('DefinePromoter', it)
-  else continuaVendeProdutoTouchFinal(it, AsteriscoQtde)
+  else continuaVendeProdutoTouchFinal(it, asksNote)
 }
 
+const outOfHours = 'Não permitido!! Produto fora do horario promocional!'
+
 /** Goes on once it is known who promotes the product. */
-export function continuaVendeProdutoTouchFinal(it: number, AsteriscoQtde = false): void {
-  if (temCombo(it)) {
+export function continuaVendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
+  const { Fracionado, Pesavel, ApenasPromo } = jsonProdutos[it]!
+  const composed = temCombo(it)
+  const withNote = asksNote ?? (ehComanda() && !Fracionado && !vendeSoPorCodigo())
+  // Combos and parts of an item never come to `vendeItensFinal4`.
+  if (ApenasPromo && ProdutoemPromo(it, 1) < 0 && !(composed && ProdutoemPromo(it, 2) >= 0)) Toast(outOfHours)
+  else if (composed) {
     state.indiceProdutoSelecionado = it
-    callLater('chamaFormProdutosCombo')
-  } else if (AsteriscoQtde && jsonProdutos[it]!.Pesavel !== 1) callLater('chamaTelafrmOBSQtdeComanda', it)
+    chamaFormProdutosCombo()
+  } else if (withNote && Pesavel !== 1) chamaTelafrmOBSQtdeComanda(it)
   else vendeProduto(it)
 }
 
 /** Sells a product in the quantity that was typed for it. */
 export function vendeProduto(it: number, Obs = ''): void {
-  if (!jaSelecionouMesaComanda()) return
-  const { Fracionado } = jsonProdutos[it]!
-  const qtde = state.qtdeTeclado
-  if (!(Fracionado ?? true) && ehQtdeFracao(qtde)) {
-    Toast('Produto não permite fração')
-    state.qtdeTeclado = 1
-    atualizaBotoesMenuTelaVendas()
-  } else if (passouQtdeMaximo(it, qtde)) atualizaBotoesMenuTelaVendas()
-  else if (Fracionado && !emModoBalanca() && ehQtdeFracao(qtde)) {
-    // A whole one belongs here too, once the screen is there on which its parts are chosen.
+  if (!jaSelecionouMesaComanda() || !aceitaQtdeTeclado(it)) return
+  if (jsonProdutos[it]!.Fracionado && !emModoBalanca()) {
     state.indiceProdutoSelecionado = it
-    callLater('chamaTelaFracao')
-  } else vendeItensFinal(it, qtde, 0, Obs)
-}
-
-/** With the scale mode on, the first touch chooses the product that is weighed, and another one takes it back. */
-export function vendeItensFinal(it: number, qtde: number, IDFracao = 0, Obs = ''): void {
-  if (!validaCartaoOK()) return
-  const chosen = state.indiceProdutoBalancaselecionado
-  if (!emModoBalanca() || (chosen !== -1 && chosen !== it)) vendeItensFinal3(it, qtde, IDFracao, Obs)
-  else state.indiceProdutoBalancaselecionado = chosen === it ? -1 : it
-  if (emModoBalanca()) atualizaProdutos()
+    chamaTelaFracao({ Obs })
+  } else vendeItensFinal(it, state.qtdeTeclado, 0, Obs)
 }
 
 /** What is sold by weight goes on the scale first. */
-export function vendeItensFinal3(it: number, qtde: number, IDFracao = 0, Obs = ''): void {
-  if (lacksCustomer()) Toast(noCustomer)
-  else if (jsonProdutos[it]!.Pesavel === 1) callLater('pegarPesoBalanca', it, Obs)
+export function vendeItensFinal(it: number, qtde: number, IDFracao = 0, Obs = ''): void {
+  if (!validaCartaoOK()) return
+  if (jsonProdutos[it]!.Pesavel === 1) guard(() => pegarPesoBalanca({ it, Obs }))
   else vendeItensFinal4(it, qtde, IDFracao, Obs)
 }
 
-const noCustomer = 'Selecione um cliente primeiro'
-const lacksCustomer = (): boolean => ehEntrega() && delivery.indiceClienteSelecionado < 0
-
-const factorOf = (entry: ProdutoPromocao | undefined): number =>
+/** By how much an entry of a promotion multiplies the quantity that is asked for. */
+export const factorOf = (entry: ProdutoPromocao | undefined): number =>
   Number(entry?.Fator ?? entry?.FatorPadrao ?? 1) || 1
 
 /**
@@ -115,10 +112,9 @@ export function vendeItensFinal4(it: number, qtde: number, IDFracao = 0, Obs = '
     ? fomataValorNumerico(MultiplicaValorNumerico(Qtde, Preco) - valorEtiqueta)
     : 0
   // Labels and scales come straight here.
-  const refused = refusal()
+  const refused = recusaDaVenda()
   if (refused) Toast(refused)
-  else if (lacksCustomer()) Toast(noCustomer)
-  else if (product.ApenasPromo && !inPromotion) Toast('Não permitido!! Produto fora do horario promocional!')
+  else if (product.ApenasPromo && !inPromotion) Toast(outOfHours)
   else vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, IndiceEmPromo, FracaoDiferenca })
 }
 

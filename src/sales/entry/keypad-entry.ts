@@ -38,7 +38,7 @@ export function chamaSelecionaMesa(texto: string, tipo = 0): void {
 /** A code is sold, then a scale's label; a word is searched for. */
 function vendeDigitado(entry: string): void {
   const it = produtoDigitado(entry)
-  if (it >= 0) vendeProdutoTouchFinal(it)
+  if (it >= 0) vendeProdutoTouchFinal(it, false)
   else if (ehNumerico(entry)) vendeProdutoEtiqueta(entry)
   else chamaTelaBuscaProdutos(entry)
 }

@@ -11,9 +11,12 @@ import { state } from '../state'
 
 export const ehQtdeFracao = (qtde: number): boolean => !Number.isInteger(qtde)
 
+/** A quantity as people read it: 2, or 1,500. */
+export const textoDaQuantidade = (qtde: number): string =>
+  ehQtdeFracao(qtde) ? formataValor(qtde, 0, 3) : String(qtde)
+
 /** The quantity of the next product as its cell shows it: 2 X, or 1,500 X. */
-export const carregaLabelQuantidade = (): string =>
-  `${ehQtdeFracao(state.qtdeTeclado) ? formataValor(state.qtdeTeclado, 0, 3) : state.qtdeTeclado} X `
+export const carregaLabelQuantidade = (): string => `${textoDaQuantidade(state.qtdeTeclado)} X `
 
 /** Whether a product is sold in smaller numbers than this one. Weights have no limit. */
 export function passouQtdeMaximo(it: number, qtde: number): boolean {
@@ -22,6 +25,17 @@ export function passouQtdeMaximo(it: number, qtde: number): boolean {
   if (Pesavel === 1 || !(most > 0) || qtde <= most) return false
   Toast(`Permitido máximo ${most} unidades!`)
   return true
+}
+
+/** Whether a product is sold in the quantity that was typed. Too many stay to be corrected; a share goes back to one. */
+export function aceitaQtdeTeclado(it: number): boolean {
+  const { Fracionado } = jsonProdutos[it]!
+  if ((Fracionado ?? true) || !ehQtdeFracao(state.qtdeTeclado))
+    return !passouQtdeMaximo(it, state.qtdeTeclado)
+  Toast('Produto não permite fração')
+  state.qtdeTeclado = 1
+  atualizaBotoesMenuTelaVendas()
+  return false
 }
 
 keypadFor({ answer: 'defineVendaQuantidade', title: 'Quantidade', icon: 'calculadora.png' })

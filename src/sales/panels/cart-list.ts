@@ -3,8 +3,9 @@ import './cart-list.css'
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
 import { niveisDoCombo, produtoDoItem } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
+import { dateText } from '../../core/dates'
 import { ehComanda, ehPDV } from '../../core/downloaded/kinds'
-import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonOperadores, jsonProdutos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import type { ItemCarrinho } from '../../core/records/items'
@@ -20,6 +21,7 @@ import { Toast } from '../../ui/toast'
 import { usaGradeWindows } from '../../ui/usage'
 import { JCarrinho } from '../cart'
 import { atualizaResumoVertical } from '../screen/order-pad'
+import { state } from '../state'
 import { montaTotais, valorDoItem } from '../totals'
 import { listaItemCarrinho } from './item-row'
 
@@ -35,7 +37,22 @@ const listaTituloMesa = (Mesa: number): Markup => html`<li class="account">
   <button type="button" aria-label="Cancelar os itens de ${Mesa}" ${action('perguntaCancelaMesa', Mesa)}><i class="glyph remove" aria-hidden="true"></i></button>
 </li>`
 
-function rowOf(item: ItemCarrinho): Markup {
+/** What is drawn of a line, and of a part that will be one. */
+type Entered = Pick<
+  ItemCarrinho,
+  | 'IDProduto'
+  | 'Nome'
+  | 'Qtde'
+  | 'Obs'
+  | 'Preco'
+  | 'jsonCombo'
+  | 'IDFracao'
+  | 'FracaoDiferenca'
+  | 'DataHoraVenda'
+  | 'IDPromoter'
+>
+
+function rowOf(item: Entered, edit: Markup, fracaoEmAndamento = false): Markup {
   const product = produtoDoItem(item)
   const combo = niveisDoCombo(item)
   return listaItemCarrinho(
@@ -54,22 +71,37 @@ function rowOf(item: ItemCarrinho): Markup {
       atendente: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',
       comServico: product?.Servico === 1 && (jsonConfiguracoes.Servico ?? 0) > 0,
       corGrupo: product?.CorSubgrupo,
+      fracaoEmAndamento,
     },
     emPagamento()
       ? undefined
-      : html`<button type="button" aria-label="Excluir ${item.Nome}" ${action('excluiItem', item.ID)}><i class="glyph remove" aria-hidden="true"></i></button>`,
+      : html`<button type="button" aria-label="Editar ${item.Nome}" ${edit}><i class="glyph edit" aria-hidden="true"></i></button>`,
   )
 }
+
+const lineRow = (item: ItemCarrinho): Markup => rowOf(item, action('clickchamaTelafrmOBSQtde', item.ID))
+
+/** The parts of the item that is being put together. */
+const carregaListaFracoesCarrinho = (): Markup[] =>
+  state.JFracao.map((part, position) => {
+    const { ID: IDProduto, Nome } = jsonProdutos[part.it]!
+    const asLine = { IDProduto, Nome, Preco: part.PrecoVenda, IDFracao: 0, FracaoDiferenca: 0 }
+    return rowOf(
+      { ...part, ...asLine, DataHoraVenda: dateText(new Date()), IDPromoter: part.IDPromoter || undefined },
+      action('clickchamaTelafrmOBSQtde', position, true),
+      true,
+    )
+  })
 
 /** What was sent comes first, then what is new. */
 function rows(withSent: boolean): Markup[] {
   const sent = (items: readonly ItemEnviado[]) => (withSent ? linhasEnviadas(items) : [])
-  if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...JCarrinho.map(rowOf)]
+  if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...JCarrinho.map(lineRow)]
   const served = accounts()
   return served.flatMap((account) => [
     ...(served.length > 1 ? [listaTituloMesa(account)] : []),
     ...sent(itensDaMesa(account)),
-    ...JCarrinho.filter((item) => item.Mesa === account).map(rowOf),
+    ...JCarrinho.filter((item) => item.Mesa === account).map(lineRow),
   ])
 }
 
@@ -103,7 +135,7 @@ const places = [
 /** Draws the cart and its totals. The end of the list, where the newest item stands, comes into sight. */
 export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
   const withSent = !semHistorico || ehPDV() || ehEntrega() || statusMesaFechada()
-  const found = rows(withSent)
+  const found = [...rows(withSent), ...carregaListaFracoesCarrinho()]
   if (found.length || retMesaAtual() > 0) trocoAnterior = 0
   const shown = found.length ? found : [carrinhoVazio()]
   for (const place of places.filter(isShown)) {

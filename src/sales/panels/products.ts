@@ -13,16 +13,22 @@ import { action, html, type Markup } from '../../ui/html'
 import { atualizaLista, carregaListaJson, focoLista, type List, list, listLayout } from '../../ui/lists'
 import { verificaClick } from '../../ui/touch'
 import { vendeProdutoTouchFinal } from '../entry/entry'
-import { emModoBalanca } from '../entry/weighing'
+import { emModoBalanca } from '../scales/mode'
 import { state } from '../state'
 import { followTyping, leaveSearch, searchField } from './product-search'
 
-const columns = (): number | undefined =>
+/** How many buttons the terminal's settings want side by side. */
+export const colunasDoTerminal = (): number | undefined =>
   Math.max(Number(jsonConfiguracoesTerminal.Colunas) || 0, 0) || undefined
-const groupButtons = { label: 'Grupos', look: 'cells', cell: botaoVendaSubGrupo, columns } as const
+const groupButtons = {
+  label: 'Grupos',
+  look: 'cells',
+  cell: botaoVendaSubGrupo,
+  columns: colunasDoTerminal,
+} as const
 /** Few products get large buttons. What is searched for keeps one size while it is typed. */
 function productColumns(products: number): number | undefined {
-  const most = columns()
+  const most = colunasDoTerminal()
   const large = bySearch ? 4 : Math.max(3, Math.ceil(products / 3))
   return large > (most ?? 4) ? most : large
 }

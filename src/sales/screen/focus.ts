@@ -4,9 +4,9 @@ import { control, isShown, topForm } from '../../ui/form'
 import type { Key } from '../../ui/keys'
 import { ehPraFocar } from '../../ui/usage'
 import { chamaSelecionaMesa } from '../entry/keypad-entry'
-import { emModoBalanca, vendeItemBalanca } from '../entry/weighing'
 import { tecladoAberto } from '../panels/keypad'
 import { emptySearch } from '../panels/product-search'
+import { emModoBalanca, vendeItemBalanca } from '../scales/mode'
 import { frmVendas } from './screen'
 
 /**

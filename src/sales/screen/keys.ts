@@ -21,12 +21,19 @@ import { cacelaOperacaoF8, cancelaUltimoItenVenda } from '../cancel'
 import { JCarrinho } from '../cart'
 import { chamaTecladoAgruparMesas1 } from '../entry/keypad-entry'
 import { mudaQuantidade } from '../entry/quantity'
-import { abreTelaEscolheBalanca } from '../entry/scales'
 import { verificaChamaTelaPagamento } from '../finishing'
 import { modes, mudarTelaVenda, TemAcessoTelaVenda, TemVendasCarrinho, telaVendaAtual } from '../modes'
+import { obsUltimoItem } from '../notes/opening'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { ChamaListaPendentes } from '../pending'
+import { abreTelaEscolheBalanca } from '../scales/choice'
 
+const noteLast: Key = {
+  key: 'NumpadAdd',
+  text: 'OBS Ultimo Item',
+  when: () => TemVendasCarrinho(),
+  run: () => obsUltimoItem(),
+}
 const removeLast: Key = {
   key: 'NumpadSubtract',
   text: 'Cancela Último item',
@@ -49,6 +56,7 @@ const pending = (key: string): Key => ({
 })
 
 const counterKeys = (): Key[] => [
+  noteLast,
   removeLast,
   drawer,
   pending('F4'),
@@ -61,7 +69,7 @@ const counterKeys = (): Key[] => [
   change,
 ]
 
-const deliveryKeys = (): Key[] => [removeLast, drawer, cancel, scale, search, withdrawal, change]
+const deliveryKeys = (): Key[] => [noteLast, removeLast, drawer, cancel, scale, search, withdrawal, change]
 
 const closeBill = (key: string, ComServico: number): Key => ({
   key,
@@ -71,6 +79,7 @@ const closeBill = (key: string, ComServico: number): Key => ({
 })
 
 const tableKeys = (): Key[] => [
+  noteLast,
   { ...removeLast, when: () => retMesaAtual() > 0 && !statusMesaFechada() },
   { key: 'NumpadSubtract', when: statusMesaFechada, run: () => reabrirContaMesa() },
   { key: 'NumpadAdd', text: 'Conta Detalhe', when: () => !TemVendasCarrinho(), run: ChamaFuncaoContaMais },

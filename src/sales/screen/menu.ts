@@ -32,7 +32,6 @@ import { recarregaTudoeSincroniza } from '../../terminal/download'
 import { clickChamacarregaSetoresImpressao } from '../../terminal/sectors'
 import { type MenuEntry, showMenu } from '../../ui/side-menu'
 import { Toast } from '../../ui/toast'
-import { abreTelaEscolheBalanca } from '../entry/scales'
 import {
   iniciaSair,
   modes,
@@ -43,6 +42,7 @@ import {
   temSoEnviados,
 } from '../modes'
 import { ClickfuncaoTecladoPrincipal } from '../panels/keypad-layout'
+import { abreTelaEscolheBalanca } from '../scales/choice'
 
 const statusNames = { 1: 'Status Balcão', 2: 'Status Entregas', 3: 'Status Mesas', 4: 'Status Cartões' }
 

@@ -1,7 +1,9 @@
 // The sales screen of an order pad, for one hand: the menu, and the last item and the total at its foot.
 import './order-pad.css'
 import menu from 'lucide-static/icons/menu.svg'
+import { retornaQtdeFracao } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
+import { jsonProdutos } from '../../core/downloaded/records'
 import { formataValor } from '../../core/money'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
@@ -15,12 +17,13 @@ import { action, draw, html } from '../../ui/html'
 import { verificaClick } from '../../ui/touch'
 import { JCarrinho } from '../cart'
 import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
-import { emModoBalanca } from '../entry/weighing'
+import { retornaQtdeTotalFracao } from '../fractions/parts'
 import { carregaCarrinho } from '../panels/cart-list'
 import { atualizaInfoVenda } from '../panels/info'
 import { chamaTecladoNumerico, escondeTecladoNumerico, keypadKeys } from '../panels/keypad'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { menuPlaceVertical } from '../panels/products'
+import { emModoBalanca } from '../scales/mode'
 import { state } from '../state'
 import { carregabtVendasRodape } from './bars'
 import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
@@ -112,10 +115,21 @@ export function ClickMenuVertical(): void {
   if (!emPagamento()) montaMenu()
 }
 
+/** An item that isn't whole yet says what it lacks. */
+function lastEntered(): string | undefined {
+  const part = state.JFracao.at(-1)
+  const lacking = 1 - retornaQtdeTotalFracao()
+  if (part)
+    return `${lacking > 0 ? `Falta ${retornaQtdeFracao(lacking)} · ` : ''}${jsonProdutos[part.it]!.Nome}`
+  const last = JCarrinho.at(-1)
+  if (!last) return undefined
+  return `${last.IDFracao > 0 ? retornaQtdeFracao(last.Qtde) : String(last.Qtde).replace('.', ',')} × ${last.Nome}`
+}
+
 /** Shows the item sold last and the total, so that nobody has to open the review to see them. */
 export function atualizaResumoVertical(): void {
-  const last = JCarrinho.at(-1)
-  const text = last ? `${String(last.Qtde).replace('.', ',')} × ${last.Nome}` : 'Nenhum item novo'
+  const last = lastEntered()
+  const text = last ?? 'Nenhum item novo'
   draw(
     control('lblVendasVerticalResumo'),
     last || jsonMesaMovimentacao().length

@@ -13,6 +13,7 @@ import { createUUID } from '../../core/text'
 import { continuaVendaRapida, TemVendaRapida } from '../../door/quick-sale'
 import { geraGuidPedido, JCarrinho } from '../../sales/cart'
 import { carregaProdutos, ultimoSubgrupoSelecionado } from '../../sales/panels/products'
+import { vendeItemBalancaFinal } from '../../sales/scales/mode'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { state as sale } from '../../sales/state'
 import { Toast } from '../../ui/toast'
@@ -56,8 +57,7 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
 }
 
 function begin(): void {
-  if (abertura.tipoRetStatus === 1) callLater('vendeItemBalancaFinal')
-  else if (abertura.tipoRetStatus === 2) callLater('chamatelaEditarMesaEntregaFinal')
+  if (abertura.tipoRetStatus === 2) callLater('chamatelaEditarMesaEntregaFinal')
   else {
     stopWaiting()
     geraGuidPedido()
@@ -134,7 +134,8 @@ const ehConfigPosDiretoConferencia = (): boolean =>
   ehPDVVertical() && Number(jsonConfiguracoes.PDVVerticalTipoEntradaMesa) > 0
 
 function goOn(): void {
-  if (abertura.tipoParcialStatus === 1) ClickchamaFecharContaMesa(1)
+  if (abertura.tipoRetStatus === 1) vendeItemBalancaFinal()
+  else if (abertura.tipoParcialStatus === 1) ClickchamaFecharContaMesa(1)
   else if (abertura.tipoParcialStatus === 2) ClickabreTelaPagamento()
   else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
     if (statusMesaFechada()) recebeMesaSemFinalizarPedido()

@@ -1,0 +1,35 @@
+import type { Page } from 'playwright-core'
+import { test } from 'vitest'
+import { openVenue } from '../e2e/support/harness'
+import { startSelling } from '../e2e/support/selling'
+import { fillLargeMenu } from '../venue/demo/large-menu'
+import { measured, median } from './table'
+
+/** What opening the first combo and touching one of its choices cost, layout included, in ms. */
+const touches = (page: Page) =>
+  page.evaluate(() => {
+    const time = (action: string) => {
+      const start = performance.now()
+      document.querySelector<HTMLElement>(`[data-action=${action}]`)!.click()
+      document.body.getBoundingClientRect()
+      return performance.now() - start
+    }
+    const rounds = Array.from({ length: 20 }, () => {
+      const round = { opened: time('vendeProdutoTouch'), chosen: time('clickVendeItemCombo') }
+      if (!document.querySelector('[data-action=clickCancelarItemCombo]'))
+        throw new Error('Nothing was chosen')
+      time('ClickfecharProdutosCombo')
+      return round
+    })
+    return { opened: rounds.map(({ opened }) => opened), chosen: rounds.map(({ chosen }) => chosen) }
+  })
+
+test('a combo', async () => {
+  const venue = await openVenue()
+  fillLargeMenu(venue.records)
+  const { opened, chosen } = await touches(await startSelling({ venue }))
+  const menu = '500 combos, 20000 products'
+  measured({ what: `the first combo opens, ${menu}`, ms: opened[0]!, limit: 50 })
+  measured({ what: `a combo opens, ${menu}`, ms: median(opened), limit: 50 })
+  measured({ what: `a choice shows, ${menu}`, ms: median(chosen), limit: 16.7 })
+})

@@ -1,0 +1,69 @@
+// A plate on each kind of scale.
+import { expect, test } from 'vitest'
+import { accounts } from '../../venue/books/accounts'
+import { openSession } from '../../venue/books/cash'
+import { putOn } from '../../venue/books/scales'
+import { cashier, openDevice, openVenue, registered } from '../support/harness'
+import { expectGoodLook } from '../support/look'
+import { booked, enters, presses } from '../support/ordering'
+import { asked, logIn, startSelling } from '../support/selling'
+
+const buffet = '908'
+
+test('a plate is sold less its tare: typed, and from the server’s, the terminal’s own and a Bluetooth scale', async () => {
+  const venue = await openVenue()
+  openSession(venue.records, '1', { IDCaixa: 1, Troco: 0, Periodo: '1', Operador: 1, OperadorNome: '' })
+  const { page: scales } = await openDevice(venue, cashier, {}, 'balancas/')
+  for (const [scale, weight] of Object.entries({
+    Bufê: '0.92',
+    'Deste terminal': '1.645',
+    Bluetooth: '0.67',
+  })) {
+    await scales.getByLabel(scale).fill(weight)
+    await Promise.all([scales.waitForEvent('load'), scales.getByLabel(scale).press('Enter')])
+  }
+  const { page } = await openDevice(venue, { width: 1680, height: 800 }, registered(venue), 'aparelho/')
+  const app = page.frameLocator('[title=KivPDV]')
+  await logIn(page, app)
+  const sold = app.locator('.cart:visible .item .quantity')
+
+  await enters(app, 'Procurar produto', buffet)
+  await enters(app, 'Quantidade', '0,545')
+  for (const [before, picks] of [
+    [/^Bufê 1/],
+    ['Deste terminal'],
+    ['Bluetooth', /^Balança do bufê/],
+  ].entries()) {
+    await sold.nth(before).waitFor()
+    await page.keyboard.press('Control+b')
+    await presses(app, ...picks, 'OK')
+    await enters(app, 'Procurar produto', buffet)
+  }
+  await sold.nth(3).waitFor()
+  expect(await sold.allTextContents()).toEqual(['0,125', '0,5', '1,225', '0,25'])
+})
+
+test('at the buffet the product stays chosen, and each card that is read gets its own plate at once', async () => {
+  const venue = await openVenue()
+  const page = await startSelling({ venue })
+  await page.keyboard.press('F12')
+  await asked(page, 'Cartão')
+  await page.keyboard.press('Control+b')
+  await expectGoodLook(page, 'scales')
+  await presses(page, /^Bufê 1/, 'OK')
+  await page.keyboard.press('Control+b')
+  await presses(page, 'Modo balança', /Sim$/, 'Pratos', /^Bufê por quilo/)
+  await expectGoodLook(page, 'scale-mode', [cashier])
+  for (const [card, weight, line] of [
+    [501, 0.92, '0.5 Bufe por quilo 42,45'],
+    [502, 1.42, '1 Bufe por quilo 84,90'],
+  ] as const) {
+    putOn(venue.records, 1, weight)
+    await page.keyboard.type(`${card}\n`)
+    await expect.poll(() => booked(venue, card)).toEqual([line])
+    await page.locator('.cart:visible .item').waitFor({ state: 'detached' })
+    await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  }
+  expect(booked(venue, 501)).toHaveLength(1)
+  await expect.poll(() => venue.records.find(accounts).map(({ Terminal }) => Terminal)).toEqual([0, 0])
+})

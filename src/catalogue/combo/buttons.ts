@@ -1,0 +1,96 @@
+// How the levels and choices of a combo look. Yellow is chosen, and a level says what it still demands.
+import marcado from 'lucide-static/icons/check.svg'
+import tirar from 'lucide-static/icons/circle-minus.svg'
+import { fomataValorNumerico, formataValor } from '../../core/money'
+import { capitalize } from '../../core/text'
+import { glyph } from '../../ui/builders'
+import { coloured } from '../../ui/colours'
+import { fitted } from '../../ui/fitted'
+import { action, type Content, html, Markup } from '../../ui/html'
+import { marcaPausado, precoRebaixado } from '../button'
+import {
+  type ComboMontado,
+  type Escolha,
+  type Nivel,
+  type Oferta,
+  precoDeTabela,
+  valorDaOferta,
+} from '../combos'
+import { retornaQtdeFracao } from '../items'
+import { faltaNoNivel, unidades, unidadesDoNivel } from './rules'
+import { state } from './state'
+
+const slate = ['#2F4F4F', 'white'] as const
+const yellow = ['#FFF74E', 'black'] as const
+const levelColours = { shown: ['#FFFF00', 'black'], begun: ['#FFA500', 'black'], empty: slate } as const
+
+function situacao(nivel: Nivel): Content {
+  const falta = faltaNoNivel(nivel)
+  const chosen = unidadesDoNivel(nivel)
+  if (falta) return html`<span class="badge warning">Falta ${falta.qtde}</span>`
+  if (!chosen) return html`<span class="badge">Opcional</span>`
+  return html`<span class="badge ok">${chosen}${nivel.Maximo > 0 && ` de ${nivel.Maximo}`}</span>`
+}
+
+export function botaoNivelCombo(nivel: Nivel, it: number): Markup {
+  const shown = it === state.itNivelSelecionado
+  const [background, text] = levelColours[shown ? 'shown' : unidadesDoNivel(nivel) ? 'begun' : 'empty']
+  return html`<button type="button" ${coloured(background, text, 'cell group')} aria-pressed="${String(shown)}"
+    ${action('clickCarregaCombosProdutos', it)}>${fitted(nivel.Nome, 2)} ${situacao(nivel)}</button>`
+}
+
+const quantos = (qtde: number, once = false): Content =>
+  qtde > 0 &&
+  html`<b class="count">${once && qtde === 1 ? html`<span role="img" aria-label="Escolhido">${glyph(marcado)}</span>` : `${qtde}×`}</b>`
+
+function cores({ TouchCor2, TouchCor3 }: Escolha, chosen: number, subgroup = false): Markup {
+  const [background, text] = chosen > 0 ? yellow : subgroup ? slate : [TouchCor2, TouchCor3]
+  return coloured(background, text, 'cell product')
+}
+
+function preco(offer: Oferta): Markup {
+  const [before, now] = [precoDeTabela(offer), valorDaOferta(offer)]
+  return fomataValorNumerico(now) < fomataValorNumerico(before)
+    ? precoRebaixado(before, now)
+    : html`${formataValor(now)}`
+}
+
+export function botaoProdutoCombo(offer: Oferta, it: number): Markup {
+  const chosen = unidades(offer)
+  const subgroup = offer.ProdutosSubgrupos.length > 0
+  return html`<button type="button" ${cores(offer, chosen, subgroup)}
+    ${offer.Pausado ? html`aria-disabled="true"` : action('clickVendeItemCombo', it)}>
+    ${fitted(offer.Nome, 3)}
+    <span class="price">${quantos(chosen, offer.Maximo === 1) || (!!offer.Pausado && marcaPausado())}
+      <span>${!subgroup && preco(offer)}</span></span>
+  </button>`
+}
+
+export const botaoProdutoSubgrupoCombo = (choice: Escolha, it: number): Markup =>
+  html`<button type="button" ${cores(choice, choice.Qtde)} ${action('clickVendeItemSubgrupoCombo', it)}>
+    ${fitted(choice.Nome, 3)}
+    <span class="price">${quantos(choice.Qtde)}<span></span></span>
+  </button>`
+
+const listaNivelCombo = (nivel: Nivel, it: number): Markup =>
+  html`<button type="button" class="row level" ${action('clickCarregaCombosProdutos', it)}>
+    <span class="grow">${capitalize(nivel.Nome)}</span> ${situacao(nivel)}
+  </button>`
+
+const listaItemAdicional = ({ Nome, Qtde }: Escolha, ...place: [number, number, number]): Content =>
+  Qtde > 0 &&
+  html`<button type="button" class="row" ${action('clickCancelarItemCombo', ...place)}>
+    <b class="mark">${retornaQtdeFracao(Qtde)}</b> <span class="grow">${capitalize(Nome)}</span>
+    <span role="img" aria-label="remover">${glyph(tirar)}</span>
+  </button>`
+
+/** Level by level, what is chosen. */
+export const linhasDaConferencia = ({ Niveis }: ComboMontado): Markup[] =>
+  Niveis.flatMap((nivel, level) => [
+    listaNivelCombo(nivel, level),
+    ...nivel.Produtos.flatMap((offer, it) =>
+      offer.ProdutosSubgrupos.length
+        ? offer.ProdutosSubgrupos.map((choice, member) => listaItemAdicional(choice, level, it, member))
+        : [listaItemAdicional(offer, level, it, -1)],
+    ),
+  ]).filter((row) => row instanceof Markup)

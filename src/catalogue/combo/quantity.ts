@@ -1,0 +1,41 @@
+// The strip of the combo screen that says how many units a touch stands for.
+import calculadora from 'lucide-static/icons/calculator.svg'
+import { ehNumerico } from '../../core/text'
+import { glyph } from '../../ui/builders'
+import { drawChanges } from '../../ui/changes'
+import { control } from '../../ui/form'
+import { action, type Content, html } from '../../ui/html'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { state } from './state'
+
+const cellWidth = 60
+const other = -1
+
+keypadFor({ answer: 'mudaQtdeCombo', title: 'Qtde', icon: '' })
+
+/** As many numbers as fit, after a cell for any other one. */
+export function carrregaLabelQtdeCombo(): void {
+  const strip = control('lblBtCombosQtde')
+  const count = Math.max(Math.floor(strip.clientWidth / cellWidth) - 1, 0)
+  const step = state.qtdeBotaoCombo
+  const cell = (value: number, face: Content, chosen: boolean, label: string) =>
+    html`<button type="button" class="cell" aria-label="${label}" aria-pressed="${String(chosen)}"
+      ${action('mudaQtdeCombo', value)}>${face}</button>`
+  const numbers = Array.from({ length: count }, (_, index) => index + 1)
+  drawChanges(strip, [
+    cell(other, step > count ? step : glyph(calculadora), step > count, 'Outra quantidade'),
+    ...numbers.map((value) => cell(value, value, value === step, `Quantidade ${value}`)),
+  ])
+}
+
+/** Sets the quantity of a touch; a negative one asks for it. */
+export function mudaQtdeCombo(value: number | string): void {
+  if (!ehNumerico(value)) return
+  const qtde = Math.trunc(Number(value)) || 1
+  if (qtde < 0) chamaTecladoNumericoModal('mudaQtdeCombo', 'Qtde')
+  else {
+    state.qtdeBotaoCombo = qtde
+    carrregaLabelQtdeCombo()
+  }
+}

@@ -1,0 +1,188 @@
+// The combo screen: levels and their offers, beside what is chosen and what it costs. An order pad shows the two sides
+// as two pages. Closing it keeps nothing: it works on a copy.
+import './screen.css'
+import voltar from 'lucide-static/icons/arrow-left.svg'
+import finalizar from 'lucide-static/icons/check.svg'
+import conferir from 'lucide-static/icons/list-checks.svg'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { jsonProdutos } from '../../core/downloaded/records'
+import { colunasDoTerminal } from '../../sales/panels/products'
+import { state as sale } from '../../sales/state'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { drawChanges } from '../../ui/changes'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, draw, html, type Markup } from '../../ui/html'
+import { keyHint } from '../../ui/keys'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../../ui/lists'
+import { chamaMsgDaz } from '../../ui/message'
+import { amountLine, button } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { ehPraFocar } from '../../ui/usage'
+import { jsonCombosSelecionados, type Nivel, type Oferta } from '../combos'
+import { botaoNivelCombo, botaoProdutoCombo, linhasDaConferencia } from './buttons'
+import { finalizaVendaCombo, totalDoCombo } from './completion'
+import { carrregaLabelQtdeCombo, mudaQtdeCombo } from './quantity'
+import { devolveDoSubgrupo, devolveOferta, escolheOferta, type Recusa } from './rules'
+import { type ChamadaCombo, comboAtual, nivelAtual, state } from './state'
+import { chamaFormProdutosSungruposCombo } from './subgroup'
+
+const levels = list<Nivel>({
+  label: 'Níveis',
+  touch: 'lblNiveisCombo',
+  grid: 'GridNiveisCombo',
+  look: 'cells',
+  cell: botaoNivelCombo,
+  columns: colunasDoTerminal,
+  arrows: { up: 'lblBtNiveisCombosSubir', down: 'lblBtNiveisCombosDescer', step: 120 },
+})
+const offers = list<Oferta>({
+  label: 'Escolhas',
+  touch: 'lblProdutosCombo',
+  grid: 'GridProdutosCombo',
+  look: 'cells',
+  cell: botaoProdutoCombo,
+  columns: colunasDoTerminal,
+  arrows: { up: 'lblBtProdutosCombosSubir', down: 'lblBtProdutosCombosDescer', step: 120 },
+})
+const review = list<Markup>({
+  label: 'Conferência',
+  touch: 'lblComboConferencia',
+  grid: 'GridComboConferencia',
+  look: 'rows',
+  cell: (row) => row,
+  arrows: { up: 'lblBtConferenciaProdutosComboSubir', down: 'lblBtConferenciaProdutosComboDescer', step: 50 },
+})
+
+const frmProdutosCombo = form({
+  id: 'frmProdutosCombo',
+  modal: 'fullscreen',
+  label: 'Combo',
+  layout: () => html`
+    <header id="hbProdutosCombo"></header>
+    <main class="content">
+      <section id="pnlEscolhasCombo" class="menu">
+        <div id="lblBtCombosQtde" role="group" aria-label="Quantidade por toque"></div>
+        ${listLayout(levels)}${listLayout(offers)}
+      </section>
+      <section id="pnlConferenciaCombo">${listLayout(review)}</section>
+      <div id="lblTotalCombo" role="status"></div>
+      <div id="ftbProdutosCombo" class="buttons"></div>
+    </main>`,
+  onShow: iniciaTelaProdutosCombo,
+  focus: () => ehPraFocar() && !ehComanda() && focoLista(offers),
+  keys: () => [
+    { key: 'F2', run: finalizaVendaCombo },
+    { key: 'PageDown', run: () => outroNivel(1) },
+    { key: 'PageUp', run: () => outroNivel(-1) },
+    { key: 'NumpadMultiply', when: () => !ehComanda(), run: () => mudaQtdeCombo(-1) },
+  ],
+})
+
+listKind('SelecionaComboVenda', { rows: () => jsonCombosSelecionados })
+
+/** Opens the screen on `jsonCombosSelecionados`; of several combos, on the one that is picked. */
+export function chamaFormProdutosCombo(chamada: ChamadaCombo = { tipoChamadaCombo: 0 }): void {
+  state.chamada = chamada
+  if (jsonCombosSelecionados.length > 1) chamaListaModal('SelecionaComboVenda', 'Combos')
+  else SelecionaComboVenda(0)
+}
+
+export function SelecionaComboVenda(it: number): void {
+  state.itComboSelecionado = it
+  showForm(frmProdutosCombo)
+}
+
+function iniciaTelaProdutosCombo(): void {
+  const { chamada } = state
+  const { Nome } = 'item' in chamada ? chamada.item : jsonProdutos[sale.indiceProdutoSelecionado]!
+  draw(
+    control('hbProdutosCombo'),
+    montaHeader1LinhaPadrao('imagens/clipbranco.png', Nome, 'ClickfecharProdutosCombo'),
+  )
+  control(frmProdutosCombo.id).classList.toggle('paged', ehComanda())
+  state.qtdeBotaoCombo = 1
+  carregaCombosProdutos(0)
+  carrregaLabelQtdeCombo()
+}
+
+export function ClickfecharProdutosCombo(): void {
+  if (verificaClick()) fecharProdutosCombo()
+}
+
+export const fecharProdutosCombo = (): void => hideForm(frmProdutosCombo)
+
+/** Shows a page of the order pad: 1 the choices, 2 their review. Other terminals show both at once. */
+export function carregaFooterProdutosCombos(TelaComboAtual: 1 | 2): void {
+  const reviewing = TelaComboAtual === 2
+  control('pnlEscolhasCombo').hidden = reviewing
+  control('pnlConferenciaCombo').hidden = ehComanda() && !reviewing
+  const finish = button(['Finalizar', keyHint('F2')], action('clickFinalizaVendaCombo'), 'primary', finalizar)
+  drawChanges(
+    control('ftbProdutosCombo'),
+    reviewing
+      ? [button('Voltar', action('clickPaginaCombo', 1), '', voltar), finish]
+      : [ehComanda() ? button('Conferência', action('clickPaginaCombo', 2), 'primary', conferir) : finish],
+  )
+  atualizaTelaCombo()
+}
+
+/** "Finalizar" comes to stand where "Conferência" was: a double tap must not sell. */
+export function clickPaginaCombo(pagina: 1 | 2): void {
+  if (verificaClick()) carregaFooterProdutosCombos(pagina)
+}
+
+/** Shows the offers of a level, by its position. */
+export function carregaCombosProdutos(it: number): void {
+  state.itNivelSelecionado = it
+  carregaFooterProdutosCombos(1)
+  carregaListaJson(offers, nivelAtual().Produtos)
+}
+
+export function clickCarregaCombosProdutos(it: number): void {
+  // A waiter goes from a choice to the next level faster than a double tap.
+  if (verificaClick('clickVendeItemCombo')) carregaCombosProdutos(it)
+}
+
+function outroNivel(step: number): void {
+  const { length } = comboAtual().Niveis
+  // The focus would keep its place among the offers: it begins at the first one.
+  focoLista(levels)
+  carregaCombosProdutos((state.itNivelSelecionado + step + length) % length)
+  focoLista(offers)
+}
+
+function atualizaTelaCombo(): void {
+  const combo = comboAtual()
+  atualizaLista(levels, combo.Niveis)
+  atualizaLista(offers, nivelAtual().Produtos)
+  atualizaLista(review, linhasDaConferencia(combo))
+  draw(control('lblTotalCombo'), amountLine('Total', totalDoCombo(), 'big'))
+}
+
+/** Shows what a touch has changed, or why it has changed nothing. */
+export function mostraEscolha(recusa: Recusa | undefined): void {
+  if (!recusa) atualizaTelaCombo()
+  else if (recusa.caixa) chamaMsgDaz(recusa.texto)
+  else Toast(recusa.texto)
+}
+
+export function clickVendeItemCombo(it: number): void {
+  if (verificaClick('clickVendeItemCombo')) vendeItemCombo(it)
+}
+
+export function vendeItemCombo(it: number): void {
+  const offer = nivelAtual().Produtos[it]!
+  if (offer.ProdutosSubgrupos.length) chamaFormProdutosSungruposCombo(it)
+  else mostraEscolha(escolheOferta(nivelAtual(), offer, state.qtdeBotaoCombo))
+}
+
+/** A touch on a row of the review; `itProdutoSubgrupo` is −1 for an offer that stands for itself. */
+export function clickCancelarItemCombo(itNivel: number, itProduto: number, itProdutoSubgrupo: number): void {
+  if (!verificaClick('clickCancelarItemCombo')) return
+  const offer = comboAtual().Niveis[itNivel]!.Produtos[itProduto]!
+  const member = offer.ProdutosSubgrupos[itProdutoSubgrupo]
+  mostraEscolha(member ? devolveDoSubgrupo(member) : devolveOferta(offer, state.qtdeBotaoCombo))
+}

@@ -1,0 +1,76 @@
+// Changing the combo of an item that the server already has. The screen stays open until the server has agreed.
+
+import { askSurely, doubtKind } from '../../core/doubt'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Call } from '../../core/link'
+import { configTerminal, ehBalcao, ehCartao } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { telaVendaAtual } from '../../sales/modes'
+import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'
+import {
+  assuntosEmMaos,
+  emMaos,
+  jsonMesaMovimentacao,
+  retGUIDBalcaoAtual,
+  retPedidoAtual,
+} from '../../tables/account'
+import type { ItemEnviado } from '../../tables/state'
+import { state as tables } from '../../tables/state'
+import { Toast } from '../../ui/toast'
+import { type ComboMontado, copiaComboVendido } from '../combos'
+import { niveisDoCombo } from '../items'
+import { chamaFormProdutosCombo, fecharProdutosCombo } from './screen'
+
+/** Opens the combo of a sent item, by its position in `jsonMesaMovimentacao()`. */
+export function chamaEditaProdutoComboPlavio(itemPedidoImpresso: number): void {
+  const item = jsonMesaMovimentacao()[itemPedidoImpresso]
+  if (!item?.jsonCombo || !niveisDoCombo(item)?.length) return
+  copiaComboVendido(item.jsonCombo)
+  chamaFormProdutosCombo({ tipoChamadaCombo: 2, item })
+}
+
+interface Edicao {
+  /** The item's. */
+  GUID: string
+  jsonCombo: ComboMontado
+}
+
+function aplicaEdicao({ GUID, jsonCombo }: Edicao): void {
+  for (const item of tables.jsonMovimentacao) if (item.GUID === GUID) item.jsonCombo = jsonCombo
+  fecharProdutosCombo()
+  recarregaTelaPosItemVendido(0)
+}
+
+// The request carries the whole combo: sent again, it changes nothing more.
+const edicaoDeCombo = doubtKind<Edicao>('edição de combo', {
+  accepted: (texto) => Number(texto) > 0,
+  inHand: emMaos,
+  catchUp: ({ Dados }) => aplicaEdicao(Dados),
+})
+
+export function chamaWsEditarItemCombo(item: ItemEnviado, jsonCombo: ComboMontado): Promise<boolean> {
+  const edicao = { GUID: item.GUID, jsonCombo }
+  return askSurely(
+    edicaoDeCombo,
+    { about: assuntosEmMaos(), Nome: `Edição de ${item.Nome}`, Dados: edicao },
+    'editarItemCombo',
+    'retornachamaWsEditarItemCombo',
+    {
+      GUIDItem: item.GUID,
+      GerarCartoes: Number(ehCartao() && Boolean(jsonConfiguracoes.GerarCartoes)),
+      IDTerminal: configTerminal(),
+      telaVenda: telaVendaAtual(),
+      ...(ehBalcao() && { GUIDBalcao: retGUIDBalcaoAtual() }),
+      IDPedido: retPedidoAtual(),
+      jsonCombo: JSON.stringify(jsonCombo).replaceAll('#', '|hs|'),
+    },
+    { context: edicao },
+  )
+}
+
+export function retornachamaWsEditarItemCombo(texto: string, { context }: Call<Edicao>): void {
+  if (Number(texto) > 0) {
+    aplicaEdicao(context)
+    Toast('Editado com sucesso!')
+  } else Toast(ehNumerico(texto) || !texto.trim() ? 'Erro ao editar produto!' : texto)
+}

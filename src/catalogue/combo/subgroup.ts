@@ -1,0 +1,64 @@
+// The products of a subgroup that a combo offers as a whole, above the combo screen. Each touch is one unit.
+import marcado from 'lucide-static/icons/check.svg'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, draw, html } from '../../ui/html'
+import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../../ui/lists'
+import { button } from '../../ui/parts'
+import { verificaClick } from '../../ui/touch'
+import type { Escolha, Oferta } from '../combos'
+import { botaoProdutoSubgrupoCombo } from './buttons'
+import { escolheDoSubgrupo } from './rules'
+import { mostraEscolha } from './screen'
+import { nivelAtual } from './state'
+
+/** The offer being filled, by its position in the level that shows. */
+let idSubgrupoComboSelecionado = 0
+const offer = (): Oferta => nivelAtual().Produtos[idSubgrupoComboSelecionado]!
+
+const members = list<Escolha>({
+  label: 'Produtos',
+  touch: 'GridProdutosSubgruposCombo',
+  look: 'cells',
+  cell: botaoProdutoSubgrupoCombo,
+})
+
+const frmProdutosSubgruposCombo = form({
+  id: 'frmProdutosSubgruposCombo',
+  modal: 'wide',
+  label: 'Subgrupo do combo',
+  layout: () => html`
+    <header id="hbProdutosSubgruposCombo"></header>
+    <div id="lbProdutosSubgruposComboFundo" class="content fill menu">${listLayout(members)}</div>
+    <footer id="ftbProdutosSubgruposCombo" class="buttons">
+      ${button('OK', action('ClickfecharProdutosSubgruposCombo'), 'primary', marcado)}
+    </footer>`,
+  onShow: iniciaTelaProdutosSubgruposCombo,
+  focus: () => focoLista(members),
+})
+
+export function chamaFormProdutosSungruposCombo(IDSCS: number): void {
+  idSubgrupoComboSelecionado = IDSCS
+  showForm(frmProdutosSubgruposCombo)
+}
+
+function iniciaTelaProdutosSubgruposCombo(): void {
+  draw(
+    control('hbProdutosSubgruposCombo'),
+    montaHeader1LinhaPadrao('imagens/clipbranco.png', offer().Nome, 'ClickfecharProdutosSubgruposCombo'),
+  )
+  carregaListaJson(members, offer().ProdutosSubgrupos)
+}
+
+export function clickVendeItemSubgrupoCombo(it: number): void {
+  if (verificaClick('clickVendeItemCombo')) vendeItemSubgrupoCombo(it)
+}
+
+export function vendeItemSubgrupoCombo(it: number): void {
+  mostraEscolha(escolheDoSubgrupo(nivelAtual(), offer(), offer().ProdutosSubgrupos[it]!))
+  atualizaLista(members)
+}
+
+export function ClickfecharProdutosSubgruposCombo(): void {
+  if (verificaClick()) hideForm(frmProdutosSubgruposCombo)
+}

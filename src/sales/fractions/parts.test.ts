@@ -1,0 +1,140 @@
+import { expect, test } from 'vitest'
+import { defineLeiaute } from '../../core/downloaded/kinds'
+import { jsonProdutos, type Produto, replace, type Subgrupo } from '../../core/downloaded/records'
+import { type ItemEnviado, state as tables } from '../../tables/state'
+import { cancelTop, control, topForm } from '../../ui/form'
+import { JCarrinho } from '../cart'
+import { vendeProdutoTouchFinal } from '../entry/entry'
+import { defineVendaQuantidade } from '../entry/quantity'
+import { obsUltimoItem } from '../notes/opening'
+import { state } from '../state'
+import { atTable, cart, counter, prepareSales, said, touch } from '../testing'
+import { selecionaFracao } from './screen'
+
+prepareSales()
+
+const pizzas = (prices: readonly number[], FracaoMaior = false) =>
+  counter(
+    prices.map((Preco) => ({ Preco, Fracionado: true })),
+    { FracaoMaior },
+  )
+
+function sell(it: number, size: string): void {
+  vendeProdutoTouchFinal(it)
+  touch(size)
+  touch('Continuar')
+}
+
+const offered = () =>
+  [...control('htmlFracaoFracoes').querySelectorAll('button')].map((size) => size.textContent!.trim())
+
+test.each<[string, number[], string[], boolean, string[]]>([
+  ['each half its own price', [30, 40], ['1/2', '1/2'], false, ['0.5 15,00', '0.5 20,00']],
+  ['or the dearest one’s', [30, 40], ['1/2', '1/2'], true, ['0.5 20,00', '0.5 20,00']],
+  [
+    'never a cent above the price',
+    [20, 20, 20],
+    ['1/3', '1/3', '1/3'],
+    false,
+    ['0.3333 6,67', '0.3333 6,67', '0.3334 6,66'],
+  ],
+  [
+    'but maybe one below',
+    [10, 10, 10],
+    ['1/3', '1/3', '1/3'],
+    false,
+    ['0.3333 3,33', '0.3333 3,33', '0.3334 3,33'],
+  ],
+  ['an odd price halved', [59.95, 59.95], ['1/2', '1/2'], false, ['0.5 29,98', '0.5 29,97']],
+  ['different prices keep their cent', [59.95, 60.05], ['1/2', '1/2'], false, ['0.5 29,98', '0.5 30,03']],
+  ['the last third takes the rest', [30, 60], ['1/3', '2/3'], false, ['0.3333 10,00', '0.6667 40,00']],
+  ['quarters', [40, 80], ['3/4', '1/4'], true, ['0.75 60,00', '0.25 20,00']],
+])('an item of parts: %s', (_name, prices, sizes, dearest, lines) => {
+  pizzas(prices, dearest)
+  for (const [it, size] of sizes.entries()) {
+    expect(cart()).toEqual([])
+    sell(it, size)
+  }
+  expect(cart().map((line) => line.replace(/ P\d/, ''))).toEqual(lines)
+  expect([JCarrinho.map(({ IDFracao }) => IDFracao), state.JFracao]).toEqual([sizes.map(() => 1), []])
+})
+
+test.each([
+  ['1', 'Inteira', '1 P0 30,00'],
+  ['2', '2', '2 P0 60,00'],
+  ['0,5', '1/2', '0.5 P0 15,00'],
+  ['0,99', '0,990', '0.99 P0 29,70'],
+])('a typed %s sold as %s is an item by itself', (typed, size, line) => {
+  pizzas([30])
+  defineVendaQuantidade(typed)
+  vendeProdutoTouchFinal(0)
+  selecionaFracao(size === '1/2' ? size : '1')
+  expect(offered()).toContain(size)
+  touch('Continuar')
+  expect([cart(), JCarrinho[0]!.IDFracao, state.qtdeTeclado]).toEqual([[line], 0, 1])
+})
+
+test.each<[Partial<Produto>, string | undefined, string[]]>([
+  [{}, undefined, ['1/2', '1/4', '3/4', '1/3', '2/3', 'Inteira']],
+  [{ FracaoPermiteMeio: true }, undefined, ['1/2', 'Inteira']],
+  [{ FracaoPermiteTerco: true }, undefined, ['1/2', '1/3', '2/3', 'Inteira']],
+  [{ FracaoPermiteMeio: true, FracaoPermiteQuarto: true }, '1/2', ['1/2', '1/4']],
+  [{ FracaoPermiteQuarto: true, FracaoLerSubgrupo: true }, '1/2', ['1/2']],
+  [{}, '3/4', ['1/4']],
+  [{}, '1/3', ['1/3', '2/3']],
+  [{ FracaoPermiteMeio: true }, '1/3', []],
+])('%o after %s offers %j', (allows, first, sizes) => {
+  counter([{ Fracionado: true }, { Fracionado: true, IDSubgrupo: 8, ...allows }])
+  replace.jsonSubgrupos([{ ID: 8, FracaoPermiteMeio: true } as Subgrupo])
+  if (first) sell(0, first)
+  vendeProdutoTouchFinal(1)
+  expect(offered()).toEqual(sizes)
+})
+
+test('without the dearest part the others cost less again', () => {
+  pizzas([40, 80, 60], true)
+  sell(0, '1/2')
+  sell(1, '1/4')
+  vendeProdutoTouchFinal(2)
+  touch('remover P1')
+  touch('1/2')
+  touch('Continuar')
+  expect(cart()).toEqual(['0.5 P0 30,00', '0.5 P2 30,00'])
+})
+
+test('items are numbered on from what the table has, also beside another table’s', () => {
+  pizzas([30])
+  tables.jsonMovimentacao = [{ Mesa: 7, IDFracao: 4, Qtde: 1, Preco: 1, DataHoraVenda: '' } as ItemEnviado]
+  for (const table of [6, 7, 7]) {
+    atTable(table)
+    sell(0, '1/2')
+    sell(0, '1/2')
+  }
+  expect(JCarrinho.map(({ IDFracao }) => IDFracao)).toEqual([1, 1, 5, 5, 6, 6])
+})
+
+test('a flavour that runs out meanwhile sells no half pizza', () => {
+  pizzas([30, 40])
+  sell(0, '1/2')
+  jsonProdutos[0]!.Pausado = true
+  sell(1, '1/2')
+  expect([said(), cart(), state.JFracao.length]).toEqual(['Produto P0 pausado!', [], 2])
+})
+
+test('on an order pad each part gets its note, and the way back takes the part back', () => {
+  pizzas([30])
+  defineLeiaute(2)
+  sell(0, '1/2')
+  touch('Voltar')
+  expect([topForm()?.id, state.JFracao]).toEqual(['frmFracao', []])
+  touch('Continuar')
+  touch('Sem')
+  touch('Continuar')
+  sell(0, '1/2')
+  // Escape leaves the whole item waiting, until its part is confirmed.
+  cancelTop()
+  expect(cart()).toEqual([])
+  obsUltimoItem()
+  touch('Continuar')
+  expect(JCarrinho.map(({ Obs }) => Obs)).toEqual(['S/', ''])
+})

@@ -1,0 +1,111 @@
+// One item made of parts, such as a pizza of two flavours. The parts wait in `JFracao` until they make a whole; then
+// each becomes a line of the cart, under one `IDFracao`.
+
+import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promotions'
+import { jsonProdutos } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { fomataValorNumerico, MultiplicaValorNumerico } from '../../core/money'
+import { store } from '../../core/storage'
+import { jsonMesaMovimentacao } from '../../tables/account'
+import { Toast } from '../../ui/toast'
+import { JCarrinho, type NovoItem, recusaDoProduto } from '../cart'
+import { vendeItensFinal5 } from '../entry/entry'
+import { recarregaTelaPosItemVendido } from '../screen/screen'
+import { type Fracao, state } from '../state'
+
+const shareDecimals = 4
+/** What thirds lack to a whole, by how many decimals they were written with. */
+const rests = [0.01, 0.001, 0.0001]
+
+/** How much of the item is chosen. */
+export const retornaQtdeTotalFracao = (): number =>
+  fomataValorNumerico(
+    state.JFracao.reduce((total, { Qtde }) => total + Qtde, 0),
+    shareDecimals,
+  )
+
+/** A copy for whoever looks at the device: the next start begins without parts. */
+export const guardaFracao = (): void =>
+  store('JFracao', state.JFracao.length ? JSON.stringify(state.JFracao) : '')
+
+/** Where the venue wants it, every part costs what the dearest one does. */
+function verificaFracaoPrecoMaior(): void {
+  const dearest = Math.max(0, ...state.JFracao.map((part) => part.PrecoVendaOriginal))
+  if (jsonConfiguracoes.FracaoMaior) for (const part of state.JFracao) part.PrecoVenda = dearest
+  guardaFracao()
+}
+
+/** Adds a part of a product, by its position. Whether it could be sold. */
+export function adicionaFracao(it: number, Qtde: number, { Obs = '', jsonCombo }: Acompanha = {}): boolean {
+  const refused = Qtde > 0 ? recusaDoProduto(jsonProdutos[it]!) : 'Quantidade inválida'
+  if (refused) {
+    Toast(refused)
+    return false
+  }
+  const price = retornaPrecoVendaProduto(it, 1)
+  state.JFracao.push({
+    it,
+    Qtde,
+    Obs,
+    PrecoVenda: price,
+    PrecoVendaOriginal: price,
+    IndiceEmPromo: ProdutoemPromo(it, 1),
+    jsonCombo: jsonCombo ?? [],
+    IDPromoter: state.IDPromoterProdutoSelecionado,
+  })
+  verificaFracaoPrecoMaior()
+  return true
+}
+
+/** What a product brings along to the fraction screen. */
+export type Acompanha = Pick<NovoItem, 'Obs' | 'jsonCombo'>
+
+export function retiraFracao(it: number): void {
+  state.JFracao.splice(it, 1)
+  verificaFracaoPrecoMaior()
+}
+
+/** The number for the next item of several parts: neither the cart nor the account has it yet. */
+export const retornaIDFracaoUsar = (): number =>
+  Math.max(0, ...[...JCarrinho, ...jsonMesaMovimentacao()].map(({ IDFracao }) => Number(IDFracao) || 0)) + 1
+
+/** What the rounded amounts of parts of one price come to above that price. */
+function diferenca(parts: readonly Fracao[]): number {
+  const { PrecoVenda } = parts[0]!
+  if (parts.length < 2 || parts.some((part) => part.PrecoVenda !== PrecoVenda)) return 0
+  const sum = parts.reduce((total, { Qtde }) => total + MultiplicaValorNumerico(Qtde, PrecoVenda), 0)
+  return Math.max(fomataValorNumerico(sum - PrecoVenda), 0)
+}
+
+/** Sells the parts once they make a whole, or once a single one is the quantity that was typed. */
+function verificaFinalizarFracao(): void {
+  const parts = state.JFracao
+  const last = parts.at(-1)
+  const lacking = fomataValorNumerico(1 - retornaQtdeTotalFracao(), shareDecimals)
+  const asTyped = parts.length === 1 && last?.Qtde === state.qtdeTeclado
+  if (!last || !(asTyped || lacking <= 0 || rests.includes(lacking))) return
+  // A product may have been paused while the other parts were chosen: half a pizza is never sold.
+  const refused = parts.map(({ it }) => recusaDoProduto(jsonProdutos[it]!)).find(Boolean)
+  if (refused) {
+    Toast(refused)
+    return
+  }
+  if (!asTyped && lacking > 0) last.Qtde = fomataValorNumerico(last.Qtde + lacking, shareDecimals)
+  const IDFracao = parts.length > 1 ? retornaIDFracaoUsar() : 0
+  state.JFracao = []
+  guardaFracao()
+  for (const part of parts) {
+    const { it, Qtde, Obs, PrecoVenda: Preco } = part
+    const jsonCombo = 'Niveis' in part.jsonCombo ? part.jsonCombo : undefined
+    const FracaoDiferenca = part === last ? diferenca(parts) : 0
+    vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, jsonCombo, FracaoDiferenca })
+  }
+}
+
+/** A part is settled: the item is sold if it is whole, and the screen is ready for the next product. */
+export function finalizaFracaoFinal(): void {
+  verificaFinalizarFracao()
+  state.qtdeTeclado = 1
+  state.indiceProdutoSelecionado = -1
+  recarregaTelaPosItemVendido()
+}

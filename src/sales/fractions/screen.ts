@@ -1,0 +1,168 @@
+// The fraction screen: how much of an item the product that was touched is, beside the parts already chosen.
+import './screen.css'
+import continuar from 'lucide-static/icons/check.svg'
+import desmarcado from 'lucide-static/icons/circle.svg'
+import marcado from 'lucide-static/icons/circle-check.svg'
+import remover from 'lucide-static/icons/circle-minus.svg'
+import { retornaQtdeFracao } from '../../catalogue/items'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { jsonProdutos } from '../../core/downloaded/records'
+import { capitalize } from '../../core/text'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, isShown, showForm } from '../../ui/form'
+import { action, draw, html, type Markup } from '../../ui/html'
+import type { Key } from '../../ui/keys'
+import { button, emptyState } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { textoDaQuantidade } from '../entry/quantity'
+import { chamaTelafrmOBSQtde } from '../notes/opening'
+import { recarregaTelaPosItemVendido } from '../screen/screen'
+import { type Fracao, state } from '../state'
+import {
+  type Acompanha,
+  adicionaFracao,
+  finalizaFracaoFinal,
+  retiraFracao,
+  retornaQtdeTotalFracao,
+} from './parts'
+import { shares, type Tamanho, tamanhosDaFracao } from './sizes'
+
+/** The whole item, or the quantity that was typed for it. */
+const whole = '1'
+type Opcao = Tamanho | typeof whole
+
+let fracaoSelecionada: Opcao | undefined
+let acompanha: Acompanha = {}
+
+const options = (): Opcao[] => [
+  ...tamanhosDaFracao(jsonProdutos[state.indiceProdutoSelecionado]!, retornaQtdeTotalFracao()),
+  ...(state.JFracao.length ? [] : ([whole] as const)),
+]
+
+const move = (step: number, ...keys: string[]): Key[] =>
+  keys.map((key) => ({ key, run: () => tecladoSelecionaFracao(step) }))
+const markedOption = () => control('htmlFracaoFracoes').querySelector<HTMLElement>('[aria-checked="true"]')
+
+const frmFracao = form({
+  id: 'frmFracao',
+  modal: true,
+  label: 'Fração',
+  layout: () => html`
+    <header id="lblFracaoNomeProduto"></header>
+    <div id="lblFracaoFundo" class="content stack">
+      <div id="htmlFracaoFracoes" class="cells" role="radiogroup" aria-label="Tamanho"></div>
+      <ol id="htmlFracaoFracoesInseridas" aria-label="Partes escolhidas"></ol>
+    </div>
+    <footer id="ftFracao" class="buttons">
+      ${button('Continuar', action('clickContinuaFracao'), 'primary', continuar)}
+    </footer>`,
+  onShow: frmFracaoOnload,
+  focus: () => markedOption()?.focus(),
+  onCancel: desisteDaFracao,
+  keys: () => [
+    ...move(1, 'PageDown', 'ArrowRight', 'ArrowDown'),
+    ...move(-1, 'PageUp', 'ArrowLeft', 'ArrowUp'),
+    // On another button than a size, Enter presses that button.
+    { key: 'Enter', when: () => !document.activeElement?.matches('button:not([role])'), run: continuaFracao },
+  ],
+})
+
+/** Asks how much of an item the product `indiceProdutoSelecionado` is. */
+export function chamaTelaFracao(vemCom: Acompanha = {}): void {
+  acompanha = vemCom
+  fracaoSelecionada = undefined
+  voltaTelaFracao()
+}
+
+/** Shows the screen again as it was left. */
+export const voltaTelaFracao = (): void => showForm(frmFracao)
+
+function frmFracaoOnload(): void {
+  const { Nome } = jsonProdutos[state.indiceProdutoSelecionado]!
+  draw(
+    control('lblFracaoNomeProduto'),
+    montaHeader1LinhaPadrao('imagens/pizza.png', Nome, 'chamafecharTelaFracao'),
+  )
+  selecionaFracao(fracaoSelecionada)
+  draw(control('htmlFracaoFracoesInseridas'), state.JFracao.map(listaItemFracao))
+}
+
+/** Marks a size; the first one that is offered, when that one isn't. */
+export function selecionaFracao(marcado?: Opcao): void {
+  const offered = options()
+  fracaoSelecionada = offered.find((option) => option === marcado) ?? offered[0]
+  draw(
+    control('htmlFracaoFracoes'),
+    offered.length ? offered.map(montaCelulaFracao) : emptyState('Este produto não completa a fração'),
+  )
+  markedOption()?.focus()
+}
+
+function montaCelulaFracao(option: Opcao): Markup {
+  const marked = option === fracaoSelecionada
+  const typed = state.qtdeTeclado === 1 ? 'Inteira' : textoDaQuantidade(state.qtdeTeclado)
+  return html`<button type="button" role="radio" class="cell ${marked && 'chosen'}" aria-checked="${String(marked)}"
+    tabindex="${marked ? 0 : -1}" ${action('selecionaFracao', option)}>
+    ${glyph(marked ? marcado : desmarcado)}
+    ${option === whole ? typed : option}
+  </button>`
+}
+
+function listaItemFracao({ it, Qtde, Obs }: Fracao, position: number): Markup {
+  const name = capitalize(jsonProdutos[it]!.Nome)
+  return html`<li class="row part">
+    <b class="mark">${retornaQtdeFracao(Qtde)}</b>
+    <span class="grow">${name}${Obs && html`<br /><i class="hint">»» ${Obs}</i>`}</span>
+    <button type="button" class="quiet" title="remover" aria-label="remover ${name}"
+      ${action('clickRemoveFracao', position)}>${glyph(remover)}</button>
+  </li>`
+}
+
+function tecladoSelecionaFracao(step: number): void {
+  const offered = options()
+  selecionaFracao(offered.at((offered.indexOf(fracaoSelecionada!) + step) % offered.length))
+}
+
+export function clickContinuaFracao(): void {
+  if (verificaClick()) continuaFracao()
+}
+
+export function continuaFracao(): void {
+  if (!fracaoSelecionada) Toast('selecione a opção de quantidade inteira ou fracionada')
+  else vendeFracao(fracaoSelecionada === whole ? state.qtdeTeclado : shares[fracaoSelecionada])
+}
+
+/** On an order pad every part gets its note before it counts. */
+function vendeFracao(qtde: number): void {
+  if (!adicionaFracao(state.indiceProdutoSelecionado, qtde, acompanha)) return
+  fecharTelaFracao()
+  if (ehComanda()) chamaTelafrmOBSQtde({ parte: state.JFracao.at(-1)!, FracaoPrincipal: true })
+  else finalizaFracaoFinal()
+}
+
+export function clickRemoveFracao(it: number): void {
+  if (verificaClick()) cancelaClickFracao(it)
+}
+
+/** Takes a part out of the item, by its position. */
+export function cancelaClickFracao(it: number): void {
+  retiraFracao(it)
+  if (isShown(frmFracao)) frmFracaoOnload()
+  recarregaTelaPosItemVendido(0)
+}
+
+export function chamafecharTelaFracao(): void {
+  if (verificaClick()) desisteDaFracao()
+}
+
+/** The parts already chosen stay. */
+function desisteDaFracao(): void {
+  state.indiceProdutoSelecionado = -1
+  fecharTelaFracao()
+}
+
+function fecharTelaFracao(): void {
+  hideForm(frmFracao)
+  recarregaTelaPosItemVendido()
+}

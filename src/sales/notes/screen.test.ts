@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest'
+import { replace, type Subgrupo } from '../../core/downloaded/records'
+import { control, topForm } from '../../ui/form'
+import { JCarrinho } from '../cart'
+import { vendeItensFinal4 } from '../entry/entry'
+import { cart, counter, prepareSales, said, touch } from '../testing'
+import { chamaTelafrmOBSQtdeComanda, obsUltimoItem } from './opening'
+
+prepareSales()
+
+const [burger, weighed] = [0, 1]
+const field = (id: 'OBS' | 'Qtde') => control<HTMLInputElement>(`txtOBSQtde${id}`)
+
+beforeEach(() => {
+  counter([{ IDSubgrupo: 7, QtdeMaximaVenda: 5 }, { Pesavel: 1 }])
+  replace.jsonSubgrupos([{ ID: 7, Observacoes: 'Sem sal;cebola;;Açúcar' } as Subgrupo])
+})
+
+test.each([
+  ['', ['Sem', 'cebola'], 'S/ cebola'],
+  ['', ['cebola', 'Com', 'Açúcar'], 'cebola, C/ Acucar'],
+  ['Cebola', ['Com', 'Sem sal'], 'Cebola, C/ Sem sal'],
+  ['Ágil', ['cebola', 'Açúcar'], 'Agil, cebola, Acucar'],
+  ['rápido', ['Limpar'], ''],
+])('"%s" and the touches %j are noted as "%s"', (typed, touches, note) => {
+  chamaTelafrmOBSQtdeComanda(burger)
+  expect([...control('lblOBSQtde').children].map((row) => row.textContent)).toEqual([
+    'Açúcar',
+    'cebola',
+    'Sem sal',
+  ])
+  field('OBS').value = typed
+  for (const name of [...touches, 'Continuar']) touch(name)
+  expect(JCarrinho).toMatchObject([{ Obs: note, Qtde: 1 }])
+})
+
+test.each([
+  ['', 'Quantidade Inválida!'],
+  ['0', 'Quantidade Inválida!'],
+  ['6', 'Permitido máximo 5 unidades!'],
+])('a quantity of "%s" sells nothing, and the note stays to be corrected', (typed, refusal) => {
+  chamaTelafrmOBSQtdeComanda(burger)
+  field('Qtde').value = typed
+  touch('Continuar')
+  expect([said(), cart(), topForm()?.id]).toEqual([refusal, [], 'frmOBSQtde'])
+})
+
+test('a line of a promotion that doubles is counted in what was asked for', () => {
+  replace.jsonPromocoes([{ ID: 1 }])
+  replace.jsonProdutosPromocoes([{ IDPromocao: 1, IDProduto: burger, Aplicacao: 1, PromoPreco: 5, Fator: 2 }])
+  chamaTelafrmOBSQtdeComanda(burger)
+  for (const name of ['Menos', 'Mais', 'Mais', 'Continuar']) touch(name)
+  obsUltimoItem()
+  expect([cart(), field('Qtde').value]).toEqual([['6 P0 30,00'], '3'])
+  touch('Mais')
+  touch('Continuar')
+  expect(cart()).toEqual(['8 P0 40,00'])
+})
+
+test('a weight takes a note, keeps its quantity, and can be taken out', () => {
+  vendeItensFinal4(weighed, 0.425)
+  obsUltimoItem()
+  expect(control('pnlOBSQtdeQtde').hidden).toBe(true)
+  field('OBS').value = 'viagem'
+  touch('Continuar')
+  expect(JCarrinho).toMatchObject([{ Obs: 'viagem', Qtde: 0.425 }])
+  obsUltimoItem()
+  touch('Excluir')
+  expect(cart()).toEqual([])
+})

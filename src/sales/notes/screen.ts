@@ -1,0 +1,171 @@
+// The notes dialog: how many of an item, and a note for those who make it, typed or touched together.
+import './screen.css'
+import voltar from 'lucide-static/icons/arrow-left.svg'
+import continuar from 'lucide-static/icons/check.svg'
+import limpar from 'lucide-static/icons/eraser.svg'
+import teclado from 'lucide-static/icons/keyboard.svg'
+import menos from 'lucide-static/icons/minus.svg'
+import mais from 'lucide-static/icons/plus.svg'
+import excluir from 'lucide-static/icons/trash-2.svg'
+import { converteNumero } from '../../core/money'
+import { ehApp } from '../../device/plugins'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { preparaInputBox } from '../../ui/inputs'
+import { TecladoQuerty, toggleKeyboard } from '../../ui/keyboard'
+import { carregaListaJson, list, listLayout } from '../../ui/lists'
+import { button } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { ehPraFocar } from '../../ui/usage'
+import type { Assunto } from './subject'
+import { carregaJsonObservacoes, comEntrada, comMarca, type Marca, obsPronta } from './text'
+
+let assunto: Assunto
+
+const note = () => control<HTMLTextAreaElement>('txtOBSQtdeOBS')
+const quantity = () => control<HTMLInputElement>('txtOBSQtdeQtde')
+const isTyping = (): boolean => document.activeElement === note()
+
+const readyMade = list<string>({
+  label: 'Observações',
+  touch: 'lblOBSQtde',
+  look: 'rows',
+  cell: (Nome, it) => html`<button type="button" class="row" ${action('addObsLista', it)}>${Nome}</button>`,
+})
+
+const tool = (id: string, label: string, face: Content, touch: Markup): Markup =>
+  html`<button type="button" id="${id}" aria-label="${label}" ${touch}>${face}</button>`
+
+const frmOBSQtde = form({
+  id: 'frmOBSQtde',
+  modal: 'wide',
+  label: 'Observação',
+  layout: () => html`
+    <header id="lblOBSQtdeNomeProduto"></header>
+    <div id="lblOBSQtdeFundo" class="content fill">
+      <div id="pnlOBSQtdeQtde" class="line">
+        <label class="grow" for="txtOBSQtdeQtde">Qtde</label>
+        ${tool('lblfrmOBSQtdeMenos', 'Menos um', glyph(menos), action('mudaQtdeOBS', -1))}
+        <input id="txtOBSQtdeQtde" placeholder="Qtde" ${preparaInputBox({ mascara: '#####', tammax: 5, enter: true })} />
+        ${tool('lblfrmOBSQtdeMais', 'Mais um', glyph(mais), action('mudaQtdeOBS', 1))}
+      </div>
+      <textarea id="txtOBSQtdeOBS" rows="2" aria-label="Observação" placeholder="Se preferir digite a observação"></textarea>
+      <div class="buttons">
+        ${tool('lblOBSQtdeCom', 'Com', 'Com', action('addMarcaOBS', 'C/'))}
+        ${tool('lblOBSQtdeSem', 'Sem', 'Sem', action('addMarcaOBS', 'S/'))}
+        ${tool('lblchamaTecladoOBS', 'Teclado', glyph(teclado), action('chamaTecladoOBS'))}
+        ${tool('lblLimpaTecladoOBS', 'Limpar', glyph(limpar), action('limpaTecladoOBS'))}
+      </div>
+      <div id="lblTecladoOBS"></div>
+      ${listLayout(readyMade)}
+    </div>
+    <footer id="ftOBSQtde" class="buttons"></footer>`,
+  onShow: frmOBSQtdeOnLoad,
+  focus: focartxtOBSQtdeOBS,
+  keys: () => [
+    { key: 'F2', run: continuarTelaObservacao },
+    { key: 'F6', run: CancelarItemTelaObservacao },
+    { key: 'Enter', when: isTyping, run: continuarTelaObservacao },
+    { key: 'Enter', when: () => document.activeElement === quantity(), run: () => note().focus() },
+    {
+      key: 'Ctrl+Enter',
+      when: isTyping,
+      run: () => note().setRangeText('\n', note().selectionStart, note().selectionEnd, 'end'),
+    },
+  ],
+})
+
+export function chamaTelafrmOBSQtdeFinal(novo: Assunto): void {
+  assunto = novo
+  showForm(frmOBSQtde)
+}
+
+function frmOBSQtdeOnLoad(): void {
+  const { Nome, Obs, Qtde, produto } = assunto
+  draw(
+    control('lblOBSQtdeNomeProduto'),
+    montaHeader1LinhaPadrao('imagens/clipbranco.png', Nome, 'ClickfecharfrmOBSQtde'),
+  )
+  note().value = Obs
+  quantity().value = String(Qtde ?? 1).replace('.', ',')
+  control('pnlOBSQtdeQtde').hidden = Qtde === undefined
+  escondeTecladoObs()
+  carregaListaJson(readyMade, carregaJsonObservacoes(produto))
+  carregaFooterObsQtde()
+}
+
+function carregaFooterObsQtde(): void {
+  const confirm = ehApp() ? 'Continuar' : 'Continuar (F2)'
+  draw(control('ftOBSQtde'), [
+    assunto.exclui && !assunto.volta
+      ? button('Excluir (F6)', action('ClickCancelarItemTelaObservacao'), 'danger', excluir)
+      : button('Voltar', action('ClickfecharfrmOBSQtde'), '', voltar),
+    button(confirm, action('ClickContinuarTelaObservacao'), 'primary', continuar),
+  ])
+}
+
+/** On a phone the note waits for a touch: the keyboard that comes up with it would cover the ready-made ones. */
+function focartxtOBSQtdeOBS(): void {
+  if (ehPraFocar() && matchMedia('(any-pointer: fine)').matches) note().focus()
+}
+
+function write(obs: string): void {
+  note().value = obs
+  note().scrollTop = note().scrollHeight
+  focartxtOBSQtdeOBS()
+}
+
+/** Quick touches on marks and notes all count, but not the second half of the tap that opened the dialog. */
+const mayWrite = (): boolean => verificaClick('addObsLista')
+
+export function addObsLista(it: number): void {
+  if (mayWrite()) write(comEntrada(note().value, readyMade.records[it]!))
+}
+
+export function addMarcaOBS(marca: Marca): void {
+  if (mayWrite()) write(comMarca(note().value, marca))
+}
+
+export const limpaTecladoOBS = (): void => write('')
+
+export function chamaTecladoOBS(): void {
+  toggleKeyboard(control('lblTecladoOBS'), TecladoQuerty('txtOBSQtdeOBS', 'escondeTecladoObs'))
+}
+
+export function escondeTecladoObs(): void {
+  control('lblTecladoOBS').hidden = true
+}
+
+export function mudaQtdeOBS(step: 1 | -1): void {
+  quantity().value = String(Math.max((Math.trunc(converteNumero(quantity().value)) || 0) + step, 1))
+}
+
+export function ClickContinuarTelaObservacao(): void {
+  if (verificaClick()) continuarTelaObservacao()
+}
+
+export function continuarTelaObservacao(): void {
+  const Qtde = converteNumero(quantity().value.trim())
+  if (!(Qtde > 0)) Toast('Quantidade Inválida!')
+  else if (assunto.aceita?.(Qtde) ?? true) {
+    hideForm(frmOBSQtde)
+    assunto.confirma(obsPronta(note().value), Qtde)
+  }
+}
+
+export function ClickfecharfrmOBSQtde(): void {
+  if (!verificaClick()) return
+  hideForm(frmOBSQtde)
+  assunto.volta?.()
+}
+
+export function ClickCancelarItemTelaObservacao(): void {
+  if (verificaClick()) CancelarItemTelaObservacao()
+}
+
+export function CancelarItemTelaObservacao(): void {
+  hideForm(frmOBSQtde)
+  assunto.exclui?.()
+}

@@ -1,0 +1,99 @@
+// What the notes dialog is open for, and what confirming and deleting do to each kind of it.
+
+import { produtoDoItem } from '../../catalogue/items'
+import { jsonProdutos, jsonProdutosPromocoes, type Produto } from '../../core/downloaded/records'
+import { fomataValorNumerico } from '../../core/money'
+import type { ItemCarrinho } from '../../core/records/items'
+import { cancelaItenVenda } from '../cancel'
+import { guardaCarrinho, JCarrinho } from '../cart'
+import { factorOf, vendeProduto } from '../entry/entry'
+import { passouQtdeMaximo } from '../entry/quantity'
+import { finalizaFracaoFinal, guardaFracao } from '../fractions/parts'
+import { cancelaClickFracao, voltaTelaFracao } from '../fractions/screen'
+import { limpaTelaTecladoNUmerico } from '../panels/keypad'
+import { recarregaTelaPosItemVendido } from '../screen/screen'
+import { type Fracao, state } from '../state'
+
+export type AlvoOBS =
+  /** A line of the cart. */
+  | { item: ItemCarrinho }
+  /** A part of the item being put together; with `FracaoPrincipal` it was just chosen, and waits for its note. */
+  | { parte: Fracao; FracaoPrincipal?: boolean }
+  /** A product about to be sold, by its position. */
+  | { indexProdutoOBS: number; qtdePadraoListaOBS: number }
+
+export interface Assunto {
+  produto: Produto | undefined
+  Nome: string
+  Obs: string
+  /** Absent where it can't be changed. */
+  Qtde?: number
+  /** Whether the quantity may be sold; the user is told why not. */
+  aceita?: (Qtde: number) => boolean
+  confirma: (Obs: string, Qtde: number) => void
+  /** Absent for what isn't part of the sale yet. */
+  exclui?: () => void
+  /** What "Voltar" does beside closing. */
+  volta?: () => void
+}
+
+/** A promotion may sell several units for each one asked for; the dialog counts those asked for. */
+function daLinha(item: ItemCarrinho): Assunto {
+  const produto = produtoDoItem(item)
+  const factor = factorOf(jsonProdutosPromocoes[item.IndiceEmPromo])
+  const fixed = item.IDFracao > 0 || produto?.Pesavel === 1
+  return {
+    produto,
+    Nome: item.Nome,
+    Obs: item.Obs,
+    Qtde: fixed ? undefined : item.Qtde / factor,
+    confirma: (Obs, Qtde) => {
+      item.Obs = Obs
+      if (!fixed) item.Qtde = fomataValorNumerico(Qtde * factor, 4)
+      guardaCarrinho()
+      recarregaTelaPosItemVendido(0)
+    },
+    exclui: () => cancelaItenVenda(JCarrinho.indexOf(item)),
+  }
+}
+
+function daParte(parte: Fracao, isNew: boolean): Assunto {
+  const produto = jsonProdutos[parte.it]!
+  const exclui = () => cancelaClickFracao(state.JFracao.indexOf(parte))
+  const volta = () => {
+    exclui()
+    voltaTelaFracao()
+  }
+  return {
+    produto,
+    Nome: produto.Nome,
+    Obs: parte.Obs,
+    // Also for a part that isn't new: Escape may have left a whole item waiting.
+    confirma: (Obs) => {
+      parte.Obs = Obs
+      guardaFracao()
+      finalizaFracaoFinal()
+    },
+    exclui,
+    ...(isNew && { volta }),
+  }
+}
+
+const doProduto = (it: number, proposed: number): Assunto => ({
+  produto: jsonProdutos[it],
+  Nome: jsonProdutos[it]!.Nome,
+  Obs: '',
+  Qtde: proposed,
+  aceita: (Qtde) => !passouQtdeMaximo(it, Qtde),
+  confirma: (Obs, Qtde) => {
+    state.qtdeTeclado = Qtde
+    vendeProduto(it, Obs)
+    limpaTelaTecladoNUmerico()
+  },
+})
+
+export function assuntoDe(alvo: AlvoOBS): Assunto {
+  if ('item' in alvo) return daLinha(alvo.item)
+  if ('parte' in alvo) return daParte(alvo.parte, Boolean(alvo.FracaoPrincipal))
+  return doProduto(alvo.indexProdutoOBS, alvo.qtdePadraoListaOBS)
+}

@@ -1,0 +1,70 @@
+// The scale mode: at a buffet one product stays chosen, and guests pass their cards by a reader that types the numbers.
+
+import { temCombo } from '../../catalogue/combos'
+import { guard } from '../../core/calls'
+import { jsonProdutos } from '../../core/downloaded/records'
+import { ehMesaCartao } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { validaCartaoOK } from '../../door/card-check'
+import { retornaStatusMesa } from '../../tables/opening/opening'
+import { fecharTELAListaModal } from '../../ui/list-dialog'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { recusaDaVenda } from '../entry/entry'
+import { aceitaQtdeTeclado } from '../entry/quantity'
+import { TemVendaEmAndamento } from '../modes'
+import { atualizaProdutos } from '../panels/products'
+import { montaTelaVenda } from '../screen/order-pad'
+import { state } from '../state'
+import { pegarPesoBalanca, vendeItensFinalRetoroBalanca } from './reading'
+
+export const emModoBalanca = (): boolean => ehMesaCartao() && stored('modoBalanca') === '1'
+
+/**
+ * The first touch chooses the product, by its position, and another one on it takes it back; no card is needed for that.
+ * Whether the touch meant this: any other product, and a combo, is sold as always.
+ */
+export function escolheProdutoBalanca(it: number): boolean {
+  const chosen = state.indiceProdutoBalancaselecionado
+  const chooses =
+    emModoBalanca() && [-1, it].includes(chosen) && jsonProdutos[it]!.ExibirCardapio && !temCombo(it)
+  if (!chooses) return false
+  state.indiceProdutoBalancaselecionado = chosen === it ? -1 : it
+  atualizaProdutos()
+  return true
+}
+
+/** Sells the chosen product to the card that was read. Readers put signs around its number. */
+export function vendeItemBalanca(lido: string): void {
+  const cartao = lido.replace(/\D/g, '')
+  if (!cartao) return
+  if (state.indiceProdutoBalancaselecionado < 0) Toast('Selecione um produto primeiro')
+  else {
+    store('MesaAtualProvisoria', cartao)
+    retornaStatusMesa(1)
+  }
+}
+
+/** The card is in service: the chosen product is sold on it, and its order goes at once. */
+export function vendeItemBalancaFinal(): void {
+  const pesagem = { it: state.indiceProdutoBalancaselecionado, Obs: '' }
+  const refused = recusaDaVenda()
+  if (refused) Toast(refused)
+  else if (!validaCartaoOK() || !aceitaQtdeTeclado(pesagem.it)) return
+  else if (jsonProdutos[pesagem.it]!.Pesavel === 1) guard(() => pegarPesoBalanca(pesagem))
+  else vendeItensFinalRetoroBalanca(pesagem, state.qtdeTeclado)
+}
+
+export function perguntaModoBalanca(): void {
+  fecharTELAListaModal()
+  const question = `${emModoBalanca() ? 'Desativar' : 'Ativar'} o modo balança?<br>Nele o produto tocado fica escolhido, e é vendido a cada cartão lido.`
+  if (!TemVendaEmAndamento(true, false)) chamaMsgDaz('respondeModoBalanca', question, 'Sim,Não', 'Balança')
+}
+
+export function respondeModoBalanca(resposta: string): void {
+  if (resposta !== 'Sim') return
+  store('modoBalanca', Number(!emModoBalanca()))
+  state.indiceProdutoBalancaselecionado = -1
+  montaTelaVenda()
+  atualizaProdutos()
+}

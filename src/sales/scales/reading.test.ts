@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Balanca, replace } from '../../core/downloaded/records'
+import type { BluetoothSerial } from '../../device/bluetooth'
+import { isBlocked } from '../../ui/blocking'
+import { cancelTop, topForm } from '../../ui/form'
+import { fechaTecladoModal } from '../../ui/keypad'
+import { vendeProdutoTouchFinal } from '../entry/entry'
+import { boxed, cart, counter, prepareSales, said } from '../testing'
+import { selecionaBalancaFinal, tiposDeBalanca } from './choice'
+import { defineVendaQuantidadeBalancaPeloTeclado, retornapegarPesoBalanca } from './reading'
+
+prepareSales()
+
+const [loose, plated] = [0, 1]
+const asksWeight = () => topForm()?.id === 'frmTecladoNumericoModal'
+
+function choose(Tipo: number, chrDecimal = 4): void {
+  replace.jsonBalancas([{ ID: 2, Nome: '', Tipo, chrComeco: 2, chrTamanho: 6, chrDecimal } as Balanca])
+  selecionaBalancaFinal(0)
+  cancelTop()
+}
+
+type Answer = (done: (text: string) => void, failed: (error: string) => void) => void
+function ownScale(LerPesoBalanca: Answer): void {
+  const ElginM10Terminal = { ConfigurarBalanca: (_: object, done: () => void) => done(), LerPesoBalanca }
+  vi.stubGlobal('cordova', { plugins: { QuelvaraPluginsIntegration: { ElginM10Terminal } } })
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  counter([{ Pesavel: 1 }, { Pesavel: 1, Tara: -0.2 }])
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+test.each<[number, string, string[], string]>([
+  [loose, '1,225', ['1.225 P0 12,25'], 'Peso capturado com sucesso!'],
+  [plated, '1.425 kg', ['1.225 P1 12,25'], 'Peso capturado com sucesso!'],
+  [plated, '0,15', ['0.15 P1 1,50'], 'Peso capturado com sucesso!'],
+  [loose, '0,000', [], 'Peso inválido: (0,000)'],
+  [loose, '-0.3', [], 'Peso inválido: (-0.3)'],
+  [loose, 'Instável', [], 'Instável'],
+  [loose, ' ', [], 'Erro ao tentar pegar peso da balanca'],
+])('product %d read as "%s"', (it, reading, lines, message) => {
+  retornapegarPesoBalanca(reading, { it, Obs: '' })
+  expect([cart(), said(), asksWeight()]).toEqual([lines, message, !lines.length])
+})
+
+test.each<[string, string[], string | undefined, boolean]>([
+  ['0,5', ['0.3 P1 3,00'], undefined, false],
+  ['', [], 'Quantidade inválida (em branco)', false],
+  ['meio', [], 'Quantidade Inválida', false],
+  ['0', [], 'Quantidade digitada não pode ser valor zero ou negativo', true],
+])('without a scale, "%s" is typed', (typed, lines, message, again) => {
+  vendeProdutoTouchFinal(plated)
+  fechaTecladoModal()
+  defineVendaQuantidadeBalancaPeloTeclado(typed)
+  expect([cart(), said(), asksWeight()]).toEqual([lines, message, again])
+})
+
+test.each<[string, Answer, string[], string]>([
+  ['a weight', (done) => done('P001250kg'), ['1.25 P0 12,50'], 'sucesso'],
+  ['dashes', (done) => done('P------kg'), [], '------'],
+  ['an error', (_, failed) => failed('Sem porta'), [], 'Sem porta'],
+  ['too late', (done) => setTimeout(done, 6000, 'P001250kg'), [], 'Erro ao tentar pegar peso'],
+])('the terminal’s own scale answers %s', async (_name, answer, lines, message) => {
+  choose(tiposDeBalanca.terminal)
+  ownScale(answer)
+  vendeProdutoTouchFinal(loose)
+  await vi.advanceTimersByTimeAsync(7000)
+  expect([cart(), asksWeight(), isBlocked()]).toEqual([lines, !lines.length, false])
+  expect(said()).toMatch(message)
+})
+
+test('a Bluetooth scale’s first answer is never used, and its line is opened anew after five silences or a failure', async () => {
+  choose(tiposDeBalanca.bluetooth)
+  const line = { opened: 0, asked: 0, broken: false }
+  vi.stubGlobal('bluetoothSerial', {
+    connect: (_address, done) => done(line.opened++),
+    write: (_text, done, failed) => (line.broken ? failed('caiu') : done(line.asked++)),
+    read: (done) => done(line.asked % 3 === 1 ? 'P009999kg' : ''),
+  } satisfies Partial<BluetoothSerial>)
+  const weigh = async () => {
+    vendeProdutoTouchFinal(loose)
+    await vi.advanceTimersByTimeAsync(2000)
+    return `${boxed()} ${line.opened}`
+  }
+  const silent = 'Erro ao pegar peso na balanca'
+  for (const opened of [1, 1, 1, 1, 1, 2]) expect(await weigh()).toBe(`${silent} ${opened}`)
+  line.broken = true
+  expect(await weigh()).toBe('FALHA: caiu 2')
+  line.broken = false
+  expect(await weigh()).toBe(`${silent} 3`)
+  expect([line.asked, cart()]).toEqual([21, []])
+})

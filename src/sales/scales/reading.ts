@@ -1,0 +1,111 @@
+// Weighing: the weight of a product comes from the scale chosen on this terminal, or is typed when there is none to be
+// had, and is sold less its tare. Each weighing carries its own product, so no reading is ever sold as another one.
+import { type Balanca, jsonProdutos } from '../../core/downloaded/records'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { converteNumero, fomataValorNumerico } from '../../core/money'
+import { restored } from '../../core/storage'
+import { ehNumerico } from '../../core/text'
+import { leBalancaPlugin } from '../../device/elgin-scale'
+import { pesoNaResposta } from '../../device/scale-text'
+import { finalizaVendaMesa } from '../../tables/order/sending'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { messageText, Toast } from '../../ui/toast'
+import { JCarrinho } from '../cart'
+import { vendeItensFinal4 } from '../entry/entry'
+import { pegaPesoBluetooth } from './bluetooth'
+import { abreTelaEscolheBalanca, IDBalancaselecionada, pesoDigitado, tiposDeBalanca } from './choice'
+import { emModoBalanca } from './mode'
+import { esperaAparelho } from './wait'
+
+export interface Pesagem {
+  /** The product's position in the menu. */
+  it: number
+  Obs: string
+}
+
+const ownScaleTime = 5000
+export const serverScaleTime = 20_000
+
+export async function pegarPesoBalanca(pesagem: Pesagem): Promise<void> {
+  const ID = IDBalancaselecionada()
+  const balanca = restored<Partial<Balanca>>('jsonBalancaselecionada')
+  if (ID === undefined) {
+    abreTelaEscolheBalanca()
+    Toast('Selecione uma balança primeiro')
+  } else if (ID === pesoDigitado) chamadefineVendaQuantidadeBalanca(pesagem)
+  else if (balanca.Tipo === tiposDeBalanca.terminal) await chamaPegaPesoBalanca(balanca as Balanca, pesagem)
+  else if (balanca.Tipo === tiposDeBalanca.bluetooth) await pegaPesoBluetooth(ID, pesagem)
+  else
+    ChamaServicoAjax(
+      'pegaPesoNew',
+      'retornapegarPesoBalancaWS',
+      { ID },
+      { context: pesagem, time: serverScaleTime },
+    )
+}
+
+async function chamaPegaPesoBalanca(balanca: Balanca, pesagem: Pesagem): Promise<void> {
+  try {
+    const answer = await esperaAparelho(leBalancaPlugin(balanca), ownScaleTime)
+    const { digits, peso } = pesoNaResposta(balanca, answer ?? '')
+    if (ehNumerico(digits)) retornapegarPesoBalanca(peso, pesagem)
+    else erroRetBalanca(digits, pesagem)
+  } catch (error) {
+    erroRetBalanca(messageText(error), pesagem)
+  }
+}
+
+function erroRetBalanca(motivo: string, pesagem: Pesagem): void {
+  chamadefineVendaQuantidadeBalanca(pesagem)
+  Toast(['Erro ao tentar pegar peso da balanca', motivo.trim()].filter(Boolean).join('\n'))
+}
+
+export function retornapegarPesoBalancaWS(texto: string, { context }: Call<Pesagem>): void {
+  retornapegarPesoBalanca(texto, context)
+}
+
+/** Sells what a scale has read. Anything but a weight is told, and the weight is asked for. */
+export function retornapegarPesoBalanca(texto: string, pesagem: Pesagem): void {
+  const peso = converteNumero(texto)
+  if (!texto.trim()) erroRetBalanca('', pesagem)
+  else if (peso > 0) {
+    Toast('Peso capturado com sucesso!')
+    vendeItensFinalRetoroBalanca(pesagem, peso)
+  } else {
+    chamadefineVendaQuantidadeBalanca(pesagem)
+    Toast(Number.isNaN(peso) ? texto : `Peso inválido: (${texto})`)
+  }
+}
+
+keypadFor({ answer: 'defineVendaQuantidadeBalancaPeloTeclado', title: 'Peso', icon: 'balanca.png' })
+
+let itemProdutoDigitandoQtde: Pesagem | undefined
+
+function chamadefineVendaQuantidadeBalanca(pesagem: Pesagem): void {
+  itemProdutoDigitandoQtde = pesagem
+  chamaTecladoNumericoModal('defineVendaQuantidadeBalancaPeloTeclado', 'Quantidade')
+}
+
+export function defineVendaQuantidadeBalancaPeloTeclado(texto: string): void {
+  const pesagem = itemProdutoDigitandoQtde
+  // A second answer to one question sells nothing.
+  itemProdutoDigitandoQtde = undefined
+  if (!pesagem) return
+  const peso = converteNumero(texto)
+  if (!texto.trim()) Toast('Quantidade inválida (em branco)')
+  else if (Number.isNaN(peso)) Toast('Quantidade Inválida')
+  else if (peso > 0) vendeItensFinalRetoroBalanca(pesagem, peso)
+  else {
+    chamadefineVendaQuantidadeBalanca(pesagem)
+    Toast('Quantidade digitada não pode ser valor zero ou negativo')
+  }
+}
+
+/** Sells a weight less the tare; what weighs no more than the tare lay on the scale without its plate. */
+export function vendeItensFinalRetoroBalanca({ it, Obs }: Pesagem, peso: number): void {
+  const tara = Math.abs(jsonProdutos[it]!.Tara)
+  vendeItensFinal4(it, tara > 0 && tara < peso ? fomataValorNumerico(peso - tara, 3) : peso, 0, Obs)
+  // The next guest's card is about to be read: there is no review.
+  if (emModoBalanca() && JCarrinho.length) finalizaVendaMesa(1)
+}

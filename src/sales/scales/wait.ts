@@ -1,0 +1,17 @@
+// Waiting for a device that may never answer.
+import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
+
+/** Covers the screen until a device has answered, for so many ms at most. An answer after that is dropped. */
+export async function esperaAparelho<T>(answer: Promise<T>, time: number): Promise<T | undefined> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const silence = new Promise<undefined>((resolve) => {
+    timer = setTimeout(() => resolve(undefined), time)
+  })
+  bloqueiaForm()
+  try {
+    return await Promise.race([answer, silence])
+  } finally {
+    clearTimeout(timer)
+    desbloqueiaForm(0)
+  }
+}

@@ -1,0 +1,70 @@
+// A counter with a small menu, for tests.
+
+import { callByName, isName, registerFunctions } from '../core/calls'
+import { defineLeiaute } from '../core/downloaded/kinds'
+import { type Produto, replace } from '../core/downloaded/records'
+import { replaceVenueSettings } from '../core/downloaded/settings'
+import type { Configuracoes } from '../core/downloaded/venue-settings'
+import { formataValor } from '../core/money'
+import { modules } from '../functions'
+import { state as tables } from '../tables/state'
+import { buildForms, control, hideForm, topForm } from '../ui/form'
+import { liberaClick } from '../ui/touch'
+import { JCarrinho } from './cart'
+import { state } from './state'
+import { valorDoItem } from './totals'
+
+/** Builds the page once. */
+export function prepareSales(): void {
+  // happy-dom has no layers.
+  HTMLElement.prototype.showPopover ??= () => {}
+  registerFunctions(modules)
+  buildForms(document.body)
+}
+
+/** Begins an empty sale. A product's `ID` is its position, and it costs 10 unless it says otherwise. */
+export function counter(products: readonly Partial<Produto>[], settings: Partial<Configuracoes> = {}): void {
+  for (let top = topForm(); top?.modal; top = topForm()) hideForm(top)
+  localStorage.clear()
+  localStorage.setItem('telaVenda', '1')
+  document.getElementById('toastme')?.replaceChildren()
+  liberaClick()
+  JCarrinho.length = 0
+  Object.assign(state, { qtdeTeclado: 1, JFracao: [], indiceProdutoBalancaselecionado: -1 })
+  tables.jsonMovimentacao = []
+  defineLeiaute(1)
+  replaceVenueSettings({ IDParceiro: 1, ...settings })
+  const usual = { Preco: 10, ExibirCardapio: true, Fracionado: false, Tara: 0 }
+  replace.jsonProdutos(products.map((own, ID) => ({ ID, Nome: `P${ID}`, ...usual, ...own }) as Produto))
+  replace.jsonPromocoes([])
+  replace.jsonProdutosPromocoes([])
+  replace.jsonCombos([])
+}
+
+export function atTable(Mesa: number): void {
+  localStorage.setItem('telaVenda', '3')
+  localStorage.setItem('MesaAtual', String(Mesa))
+}
+
+/** Quantity, name and amount of each line of the cart. */
+export const cart = (): string[] =>
+  JCarrinho.map((item) => `${item.Qtde} ${item.Nome} ${formataValor(valorDoItem(item))}`)
+
+/** The short message that shows. */
+export const said = (): string | undefined =>
+  document.getElementById('toastme')?.textContent?.trim() || undefined
+
+/** The text of the message box that shows. */
+export const boxed = (): string | undefined =>
+  topForm()?.id === 'frmMensagem' ? control('lblMensagemTexto').textContent?.trim() : undefined
+
+/** Touches a button of the form on top, by what it says. */
+export function touch(name: string): void {
+  const buttons = [...control(topForm()!.id).querySelectorAll('button')]
+  const says = (button: HTMLElement) => button.getAttribute('aria-label') ?? button.textContent!.trim()
+  const found = buttons.find((button) => says(button).startsWith(name))
+  if (!found) throw new Error(`No button ${name} among ${buttons.map(says).join(' | ')}`)
+  const { action = '', args = '[]' } = found.dataset
+  liberaClick()
+  if (isName(action)) (callByName as (name: string, ...args: unknown[]) => void)(action, ...JSON.parse(args))
+}

@@ -1,0 +1,61 @@
+// The scales that a terminal reads by itself: the one built into it, and one paired by Bluetooth. What lies on them
+// is put there on `/balancas/`.
+import type { BluetoothSerial } from '../../../src/device/bluetooth'
+import { html } from '../../../src/ui/html'
+import type { Device } from '../page/device'
+
+/** Their `ID`s among the venue's scales. */
+const [builtIn, paired] = [2, 3]
+const pairedDevice = { name: 'Balança do bufê', address: '00:11:22:33:44:55', id: '00:11:22:33:44:55' }
+const ENQ = '\x05'
+
+const answerOf = async (scale: number): Promise<string> => (await fetch(`/balancas/linha/${scale}`)).text()
+
+function offerBuiltIn(device: Device): void {
+  let isSetUp = false
+  device.offer('QuelvaraPluginsIntegration', 'ElginM10Terminal', {
+    ConfigurarBalanca() {
+      isSetUp = true
+    },
+    LerPesoBalanca() {
+      if (!isSetUp) throw new Error('Balança não configurada')
+      return answerOf(builtIn)
+    },
+  })
+}
+
+function serialLine(): BluetoothSerial {
+  let isOpen = false
+  let arrived = ''
+  return {
+    list: (done) => done(pairedDevice),
+    connect(address, done, failed) {
+      isOpen = address === pairedDevice.address
+      if (isOpen) done(undefined)
+      else failed('Aparelho não encontrado')
+    },
+    write(text, done, failed) {
+      if (!isOpen) failed('Sem conexão')
+      else if (text !== ENQ) done(undefined)
+      else
+        answerOf(paired).then((answer) => {
+          arrived += answer
+          done(undefined)
+        }, failed)
+    },
+    read(done) {
+      done(arrived)
+      arrived = ''
+    },
+    clear(done) {
+      arrived = ''
+      done(undefined)
+    },
+  }
+}
+
+export default function scales(device: Device): void {
+  if (device.model.id === 'elgin') offerBuiltIn(device)
+  device.onStart((application) => Object.assign(application, { bluetoothSerial: serialLine() }))
+  device.panel('Balanças', html`<a href="/balancas/" target="_blank">Colocar um prato na balança</a>`)
+}
