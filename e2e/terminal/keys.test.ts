@@ -56,5 +56,5 @@ test('a dialog keeps the keys to itself, and the help list does what it names', 
 
   await page.getByRole('button', { name: 'Menu' }).press('Enter')
   for (const key of ['ArrowDown', 'ArrowUp', 'Enter']) await page.keyboard.press(key)
-  await page.getByRole('dialog', { name: 'Busca Produtos' }).waitFor()
+  await page.getByRole('dialog', { name: 'Calculadora' }).waitFor()
 })

@@ -59,7 +59,6 @@ export const later = {
   frmMonitor: 'Monitor de pedidos',
 
   // Tools
-  frmJson: 'Inspetor de registros',
 } as const satisfies Record<string, string>
 
 export function callLater(name: keyof typeof later, ...args: unknown[]): void {

@@ -159,7 +159,7 @@ export function limpaVendasCompleto(mantemProduto = 0): void {
 }
 
 /** What no other terminal may serve: the account in service, and those that lines of the cart are for. */
-const heldAccounts = (): Set<number> =>
+export const heldAccounts = (): Set<number> =>
   new Set([
     ehEntrega() ? retPedidoAtual() : retMesaAtual(),
     ...(ehMesaCartao() ? JCarrinho.map((item) => item.Mesa) : []),

@@ -9,10 +9,9 @@ import { version } from '../core/build-settings'
 import { ehApp, ehPinPadPOS, ehPOS } from '../core/downloaded/kinds'
 import { rights } from '../core/downloaded/rights'
 import { iniciaFecharApp } from '../core/exit'
-import { callLater } from '../core/later'
 import { ehGetNetSumni } from '../device/network'
 import { glyph } from '../ui/builders'
-import { control, form } from '../ui/form'
+import { control, form, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
 import { verificaClick } from '../ui/touch'
 import { chamaCarregaDadosCardapio } from './download'
@@ -21,6 +20,7 @@ import './login-screen.css'
 import { LoginPrincipal } from './login'
 import { authorised, indiceUsuarioLogado, logar } from './operators'
 import { chamaTrocaTerminal } from './set-up'
+import { frmJson } from './tools/inspector'
 
 export const frmLogin = form({
   id: 'frmLogin',
@@ -65,5 +65,5 @@ export function clickLogoLogin(): void {
 
 // No role holds it: only the master operator passes.
 export function chamaEditJson(it: number = indiceUsuarioLogado): void {
-  if (authorised(rights.inspect, 'chamaEditJson', it)) callLater('frmJson')
+  if (authorised(rights.inspect, 'chamaEditJson', it)) showForm(frmJson)
 }

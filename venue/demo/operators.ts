@@ -32,6 +32,8 @@ const staff: [name: string, code: number, password: number, role: number, more?:
   ['NINA PORTARIA', 40, 4040, doorman],
   ['RAVI PROMOTER', 50, 5050, promoter, promoting(10, false)],
   ['DORA PROMOTER', 51, 5151, promoter, promoting(5, true)],
+  // The code of the master operator, who holds every right and finds the hidden tools.
+  ['SUPORTE', 4726, 6274, manager],
 ]
 
 export const operators = records('operadores', (operator: StaffMember) => operator.ID, {

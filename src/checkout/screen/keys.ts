@@ -3,6 +3,7 @@ import { chamaAbrirGAveta } from '../../cash/drawer'
 import { ehPOS } from '../../core/downloaded/kinds'
 import { ehMesaCartao } from '../../core/state'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
+import { calculatorKey } from '../../terminal/tools/calculator'
 import type { Key } from '../../ui/keys'
 import { chamaIniciaPagamentoParcial } from '../finish/partial'
 import { limpaPagamentosSelecionados } from '../opening'
@@ -11,6 +12,7 @@ import { state } from '../state'
 import { ChamaMudarPessoasPagamento } from './people'
 
 export const paymentKeys = (): Key[] => [
+  calculatorKey(),
   { key: 'F1', run: ClickChamaTecladoCPF },
   { key: 'F3', when: () => !state.emRepique, run: () => chamaListaDescontos() },
   { key: 'F4', when: () => !ehPOS(), run: () => ChamaMudarPessoasPagamento() },

@@ -10,6 +10,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehMesaCartao } from '../../core/state'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
 import { state as tables } from '../../tables/state'
+import { calculatorEntry } from '../../terminal/tools/calculator'
 import { html } from '../../ui/html'
 import { type MenuEntry, showMenu } from '../../ui/side-menu'
 import { ClickIniciaPagamentoParcial } from '../finish/partial'
@@ -22,6 +23,7 @@ export function montaMenuPagamento(): void {
   const sale = !state.emRepique
   showMenu([
     { icon: gaveta, text: 'Gaveta', key: 'F9', run: clickAbrirGAveta },
+    calculatorEntry(),
     sale &&
       ehMesaCartao() && { icon: parcial, text: 'Pgto Parcial', key: 'F6', run: ClickIniciaPagamentoParcial },
     sale && { icon: pessoas, text: 'Pessoas', key: 'F4', run: clickChamaMudarPessoasPagamento },

@@ -113,6 +113,38 @@ export function replaceList<List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangr
   lists[list] = [...others, ...own] as Lists[List]
 }
 
+/** Puts records that support corrected by hand in place of a list: here, on the device, and for the upload. */
+export async function rewriteList(list: ListName, records: Registro[]): Promise<void> {
+  const before = [...held.values()].filter((entry) => entry.list === list)
+  const guidOf = (record: Registro): unknown => ('GUID' in record ? record.GUID : record)
+  // A record that stays keeps its place in the line.
+  const places = new Map(before.map((entry) => [guidOf(entry.record), entry.key]))
+  const entries = records
+    .map((record) => {
+      const key = places.get(guidOf(record))
+      places.delete(guidOf(record))
+      return key ? ({ key, list, record } as Entry) : newEntry(list, record)
+    })
+    .filter((entry) => waits(entry) || (list === 'jsonItensCombos' && waitsForOrder(entry)))
+  await writeEntries(entries)
+  const keys = new Set(entries.map(({ key }) => key))
+  await removeEntries(before.filter(({ key }) => !keys.has(key)))
+
+  for (const entry of before) {
+    held.delete(entry.record)
+    unwritten.delete(entry)
+  }
+  lines.get(list)!.clear()
+  for (const record of records) listed.add(record)
+  Object.assign(lists, { [list]: records })
+  // Entered anew, each order finds the parts of its combos.
+  const all = [...held.values(), ...entries].sort((one, other) => one.key - other.key)
+  held.clear()
+  orders.clear()
+  for (const entry of all) enter(entry)
+  ReativaSobeVendas(10)
+}
+
 /** Forgets what the server has: a session begins or has ended. */
 export function forgetSent(): void {
   for (const list of names)

@@ -15,6 +15,7 @@ import { ChamaFuncaoContaMais } from '../../tables/bill/summary'
 import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { finalizaVendaMesa } from '../../tables/order/sending'
+import { calculatorKey } from '../../terminal/tools/calculator'
 import { chamaModalAjuda } from '../../ui/help'
 import type { Key } from '../../ui/keys'
 import { cacelaOperacaoF8, cancelaUltimoItenVenda } from '../cancel'
@@ -57,6 +58,7 @@ const pending = (key: string): Key => ({
 
 const counterKeys = (): Key[] => [
   noteLast,
+  calculatorKey(),
   removeLast,
   drawer,
   pending('F4'),
@@ -69,7 +71,17 @@ const counterKeys = (): Key[] => [
   change,
 ]
 
-const deliveryKeys = (): Key[] => [noteLast, removeLast, drawer, cancel, scale, search, withdrawal, change]
+const deliveryKeys = (): Key[] => [
+  noteLast,
+  calculatorKey(),
+  removeLast,
+  drawer,
+  cancel,
+  scale,
+  search,
+  withdrawal,
+  change,
+]
 
 const closeBill = (key: string, ComServico: number): Key => ({
   key,
@@ -80,6 +92,7 @@ const closeBill = (key: string, ComServico: number): Key => ({
 
 const tableKeys = (): Key[] => [
   noteLast,
+  calculatorKey(),
   { ...removeLast, when: () => retMesaAtual() > 0 && !statusMesaFechada() },
   { key: 'NumpadSubtract', when: statusMesaFechada, run: () => reabrirContaMesa() },
   { key: 'NumpadAdd', text: 'Conta Detalhe', when: () => !TemVendasCarrinho(), run: ChamaFuncaoContaMais },

@@ -51,7 +51,7 @@ test.each<[string, object, { telaVenda: number; Mesa?: number; leiaute?: number 
     'an order pad that only takes orders',
     launch,
     { telaVenda: 4, leiaute: 2 },
-    'Setores, Teclado, Status Cartões, Mesa, Balanças, Mapa, Sincronizar, Sair',
+    'Calculadora, Setores, Teclado, Status Cartões, Mesa, Balanças, Mapa, Sincronizar, Sair',
   ],
 ])('the menu at %s', (_, terminal, { telaVenda, Mesa = 0, leiaute = 1 }, entries) => {
   localStorage.setItem('telaVenda', String(telaVenda))

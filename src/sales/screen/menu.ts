@@ -30,6 +30,7 @@ import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
 import { ClickverificaStatusMesas } from '../../tables/opening/lock-list'
 import { recarregaTudoeSincroniza } from '../../terminal/download'
 import { clickChamacarregaSetoresImpressao } from '../../terminal/sectors'
+import { calculatorEntry } from '../../terminal/tools/calculator'
 import { type MenuEntry, showMenu } from '../../ui/side-menu'
 import { Toast } from '../../ui/toast'
 import {
@@ -53,6 +54,7 @@ export function montaMenu(): void {
   const sells = !ehTerminalDeSaida()
   const takesMoney = sells && ehPDV()
   showMenu([
+    sells && calculatorEntry(),
     sells &&
       !ehComanda() && {
         icon: produtos,

@@ -12,15 +12,18 @@ import { setorImpressaoSelecionado } from '../../terminal/sectors'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { chamaMsgDaz } from '../../ui/message'
+import { verificaClick } from '../../ui/touch'
 
-export const statusLine = (): Markup => html`<footer id="ftbVendas">
+export const statusLine = (): Markup => html`<footer id="ftbVendas" ${action('clickftbVendas')}>
   <button type="button" id="ftbVendasOperador" class="elipse" ${action('mostraServidor')}>Op: Carregando...</button>
   <span id="ftbVendasStatus" class="connection" aria-live="polite"></span>
   <span id="ftbVendasAppVersion">v. ${version}</span>
   <time id="ftbVendasHora"></time>
 </footer>`
 
-export const mostraServidor = (): void => chamaMsgDaz(`IP Configurado: ${stored('serverProv') ?? ''}`)
+export function mostraServidor(): void {
+  if (verificaClick()) chamaMsgDaz(`IP Configurado: ${stored('serverProv') ?? ''}`)
+}
 
 /** Whether the terminals of the venue share one cash register. */
 export const temCaixaUnificado = (): boolean => (jsonConfiguracoes.TemCaixaUnificado ?? 0) > 0

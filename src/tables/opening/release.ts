@@ -4,11 +4,11 @@ import { ehBalcao, state } from '../../core/state'
 import { retGUIDBalcaoAtual } from '../account'
 import { claimOf } from '../ask'
 
-/** Releases a table, a card, an order or a counter sale. Nobody waits for it. */
-export function cancelaMesaEmUso(Mesa: number, guidBalcao = retGUIDBalcaoAtual()): void {
+/** Releases a table, a card, an order or a counter sale. The screen doesn't wait for it. */
+export async function cancelaMesaEmUso(Mesa: number, guidBalcao = retGUIDBalcaoAtual()): Promise<void> {
   if (!state.loginOK) return
   const Parametros = { ...claimOf(Mesa), ...(ehBalcao() && { guidBalcao }) }
-  ChamaServicoAjax('cancelaMesaEmUso', 'retornacancelaMesaEmUso', Parametros, { screen: 'unwatched' })
+  await ChamaServicoAjax('cancelaMesaEmUso', 'retornacancelaMesaEmUso', Parametros, { screen: 'unwatched' })
 }
 
 export function retornacancelaMesaEmUso(_texto: string, _chamada: Call): void {}

@@ -1,0 +1,213 @@
+// An adding machine with a tape, over any screen: an operation applies the number just typed to the running total.
+import './calculator.css'
+import calculadora from 'lucide-static/icons/calculator.svg'
+import limpar from 'lucide-static/icons/eraser.svg'
+import impressora from 'lucide-static/icons/printer.svg'
+import limparTudo from 'lucide-static/icons/trash-2.svg'
+import { fomataValorNumerico, formataValor } from '../../core/money'
+import { ehApp } from '../../device/plugins'
+import { ChamaPrintCalculadoraImpressoraCaixa } from '../../printing/cash-desk'
+import { fli, fliRisco, formataTextoFixo } from '../../printing/markup'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { preparaInputBox } from '../../ui/inputs'
+import type { KeyValue } from '../../ui/keyboard'
+import type { Key } from '../../ui/keys'
+import type { MenuEntry } from '../../ui/side-menu'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+
+interface Operation {
+  /** Its key on the screen, and on the numeric pad. */
+  code: number
+  key: string
+  face: string
+  label: string
+  /** How the tape writes it. */
+  sign: string
+  apply: (total: number, value: number) => number
+}
+
+const operations: readonly Operation[] = [
+  { code: 10, key: 'NumpadDivide', face: '÷', label: 'Dividir', sign: '÷', apply: (a, b) => a / b },
+  { code: 11, key: 'NumpadMultiply', face: '×', label: 'Multiplicar', sign: 'x', apply: (a, b) => a * b },
+  { code: 12, key: 'NumpadSubtract', face: '−', label: 'Subtrair', sign: '-', apply: (a, b) => a - b },
+  { code: 13, key: 'NumpadAdd', face: '+', label: 'Somar', sign: '+', apply: (a, b) => a + b },
+]
+const soma = operations.at(-1)!
+const printCode = 14
+const mostCharacters = 15
+/** No more than the field takes: beyond it, a total has no cents any more. */
+const largest = 10 ** mostCharacters
+
+let valorCalculadora = 0
+let listaCalculadora: { valor: number; operacao: string }[] = []
+
+const input = () => control<HTMLInputElement>('txtTecladoCalculadora')
+// On a button, Enter presses the button.
+const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
+
+const cell = (code: KeyValue, face: Content = code, label = String(code), look = ''): Markup =>
+  html`<button type="button" class="${look}" aria-label="${label}" ${action('colocaTextoCalculadora', code)}>${face}</button>`
+
+function montaCalculadora(): Markup {
+  const rows = [
+    [7, 8, 9].map((digit) => cell(digit)),
+    [4, 5, 6].map((digit) => cell(digit)),
+    [1, 2, 3].map((digit) => cell(digit)),
+    [cell(0), cell(','), cell(printCode, glyph(impressora), 'Imprimir')],
+  ]
+  return html`<div class="digits">
+    ${operations.map(({ code, face, label }, row) => [rows[row], cell(code, face, label, 'operation')])}
+  </div>`
+}
+
+const clearButton = (id: string, label: string, icon: string, touch: Markup): Markup =>
+  html`<button type="button" id="${id}" title="${label}" aria-label="${label}" ${touch}>${glyph(icon)}</button>`
+
+const frmCalculadora = form({
+  id: 'frmCalculadora',
+  modal: true,
+  label: 'Calculadora',
+  layout: () => html`
+    <header id="hbCalculadora">${montaHeader1LinhaPadrao(calculadora, 'Calculadora', 'MenufechaCalculadora')}</header>
+    <div class="content">
+      <ol id="htmlCalculadora" class="scroll" tabindex="0" aria-label="Fita" aria-live="polite"></ol>
+      ${clearButton('lblLimpaContaCalc', 'Limpar tudo', limparTudo, action('limparCalculadoraCompleta'))}
+      <input id="txtTecladoCalculadora" class="entry" aria-label="Valor"
+        ${preparaInputBox({ mascara: '############,##', tammax: mostCharacters, enter: true })} />
+      ${clearButton('lblCalculadoraLimpa', 'Limpar valor', limpar, action('limparCalculadora'))}
+      <div id="lblTecladoNumericoCalculadora">${montaCalculadora()}</div>
+    </div>
+    <footer id="ftbCalculadora">F5 Imprime | F8 Limpa Tudo | ESC Sair</footer>`,
+  onShow: () => {
+    input().disabled = ehApp()
+    // The keys of the dialog do the typing; a phone's own keyboard would cover them.
+    input().inputMode = 'none'
+    input().oninput = keepMask
+    limpaTelaCalculadora()
+  },
+  focus: focartxtTecladoCalculadora,
+  keys: () => [
+    { key: 'Enter', when: isTyping, run: () => calcula(soma) },
+    ...operations.map((operation) => ({ key: operation.key, run: () => calcula(operation) })),
+    { key: 'F5', run: calculadoraImprime },
+    { key: 'F8', run: limparCalculadoraCompleta },
+  ],
+  // Wherever a touch has left the focus, what is typed lands in the field.
+  onKey: ({ key }) => /^[\d,]$/.test(key) && input().focus(),
+})
+
+export const chamaCalculadora = (): void => showForm(frmCalculadora)
+
+export function clickChamaCalculadora(): void {
+  if (verificaClick()) chamaCalculadora()
+}
+
+/** What leads to it from a screen's keys, and from its side menu. */
+export const calculatorKey = (): Key => ({
+  key: 'Ctrl+NumpadAdd',
+  text: 'Calculadora',
+  run: chamaCalculadora,
+})
+export const calculatorEntry = (): MenuEntry => ({
+  icon: calculadora,
+  text: 'Calculadora',
+  key: calculatorKey().key,
+  run: clickChamaCalculadora,
+})
+
+export function MenufechaCalculadora(): void {
+  if (verificaClick()) hideForm(frmCalculadora)
+}
+
+function focartxtTecladoCalculadora(): void {
+  input().focus()
+}
+
+/** A keyboard types twelve digits and two decimals at most. */
+function keepMask(): void {
+  const [whole = '', cents] = input().value.split(',')
+  const held = whole.slice(0, 12) + (cents === undefined ? '' : `,${cents.slice(0, 2)}`)
+  if (held !== input().value) input().value = held
+}
+
+export function colocaTextoCalculadora(tecla: KeyValue): void {
+  if (!verificaClick('colocaTextoCalculadora')) return
+  const operation = operations.find(({ code }) => code === tecla)
+  const typed = input().value
+  if (operation) calcula(operation)
+  else if (tecla === printCode) calculadoraImprime()
+  else if (typed.length < mostCharacters && !(tecla === ',' && typed.includes(','))) input().value += tecla
+  focartxtTecladoCalculadora()
+}
+
+/** The first number of a tape begins the total, whichever operation is pressed. */
+function calcula({ sign, apply }: Operation): void {
+  if (!input().value) return
+  const valor = Number(input().value.replace(',', '.'))
+  const first = !listaCalculadora.length
+  const total = first ? valor : apply(valorCalculadora, valor)
+  // A lone comma is no number, and neither is what a division by zero gives.
+  if (!(Math.abs(total) < largest)) {
+    Toast('Valor Inválido')
+    return
+  }
+  listaCalculadora.push({ valor, operacao: first ? ' ' : sign })
+  valorCalculadora = fomataValorNumerico(total)
+  show(formataValor(valorCalculadora))
+}
+
+function show(total: string): void {
+  const tape = control('htmlCalculadora')
+  draw(
+    tape,
+    listaCalculadora.map(({ valor, operacao }) => html`<li>${formataValor(valor)} <b>${operacao}</b></li>`),
+  )
+  tape.scrollTop = tape.scrollHeight
+  input().placeholder = total
+  input().value = ''
+}
+
+function limpaTelaCalculadora(): void {
+  valorCalculadora = 0
+  listaCalculadora = []
+  show('0')
+}
+
+export function limparCalculadora(): void {
+  input().value = ''
+  focartxtTecladoCalculadora()
+}
+
+export function limparCalculadoraCompleta(): void {
+  limpaTelaCalculadora()
+  focartxtTecladoCalculadora()
+}
+
+function calculadoraImprime(): void {
+  if (listaCalculadora.length) {
+    ChamaPrintCalculadoraImpressoraCaixa(printCalculadora())
+    Toast('Impresso enviado com sucesso')
+  } else Toast('Nenhuma conta na calculadora')
+}
+
+function printCalculadora(): string {
+  const right = (text: string): string => fli(formataTextoFixo(text, 40, 3))
+  return [
+    fliRisco('='),
+    fli(formataTextoFixo('CALCULADORA', 20), true),
+    fliRisco('='),
+    // Not every printer has the sign of a division.
+    ...listaCalculadora.map(({ valor, operacao }) =>
+      right(`${formataValor(valor)} ${operacao.replace('÷', '/')}`),
+    ),
+    right('-'.repeat(24)),
+    fli(formataTextoFixo(formataValor(valorCalculadora), 20, 3), true),
+    fliRisco('-'),
+    fliRisco('='),
+  ]
+    .join('')
+    .replaceAll(',', '.')
+}

@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+const calls = vi.hoisted(() => ({ log: [] as string[], paying: false, released: Promise.resolve() }))
+vi.mock('../../checkout/open', () => ({ emPagamento: () => calls.paying }))
+vi.mock('../../core/restart', () => ({ reiniciaAplicativo: () => calls.log.push('restart') }))
+vi.mock('../../sales/cancel', () => ({ heldAccounts: () => new Set([0, 12]) }))
+vi.mock('../../tables/opening/release', () => ({
+  cancelaMesaEmUso: (Mesa: number) => calls.log.push(`release ${Mesa}`) && calls.released,
+}))
+vi.mock('../../ui/blocking', () => ({ isBlocked: () => false, bloqueiaForm: () => {} }))
+vi.mock('../../ui/message', () => ({ chamaMsgDaz: () => calls.log.push('ask') }))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.resetModules()
+  Object.assign(calls, { log: [], paying: false, released: Promise.resolve() })
+})
+afterEach(() => vi.useRealTimers())
+
+/** A terminal that somebody has just touched. */
+async function touched({ kind = 2, tela = 3, time = 30 as unknown, loginOK = true } = {}) {
+  const { replaceTerminalSettings } = await import('../../core/downloaded/settings')
+  replaceTerminalSettings({ IDTipoOperacao: kind, TempoInativoTerminalLancemento: time as number })
+  localStorage.setItem('telaVenda', String(tela))
+  ;(await import('../../core/state')).state.loginOK = loginOK
+  const idle = await import('./idle')
+  idle.AtivatimerRefTempoInativo()
+  return idle
+}
+
+async function after(seconds: number): Promise<string[]> {
+  await vi.advanceTimersByTimeAsync(seconds * 1000)
+  return calls.log.splice(0)
+}
+
+test.each([
+  { time: 30, asks: 30 },
+  { time: 'logo', asks: 60 },
+  { time: 5, asks: 5 },
+])('set to $time it asks once after $asks s, and 15 s later gives the table up', async ({ time, asks }) => {
+  const idle = await touched({ time })
+  expect(await after(asks - 1)).toEqual([])
+  expect(await after(1)).toEqual(['ask'])
+  // A touch is no answer.
+  idle.AtivatimerRefTempoInativo()
+  expect(await after(15)).toEqual(['release 12', 'restart'])
+})
+
+test.each([{ kind: 1 }, { tela: 1 }, { loginOK: false }, { time: 0 }])('%o never asks', async (terminal) => {
+  await touched(terminal)
+  expect(await after(600)).toEqual([])
+})
+
+test('whoever answers goes on, and whoever takes a payment is not asked', async () => {
+  const idle = await touched()
+  expect(await after(40)).toEqual(['ask'])
+  idle.respondeTempoInativo()
+  calls.paying = true
+  expect(await after(600)).toEqual([])
+})
+
+test('the restart waits for the release, but not for a silent server', async () => {
+  calls.released = new Promise(() => {})
+  await touched()
+  expect(await after(47)).toEqual(['ask', 'release 12'])
+  expect(await after(1)).toEqual(['restart'])
+})

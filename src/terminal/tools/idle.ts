@@ -1,0 +1,58 @@
+// A shared order pad that was left lying: it asks who is there, and without an answer gives up the table that it holds
+// and starts anew.
+import { emPagamento } from '../../checkout/open'
+import { guard } from '../../core/calls'
+import { ehTerminalLancamento } from '../../core/downloaded/kinds'
+import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { reiniciaAplicativo } from '../../core/restart'
+import { ehMesaCartao, state } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { heldAccounts } from '../../sales/cancel'
+import { cancelaMesaEmUso } from '../../tables/opening/release'
+import { bloqueiaForm, isBlocked } from '../../ui/blocking'
+import { isShown } from '../../ui/form'
+import { chamaMsgDaz } from '../../ui/message'
+
+const usualSeconds = 60
+const answerTime = 15000
+/** A server that is silent doesn't hold the restart up: the start releases the table once more. */
+const releaseTime = 3000
+
+/** In ms, as the settings said at the first touch. With none at all, the terminal never asks. */
+let TempoInativoTerminalLancemento: number | undefined
+let timerRefTempoInativo: ReturnType<typeof setTimeout> | undefined
+let timerRefFinalTempoInativo: ReturnType<typeof setTimeout> | undefined
+
+/** Somebody uses the terminal: the time begins again. */
+export function AtivatimerRefTempoInativo(): void {
+  if (!ehTerminalLancamento()) return
+  const seconds = jsonConfiguracoesTerminal.TempoInativoTerminalLancemento
+  TempoInativoTerminalLancemento ??= (ehNumerico(seconds) ? Number(seconds) : usualSeconds) * 1000
+  clearTimeout(timerRefTempoInativo)
+  if (TempoInativoTerminalLancemento > 0)
+    timerRefTempoInativo = setTimeout(tempoInativoTerminalLancamento, TempoInativoTerminalLancemento)
+}
+
+/** Whoever waits for a guest's card or for the server touches nothing, and hasn't left. */
+const isBusy = (): boolean =>
+  emPagamento() || isBlocked() || ['FormTef', 'frmMercadoPago'].some((id) => isShown({ id }))
+
+function tempoInativoTerminalLancamento(): void {
+  AtivatimerRefTempoInativo()
+  if (!state.loginOK || !ehMesaCartao() || isBusy() || timerRefFinalTempoInativo) return
+  timerRefFinalTempoInativo = setTimeout(() => guard(giveUp), answerTime)
+  chamaMsgDaz('respondeTempoInativo', 'Ainda esta aqui?', 'Sim', 'Inatividade')
+}
+
+export function respondeTempoInativo(): void {
+  clearTimeout(timerRefFinalTempoInativo)
+  timerRefFinalTempoInativo = undefined
+}
+
+async function giveUp(): Promise<void> {
+  if (isBusy()) return respondeTempoInativo()
+  bloqueiaForm()
+  const released = [...heldAccounts()].filter(Boolean).map((account) => cancelaMesaEmUso(account))
+  await Promise.race([Promise.all(released), new Promise((resolve) => setTimeout(resolve, releaseTime))])
+  reiniciaAplicativo()
+}

@@ -1,0 +1,4 @@
+export * from './calculator'
+export * from './idle'
+export * from './inspector'
+export * from './load-test'

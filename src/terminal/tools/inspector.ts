@@ -1,0 +1,117 @@
+// The door for support: the records of this terminal as text, to read and to correct by hand.
+import './inspector.css'
+import gravar from 'lucide-static/icons/save.svg'
+import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from '../../cash/session'
+import { iniciaJSON } from '../../core/lists'
+import type { ListName, Registro } from '../../core/records/kinds'
+import { lists, rewriteList } from '../../core/records/store'
+import { restored, store, stored } from '../../core/storage'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form } from '../../ui/form'
+import { action, html } from '../../ui/html'
+import { chamaMsgDaz } from '../../ui/message'
+import { button } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
+import { chamaLogin } from '../login'
+import { Secrets } from './secrets'
+
+interface Entry {
+  name: string
+  /** A text shows as it is. */
+  read: () => readonly object[] | string
+  write?: (records: object[]) => unknown
+  /** Why it can't be written, where that is worth a message of its own. */
+  refusal?: string
+}
+
+const list = (name: ListName): Entry => ({
+  name,
+  read: () => lists[name],
+  write: (records) => rewriteList(name, records as Registro[]),
+})
+
+const entries: readonly Entry[] = [
+  list('jsonImpressos'),
+  {
+    name: 'JsonCaixaAberto',
+    read: () => JsonCaixaAberto,
+    write: (records) => defineCaixaAberto(records as CaixaAberto[]),
+  },
+  list('jsonEntrega'),
+  list('jsonEntregaCaixa'),
+  list('jsonPedido'),
+  list('jsonCaixa'),
+  list('jsonItens'),
+  list('jsonMovimentacaoLocal'),
+  list('jsonSangria'),
+  {
+    name: 'jsonEntregaSubir',
+    read: () => restored<object[]>('jsonEntregaSubir'),
+    refusal: 'Não Permitido gravar este JSON',
+  },
+  list('jsonItensCombos'),
+  { name: 'GUID', read: () => stored('guidHabilitacaoTerminal') ?? '' },
+  {
+    name: 'jsonPagamentosTefResolver',
+    read: () => restored<object[]>('jsonPagamentosSelecionados'),
+    write: (records) => store('jsonPagamentosSelecionados', records.length ? JSON.stringify(records) : ''),
+  },
+]
+
+const choice = () => control<HTMLSelectElement>('cbJson')
+const text = () => control<HTMLTextAreaElement>('txtJson')
+const chosen = (): Entry | undefined => entries[choice().selectedIndex]
+
+/** What the text on the screen doesn't show. */
+let secrets = new Secrets()
+
+export const frmJson = form({
+  id: 'frmJson',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('', 'Registros do terminal', 'fechaTelaJson')}</header>
+    <main class="content fill">
+      <label class="field">Lista<select id="cbJson">${entries.map(({ name }) => html`<option>${name}</option>`)}</select></label>
+      <textarea id="txtJson" aria-label="Registros" spellcheck="false" autocapitalize="none" wrap="off"></textarea>
+    </main>
+    <footer class="buttons">${button('Gravar', html`id="Button1" ${action('gravaJsonAnalise')}`, 'primary', gravar)}</footer>`,
+  onShow: () => {
+    choice().onchange = carregaJsonAnalise
+    forget()
+  },
+  onHide: forget,
+  focus: () => choice().focus(),
+  onCancel: fechaTelaJson,
+})
+
+function forget(): void {
+  choice().selectedIndex = -1
+  text().value = ''
+  secrets = new Secrets()
+}
+
+export function fechaTelaJson(): void {
+  chamaLogin()
+}
+
+function carregaJsonAnalise(): void {
+  const held = chosen()?.read()
+  secrets = new Secrets()
+  if (held === undefined) Toast('Nenhum item selecionado')
+  else text().value = typeof held === 'string' ? held : JSON.stringify(secrets.hide(held), null, 4)
+}
+
+/** "Gravar": the text takes the place of the chosen list, unless it is no list of records. */
+export async function gravaJsonAnalise(): Promise<void> {
+  const { write, refusal } = chosen() ?? {}
+  if (refusal) return chamaMsgDaz(refusal)
+  if (!write) return Toast('Nenhum item selecionado OU ação não permitida neste objeto selecionado')
+  try {
+    const records = secrets.restore(iniciaJSON<unknown>(text().value))
+    if (!Array.isArray(records) || records.some((record) => record?.constructor !== Object))
+      throw new Error('O texto não é uma lista de registros')
+    await write(records)
+    Toast('Gravado com sucesso')
+  } catch (error) {
+    chamaMsgDaz(error)
+  }
+}

@@ -1,0 +1,80 @@
+// The load test: the terminal opens the tables of a range one after the other and sends one item to each, until the
+// page is reloaded. Only the master operator finds it, on the status line of the sales screen.
+import { retornaPrecoVendaProduto } from '../../catalogue/promotions'
+import { masterOperator, version } from '../../core/build-settings'
+import { guard } from '../../core/calls'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { state as core } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { cancelaOperacaoAtual } from '../../sales/cancel'
+import { JCarrinho } from '../../sales/cart'
+import { vendeItensFinal5 } from '../../sales/entry/entry'
+import { chamaSelecionaMesa } from '../../sales/entry/keypad-entry'
+import { retMesaAtual } from '../../tables/account'
+import { finalizaVendaMesaRetornoPortaria } from '../../tables/order/sending'
+import { state as tables } from '../../tables/state'
+import { control } from '../../ui/form'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { indiceUsuarioLogado } from '../operators'
+
+/** When each step of a cycle comes, in ms. */
+const steps = { type: 100, open: 1000, sell: 3000, send: 4000, next: 7000 }
+
+let mesaDigitadaTempInicial = 0
+let mesaDigitadaTempFinal = 0
+/** The table of this cycle, once the test runs. */
+let mesaDigitadaTempTeste: number | undefined
+
+export function clickftbVendas(): void {
+  const isMaster = jsonOperadores[indiceUsuarioLogado]?.Codigo === masterOperator
+  if (!isMaster || mesaDigitadaTempTeste !== undefined || !verificaClick()) return
+  Toast(version)
+  chamaTecladoNumericoModal('funcaoRespostaMesaInicial', 'Mesa Inicial')
+}
+
+export function funcaoRespostaMesaInicial(texto: string): void {
+  if (!ehNumerico(texto.trim())) return
+  mesaDigitadaTempInicial = Math.trunc(Number(texto))
+  chamaTecladoNumericoModal('funcaoRespostaMesaFinal', 'Mesa Final')
+}
+
+export function funcaoRespostaMesaFinal(texto: string): void {
+  if (!ehNumerico(texto.trim())) return
+  mesaDigitadaTempFinal = Math.trunc(Number(texto))
+  if (mesaDigitadaTempFinal < mesaDigitadaTempInicial)
+    chamaMsgDaz('Mesa final não pode ser menor que a inicial')
+  else chamaLoopEntraMesa10()
+}
+
+/** While nobody is logged in, the cycles pass without a sale. */
+const at = (time: number, step: () => unknown) => setTimeout(() => core.loginOK && guard(step), time)
+
+function chamaLoopEntraMesa10(): void {
+  setTimeout(() => guard(chamaLoopEntraMesa10), steps.next)
+  if (!core.loginOK) return
+  const following = (mesaDigitadaTempTeste ?? mesaDigitadaTempFinal) + 1
+  const Mesa = following > mesaDigitadaTempFinal ? mesaDigitadaTempInicial : following
+  mesaDigitadaTempTeste = Mesa
+  cancelaOperacaoAtual()
+  at(steps.type, () => {
+    control<HTMLInputElement>('txtTecladoNumerico').value = String(Mesa)
+  })
+  at(steps.open, () => chamaSelecionaMesa(String(Mesa)))
+  at(steps.sell, vendeUmItemProduto)
+  at(steps.send, finalizaVendaMesaTestePerformance)
+}
+
+/** A table that didn't open has said why, and gets nothing. */
+function vendeUmItemProduto(): void {
+  if (retMesaAtual() > 0) vendeItensFinal5({ it: 0, Qtde: 1, Preco: retornaPrecoVendaProduto(0, 1) })
+}
+
+function finalizaVendaMesaTestePerformance(): void {
+  if (retMesaAtual() <= 0 || !JCarrinho.length) return
+  tables.naMesa = ''
+  tables.indiceAtendenteMesa = indiceUsuarioLogado
+  finalizaVendaMesaRetornoPortaria()
+}
