@@ -1,5 +1,6 @@
 // Silence is not a no: whatever becomes of a request that moves money, and whatever the cashier does next, the venue's
 // books hold what was taken.
+
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Service } from '../src/core/link'
@@ -11,6 +12,7 @@ import type { RunningVenue } from '../venue/server/server'
 import { books, drawer } from './support/books'
 import { openVenue } from './support/harness'
 import { type Mishap, type Outage, reads, withMishap } from './support/network'
+import { onDevice } from './support/records'
 import { asked, startSelling } from './support/selling'
 import { run } from './support/step'
 
@@ -245,3 +247,27 @@ test.each(stories)('%s, %s: the cashier %s', async (request, mishap, _, next, ex
   expect(venue.records.find(partials)).toEqual([])
   await cashier.page.context().close()
 })
+
+// A withdrawal is a record: it counts at once, and nobody is asked to do anything about its answer.
+test.each(['drop', 'lose', { delay: 4000 }] as const)(
+  'withdrawal, %j: it leaves the drawer once',
+  async (fault) => {
+    const venue = await openVenue()
+    const cashier = new Cashier(await startSelling({ venue }))
+    await cashier.addsChange()
+    await cashier.answers('Valor', '50')
+    await cashier.page.getByText('Troco adicionado com sucesso').waitFor()
+    venue.switches.next('InserirSangrias2', fault)
+    await run(cashier.page, 'chamaSangriaFinal')
+    await cashier.answers('Valor', '20')
+    await cashier.touches(/Sim$/)
+    await cashier.page.getByRole('textbox', { name: 'Motivo da Sangria!' }).fill('Cofre')
+    await cashier.presses('Enter')
+    await expect.poll(() => venue.switches.calls('InserirSangrias2')).toHaveLength(1)
+    await cashier.page.reload()
+    await expect.poll(() => onDevice(cashier.page)).toBe(0)
+    expect(venue.switches.calls('InserirSangrias2').length).toBeGreaterThan(1)
+    expect(booksOf(venue)).toEqual([0, [], 30])
+    await cashier.page.context().close()
+  },
+)

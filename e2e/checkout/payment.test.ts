@@ -195,6 +195,7 @@ test('a sale that was left without an answer is found again', async () => {
   await touch(page, /^Chope weiss/, 'Receber', 'Dinheiro')
   await finishUnheard(venue, page)
   // The cashier gives up, and clears the screen.
+  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
   await page.keyboard.press('F8')
   await answer(page, /Sim$/)

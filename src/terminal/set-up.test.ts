@@ -1,7 +1,10 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import * as records from '../core/records/store'
 import { store, stored } from '../core/storage'
 import { buildForms, control, isShown } from '../ui/form'
+import * as message from '../ui/message'
 import * as toast from '../ui/toast'
+import * as operators from './operators'
 import { chamaTrocaTerminal2, gravarConfiguracoes, retornachamaHabilitaTerminal } from './set-up'
 
 const fill = (id: string, text: string) => {
@@ -30,6 +33,22 @@ test.each([
   gravarConfiguracoes()
   expect(said).toHaveBeenCalledWith(message)
   expect(stored('serverProv')).toBeNull()
+})
+
+test.each([
+  ['another address asks whose venue it is', 'outro.local', true],
+  ['the same address asks nothing', 'bar.local', false],
+])('while records wait, %s', (_, server, asks) => {
+  vi.spyOn(records, 'waitingCount').mockReturnValueOnce(3)
+  const asked = vi.spyOn(message, 'chamaMsgDaz').mockReturnValue().mockClear()
+  const goesOn = vi.spyOn(operators, 'logar').mockReturnValue().mockClear()
+  store('server', 'bar.local')
+  store('portaSoket', 8800)
+  fill('txtTrocaTerminal', '5')
+  fill('txtServer', server)
+  fill('txtTrocaTerminalPorta', '8800')
+  gravarConfiguracoes()
+  expect([asked.mock.calls.length, goesOn.mock.calls.length]).toEqual(asks ? [1, 0] : [0, 1])
 })
 
 const register = (reply: string) => {

@@ -5,7 +5,7 @@ import { isBlocked } from './blocking'
 import { cancelTop, topForm } from './form'
 import { type Content, html } from './html'
 import './keys.css'
-import { comesAfterOthers, typeAhead } from './type-ahead'
+import { comesAfterOthers, stopDropping, typeAhead } from './type-ahead'
 import { usaGradeWindows } from './usage'
 
 export interface Key {
@@ -60,6 +60,7 @@ const isBrowserCommand = ({ key, ctrlKey, altKey }: KeyboardEvent): boolean =>
   (/^F\d+$/.test(key) && !altKey) || (ctrlKey && /^[befgilmoprstu]$/i.test(key))
 
 export function dispatchKeys(window: Window): void {
+  window.addEventListener('click', stopDropping, { capture: true })
   // Comes before the controls, which have keys of their own.
   window.addEventListener(
     'keydown',

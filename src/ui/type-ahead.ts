@@ -23,16 +23,19 @@ export function dropWhatWaits(): void {
   failed = isBlocked() || isBetweenSteps()
 }
 
+/** The failure is behind the user: what is typed from now on is meant for the screen as it is. */
+export function stopDropping(): void {
+  if (failed) waiting.length = 0
+  failed = false
+}
+
 /** What a field takes. */
 const isText = ({ key, ctrlKey, altKey }: KeyboardEvent): boolean =>
   !ctrlKey && !altKey && (key.length === 1 || key === 'Backspace' || key === 'Enter')
 
 /** Types what has waited, until a key makes the screen busy again. */
 export function typeWhatWaited(): void {
-  if (failed && !isBlocked() && !isBetweenSteps()) {
-    failed = false
-    waiting.length = 0
-  }
+  if (!isBlocked() && !isBetweenSteps()) stopDropping()
   typing = true
   while (waiting.length && !isBlocked() && !isBetweenSteps()) {
     const { event, form } = waiting.shift()!

@@ -1,11 +1,14 @@
 // Taking a payment off the list. A part of an open account that was paid is on the server, and leaves there first.
+
+import { askSurely, doubtKind, subjects } from '../../core/doubt'
 import { rights } from '../../core/downloaded/rights'
-import { type Call, ChamaServicoAjax } from '../../core/link'
+import type { Call } from '../../core/link'
+import { formataValor } from '../../core/money'
 import { ehNumerico } from '../../core/text'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { perguntaExcluiPagamentoIntegrado } from '../../payments/removal'
 import { montaTotais } from '../../sales/totals'
-import { retMesaAtual } from '../../tables/account'
+import { emMaos, retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/message'
@@ -57,7 +60,7 @@ export function ExluiPagamentoSelecionadoFinal(pagamento: Pagamento): void {
 
 /** Takes a payment off the list whatever is going on: no money is behind it. */
 export function ExluiPagamentoSelecionadoFinal2(pagamento: Pagamento): void {
-  if (pagamento.Parcial) chamaExcluirVendaParcial(pagamento.GUIDParcial)
+  if (pagamento.Parcial) chamaExcluirVendaParcial(pagamento)
   else {
     retiraPagamento(pagamento)
     CleanJsonPagamentoTef([pagamento])
@@ -65,24 +68,38 @@ export function ExluiPagamentoSelecionadoFinal2(pagamento: Pagamento): void {
   }
 }
 
-function chamaExcluirVendaParcial(GUID: string): void {
+const exclusao = doubtKind<string>('exclusaoParcial', {
+  inHand: emMaos,
+  catchUp: ({ Dados }) => esqueceParcial(Dados),
+})
+
+function chamaExcluirVendaParcial({ GUIDParcial: GUID, Nome, Valor }: Pagamento): void {
   const Mesa = retMesaAtual()
-  if (Mesa > 0)
-    ChamaServicoAjax(
-      'ExcluirCaixaParcial',
-      'retornachamaExcluirVendaParcial',
-      { Mesa, GUID },
-      { takesLate: true },
-    )
+  if (Mesa <= 0) return
+  askSurely(
+    exclusao,
+    {
+      about: [subjects.account(Mesa)],
+      Nome: `Exclusão do pagamento parcial ${Nome}, R$ ${formataValor(Valor)}`,
+      Dados: GUID,
+    },
+    'ExcluirCaixaParcial',
+    'retornachamaExcluirVendaParcial',
+    { Mesa, GUID },
+  )
 }
 
 export function retornachamaExcluirVendaParcial(texto: string, { Parametros: { GUID } }: Call): void {
   if (ehNumerico(texto)) {
-    const pagamento = pagamentoPorGUID(String(GUID))
-    tables.jsonParcial = tables.jsonParcial.filter((parcial) => parcial.GUID !== GUID)
-    if (pagamento) retiraPagamento(pagamento)
-    montaTotais()
-    carregaPagamentoSelecionado()
+    esqueceParcial(String(GUID))
     Toast('Pagamento excluido com sucesso')
   } else Toast(texto)
+}
+
+function esqueceParcial(GUID: string): void {
+  const pagamento = pagamentoPorGUID(GUID)
+  tables.jsonParcial = tables.jsonParcial.filter((parcial) => parcial.GUID !== GUID)
+  if (pagamento) retiraPagamento(pagamento)
+  montaTotais()
+  carregaPagamentoSelecionado()
 }

@@ -85,8 +85,8 @@ export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
 
 /** Shows on both payment screens what the payments are and come to, after anything about them has changed. */
 export function carregaPagamentoSelecionado(): void {
-  const totais = calculaTotalPagamentoSelecionado()
   reajustaValorMaiorPagamentoSelecionado()
+  const totais = calculaTotalPagamentoSelecionado()
   const {
     totalPagamentoSelecinado: paid,
     trocoPagamentoSelecionado: balance,
