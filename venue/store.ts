@@ -62,6 +62,20 @@ export class Venue {
     return this.#select(kind, fields, 'place desc limit ?', count)
   }
 
+  /** The first records whose field holds a text. With the field among `by`, only its index is read through. */
+  search<T>(kind: Kind<T>, name: keyof T & string, text: string, count: number): T[] {
+    const table = this.#table(kind)
+    const places = `select place from ${table} indexed by "${kind.name}.${name}" where instr(${field(name)}, ?) limit ?`
+    const found = this.#run(`select value from ${table} where place in (${places})`).pluck()
+    return found.all(text, count).map((value) => JSON.parse(value as string))
+  }
+
+  /** A key that is free, for a kind whose keys are numbers. */
+  nextKey<T>(kind: Kind<T>): number {
+    const highest = this.#run(`select max(key) from ${this.#table(kind)}`).pluck()
+    return Number(highest.get()) + 1
+  }
+
   put<T>(kind: Kind<T>, ...added: readonly T[]): void {
     const table = this.#table(kind)
     const insert = this.#run(

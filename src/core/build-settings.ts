@@ -18,3 +18,8 @@ export const widgetIfood = built.VITE_IFOOD_WIDGET ?? ''
 export const supportContact =
   [built.VITE_SUPPORT_EMAIL, built.VITE_SUPPORT_SITE].filter(Boolean).join('<br>') ||
   'Procure quem instalou este terminal'
+/** The outside services of maps and addresses, where a venue's settings name no others. */
+export const mapServices = {
+  UrlGeocodificacao: built.VITE_GEOCODING ?? 'https://maps.googleapis.com/maps/api/geocode/json',
+  UrlCEP: built.VITE_POSTAL_CODES ?? 'https://viacep.com.br',
+}

@@ -19,9 +19,6 @@ export const later = {
   loaffrmPinPadPOS: 'Pinpad remoto',
   erroPagamentoPinPadPOS: 'Retorno do pinpad',
 
-  // Delivery customers
-  iniciaVendaPedidoDelivery: 'Entrega',
-
   // Delivery orders and drivers
   OpcaoEdicaoDelivery: 'Edição do pedido',
   respondePerguntTipoApp: 'App entregador',
@@ -32,6 +29,7 @@ export const later = {
   chamaWsreceberEntrega: 'Recebimento da entrega',
 
   // Fiscal documents
+  chamaFrmCliNfce: 'Cadastro do consumidor',
   chamaClienteNfceEmail: 'Cadastro do consumidor',
 
   // The door, and cards at the bar and the exit
@@ -48,6 +46,8 @@ export const later = {
   selecionaClienteComandaClube: 'Busca do sócio',
   respostaPerguntaCadastrarSocio: 'Cadastro do sócio',
   validaClienteComandaClube: 'Senha do sócio',
+  selecionaClienteComandaCadastro: 'Abertura pela matrícula',
+  BuscaClienteAssinada: 'Conta assinada',
   ChamaPesquisaCliente: 'Conta assinada',
   chamaLiberarClienteAssinadaPagamentoGeral: 'Bloqueio da conta assinada',
   SelecionaSaldoAssinadas: 'Saldo da conta assinada',

@@ -1,70 +1,61 @@
-// The delivery in hand: for whom it is, and the order once it was recorded.
-import type { Flag } from '../core/downloaded/records'
+// The delivery in hand: for whom it is, and its order.
+import { store } from '../core/storage'
+import type { Cliente, EnderecoCliente } from './customers/records'
+import type { PagamentoEntrega, PedidoEntrega } from './orders/records'
 
-export interface TelefoneCliente {
-  ID: number
-  DDD: string | number
-  Telefone: string
-}
-
-export interface EnderecoCliente {
-  /** The kind of street, its name, the house and the flat. */
-  Tipo: string
-  Nome: string
-  Numero: string | number
-  Complemento: string
-}
-
-export interface ClienteEntrega {
-  Nome: string
-  Telefone: string
-  JsonTelefones: TelefoneCliente[]
-  /** The one that the order came by. */
-  IDClienteTelefone: number
-  JsonEnderecos: EnderecoCliente[]
-  /** Nothing is sold to this customer. */
-  Restricao: Flag
-}
-
-export interface PedidoEntrega {
-  ID: number
-  GUID: string
-  /** The delivery fee. */
-  Taxa: number
-  dataRegistro: string
-  /** The minutes that have passed since then, and those that were promised. */
-  TempoTotal: number
-  TempoEntrega: number
-  /** The driver, once he has left with the order. */
-  Entregador: number | null
-  EntregadorNome: string | null
-  /** Where it came from: 0 the phone, else an online platform. */
-  IDOnline?: number | null
-  /** For whom, and where to; a pick-up has no street. */
-  NomeCliente?: string
-  TipoRua?: string
-  NomeRua?: string
-  EnderecoNumero?: string | number
-  EnderecoComplemento?: string
-  Cidade?: string
-  /** The order's name in the application that manages the deliveries, when it came from there. */
-  IDAppGestaoEntregas?: string | null
-}
+/** What a customer is looked for: it decides what happens with the one who is found. */
+export const origensBusca = {
+  entrega: 0,
+  assinadaPagamento: 1,
+  assinadaEntrega: 2,
+  creditoAssinada: 3,
+  socio: 4,
+  socioDaVenda: 5,
+  consumidor: 6,
+} as const
 
 export const state = {
-  jsonClienteSelecionado: [] as ClienteEntrega[],
+  OrigemBuscaCliente: origensBusca.entrega as number,
+  /** Who was found by the last search, and who was saved last. */
+  jsonClientePesquisado: [] as Cliente[],
+  JSONClienteSelecionadoCadastro: [] as Cliente[],
+
+  jsonClienteSelecionado: [] as Cliente[],
   /** Positions of the customer and of his address; −1 for none. */
   indiceClienteSelecionado: -1,
   indiceRuaClienteSelecionado: -1,
   jsonEntregaSelecionada: [] as PedidoEntrega[],
-  /** How it is paid. */
-  jsonEntregasCaixa: [] as { Nome: string }[],
-  /** The driver chosen for the step at hand; −1 for none. */
+  /** How it is going to be paid. */
+  jsonEntregasCaixa: [] as PagamentoEntrega[],
+  /** The customer, the address or the fee of the order was changed since it was loaded. */
+  editouEnderecoOuCliente: false,
+
+  /** The driver chosen for the step at hand, by operator position; −1 for none. */
   indiceEntregadorSelecionado: -1,
+  /** The driver whose departure waits for its fiscal document, by `ID`. */
+  IDEntregadorSelecionadoTipoDoc: -1,
   /** Of the order on the board whose courier is asked for: whether one was called, and which app gave its quote. */
   jaChamouDeliveryApp: false,
   DeliveryAppOrcamento: '',
 }
 
+export const clienteAtual = (): Cliente | undefined =>
+  state.jsonClienteSelecionado[state.indiceClienteSelecionado]
+
+/** Absent for an order that the customer picks up. */
+export const enderecoAtual = (): EnderecoCliente | undefined =>
+  clienteAtual()?.JsonEnderecos[state.indiceRuaClienteSelecionado]
+
+export const pedidoAtual = (): PedidoEntrega | undefined => state.jsonEntregaSelecionada[0]
+
+/** A copy for whoever looks at the device, without the member's PIN: the next start begins with nobody. */
+export function guardaEntrega(): void {
+  const copy = (records: readonly object[]) => (records.length ? JSON.stringify(records) : '')
+  store('jsonClienteSelecionado', copy(state.jsonClienteSelecionado.map(({ Senha, ...others }) => others)))
+  store('jsonEntregaSelecionada', copy(state.jsonEntregaSelecionada))
+  store('indiceClienteSelecionado', state.indiceClienteSelecionado)
+  store('indiceRuaClienteSelecionado', state.indiceRuaClienteSelecionado)
+}
+
 /** Whether the driver is on his way with the order in hand. */
-export const EntregadorJaSaiu = (): boolean => Boolean(state.jsonEntregaSelecionada[0]?.Entregador)
+export const EntregadorJaSaiu = (): boolean => Boolean(pedidoAtual()?.Entregador)

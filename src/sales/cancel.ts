@@ -10,7 +10,7 @@ import { ChamaServicoAjax } from '../core/link'
 import type { ItemCarrinho } from '../core/records/items'
 import { state as core, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { store } from '../core/storage'
-import { state as delivery } from '../delivery/state'
+import { state as delivery, guardaEntrega } from '../delivery/state'
 import { retMesaAtual, retPedidoAtual } from '../tables/account'
 import { cancelaMesaEmUso } from '../tables/opening/release'
 import { state as tables } from '../tables/state'
@@ -176,10 +176,8 @@ export function cacelaOpracoesDelivey(): void {
   delivery.indiceClienteSelecionado = -1
   delivery.indiceRuaClienteSelecionado = -1
   delivery.indiceEntregadorSelecionado = -1
-  store('jsonClienteSelecionado', '')
-  store('jsonEntregaSelecionada', '')
-  store('indiceClienteSelecionado', -1)
-  store('indiceRuaClienteSelecionado', -1)
+  delivery.jsonEntregasCaixa = []
+  guardaEntrega()
 }
 
 /** Forgets the counter sale that was set aside under a name. */

@@ -57,6 +57,8 @@ const venueSettings = records('configuracoes', (settings: Configuracoes) => sett
       TipoEndereco: 0,
       TipoEnderecoBloqueio: 0,
       GooglePlaceApiKey: '',
+      UrlGeocodificacao: '/mapas/geocode',
+      UrlCEP: '/mapas',
       usarFerramentaGratisRotas: true,
       DeliveryApp: 0,
       TipoGestaoDeliveryApp: 0,

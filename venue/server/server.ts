@@ -21,6 +21,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { isRegistered } from '../books/terminals'
 import { type DemoName, prepareDemo } from '../demo/venues'
 import { customerPage } from '../devices/customer'
+import { mapsAnswer } from '../devices/maps'
 import { scalesPage } from '../devices/scales'
 import { terminalPage } from '../devices/terminal'
 import { printersPage } from '../paper/pages'
@@ -174,6 +175,8 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
       file = scalesPage(venue, address.pathname, new URLSearchParams(await body(request)))
     else if (program === 'cliente')
       file = customerPage(venue, address.pathname, new URLSearchParams(await body(request)))
+    else if (program === 'mapas') file = mapsAnswer(address)
+    else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))
     else if (program === 'aparelho') file = await terminalPage(page, address.pathname)
     else file = await pageFile(page, address.pathname)
     if (file) response.setHeader('Content-Type', file.type).end(file.content)

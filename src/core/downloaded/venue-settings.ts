@@ -133,6 +133,9 @@ export interface Configuracoes {
   TipoEnderecoBloqueio?: number
   GooglePlaceApiKey?: string | null
   VersaoGoogleApi?: string | null
+  /** Where the outside services of `mapServices` answer for this venue. */
+  UrlGeocodificacao?: string
+  UrlCEP?: string
   usarFerramentaGratisRotas?: Flag
   AvisarEntregadorWhatsApp?: number | null
   TextoEntregadorWhatsApp?: string | null

@@ -1,1 +1,9 @@
-export {}
+export * from './address-form'
+export * from './addresses'
+export * from './fees'
+export * from './geocoding-search'
+export * from './register'
+export * from './register-fields'
+export * from './search'
+export * from './street-register'
+export * from './street-search'

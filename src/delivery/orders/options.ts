@@ -13,17 +13,17 @@ import streetFee from 'lucide-static/icons/signpost.svg'
 import phone from 'lucide-static/icons/smartphone.svg'
 import person from 'lucide-static/icons/user.svg'
 import { formatDateJson3 } from '../../core/dates'
-import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { callLater } from '../../core/later'
 import { capitalize } from '../../core/text'
-import { phoneText } from '../../sales/panels/info-delivery'
+import { textoTelefone } from '../customers/phones'
+import { verificaParceiroSelecionadoGoogleAPI } from '../customers/geocoding'
 import { retPedidoAtual } from '../../tables/account'
 import type { Offer, Option } from '../../tables/options'
 import { fecharTelaOpcoesModal } from '../../tables/options'
 import type { Content, Markup } from '../../ui/html'
 import { html } from '../../ui/html'
 import { badge } from '../../ui/parts'
-import type { PedidoEntrega } from '../state'
+import type { PedidoEntrega } from './records'
 import { state as delivery } from '../state'
 
 /** Each option closes the modal before it leads on. */
@@ -40,7 +40,7 @@ const leading = (icon: string, text: string, key: string, step: () => void): Opt
 export function opcoesPedidoEntrega(): Offer {
   const edit = (option: number) => () => callLater('OpcaoEdicaoDelivery', option)
   // Where addresses are found on a map, the fee follows from their zone.
-  const byZones = Boolean(jsonConfiguracoes.GooglePlaceApiKey) && Number(jsonConfiguracoes.TipoEndereco) > 0
+  const byZones = verificaParceiroSelecionadoGoogleAPI()
   const [order] = delivery.jsonEntregaSelecionada
   return {
     title: 'Opções do pedido',
@@ -70,7 +70,7 @@ function phonesOf(customer: (typeof delivery.jsonClienteSelecionado)[number] | u
   if (!customer?.JsonTelefones.length) return customer?.Telefone
   return customer.JsonTelefones.map((entry, index) => [
     index > 0 && ' / ',
-    entry.ID === customer.IDClienteTelefone ? html`<b>${phoneText(entry)}</b>` : phoneText(entry),
+    entry.ID === customer.IDClienteTelefone ? html`<b>${textoTelefone(entry)}</b>` : textoTelefone(entry),
   ])
 }
 

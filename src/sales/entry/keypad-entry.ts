@@ -6,6 +6,7 @@ import { ehTerminalDeSaida } from '../../core/downloaded/kinds'
 import { callLater } from '../../core/later'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
+import { iniciaVendaPedidoDelivery } from '../../delivery/customers/search'
 import { retMesaAtual } from '../../tables/account'
 import { chamaAgruparMesas } from '../../tables/groups/grouping'
 import { consultaNumeroMesaInformandoNome } from '../../tables/names'
@@ -32,7 +33,7 @@ export function chamaSelecionaMesa(texto: string, tipo = 0): void {
   else if (!entry) chamTelaFinalizacao()
   else if (asked === 'Código/Nome') vendeDigitado(entry)
   else if (ehMesaCartao()) abreConta(entry)
-  else callLater('iniciaVendaPedidoDelivery', entry, asked)
+  else iniciaVendaPedidoDelivery(entry, asked)
 }
 
 /** A code is sold, then a scale's label; a word is searched for. */

@@ -9,33 +9,18 @@ import person from 'lucide-static/icons/user.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
 import { readDate } from '../../core/dates'
 import { capitalize, preencherZeros } from '../../core/text'
-import {
-  type ClienteEntrega,
-  state as delivery,
-  EntregadorJaSaiu,
-  type TelefoneCliente,
-} from '../../delivery/state'
+import { textoTelefone } from '../../delivery/customers/phones'
+import type { Cliente } from '../../delivery/customers/records'
+import { state as delivery, EntregadorJaSaiu } from '../../delivery/state'
 import { retPedidoAtual } from '../../tables/account'
 import { glyph } from '../../ui/builders'
 import { html, type Markup } from '../../ui/html'
 import { line } from './info'
 
-/** A number as people read it, without its area code: 98765-4321. */
-function localNumber(text: string): string {
-  const number = /^\d{10,11}$/.test(text) ? text.slice(2) : text
-  return number.replace(/^(\d{1,5})(\d{4})$/, '$1-$2')
-}
-
-export function phoneText({ DDD, Telefone }: TelefoneCliente): string {
-  if (!Telefone) return 'S/ Tel'
-  const area = preencherZeros(DDD, 2)
-  return `${Number(area) <= 0 ? '' : `(${area}) `}${localNumber(Telefone)}`
-}
-
 /** All of the customer's phones; the one that the order came by stands out. */
-function phones({ JsonTelefones, IDClienteTelefone, Telefone }: ClienteEntrega): Markup | '' {
+function phones({ JsonTelefones, IDClienteTelefone, Telefone }: Cliente): Markup | '' {
   if (!JsonTelefones.length) return line(phone, Telefone)
-  const texts = JsonTelefones.map((entry) => [phoneText(entry), entry.ID === IDClienteTelefone] as const)
+  const texts = JsonTelefones.map((entry) => [textoTelefone(entry), entry.ID === IDClienteTelefone] as const)
   // Several short ones stand one under the other.
   const fit = texts.map(([text]) => text).join(' / ').length <= 35
   const shown = texts.map(([text, chosen]) => (chosen ? html`<b>${text}</b>` : html`<span>${text}</span>`))
@@ -44,7 +29,7 @@ function phones({ JsonTelefones, IDClienteTelefone, Telefone }: ClienteEntrega):
     : line(phone, html`${shown.map((text, index) => [index > 0 && ' / ', text])}`, 'small')
 }
 
-function place({ JsonEnderecos }: ClienteEntrega): Markup | '' {
+function place({ JsonEnderecos }: Cliente): Markup | '' {
   const chosen = JsonEnderecos[delivery.indiceRuaClienteSelecionado]
   if (!chosen) return line(pickUp, 'Retirada em Balcão')
   const { Tipo, Nome, Numero, Complemento } = chosen

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { type Operador, replace } from '../../core/downloaded/records'
 import { replaceVenueSettings } from '../../core/downloaded/settings'
-import { type ClienteEntrega, state as delivery, type PedidoEntrega } from '../../delivery/state'
+import type { Cliente } from '../../delivery/customers/records'
+import type { PedidoEntrega } from '../../delivery/orders/records'
+import { state as delivery } from '../../delivery/state'
 import { type ItemEnviado, state as tables } from '../../tables/state'
 import { draw } from '../../ui/html'
 import { state } from '../state'
@@ -75,7 +77,7 @@ const customer = {
   IDClienteTelefone: 1,
   JsonEnderecos: [{ Tipo: 'RUA', Nome: 'AUGUSTA', Numero: 12, Complemento: 'AP 5' }],
   Restricao: false,
-} as ClienteEntrega
+} as Cliente
 const phones = '(11) 98765-4321 / 3333-4444 / S/ Tel'
 const order = { dataRegistro: '05/03/2024 20:05:00', TempoTotal: 41, TempoEntrega: 40 } as PedidoEntrega
 

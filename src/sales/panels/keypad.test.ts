@@ -1,3 +1,4 @@
+import * as customers from '../../delivery/customers/search'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions } from '../../core/calls'
 import { defineLeiaute } from '../../core/downloaded/kinds'
@@ -18,7 +19,8 @@ import { chamaTecladoNumerico, colocaTexto } from './keypad'
 /** What the steps that follow were given. */
 let given: unknown[] = []
 const step = (...args: unknown[]) => given.push(...args)
-registerFunctions([...modules, { iniciaVendaPedidoDelivery: step }])
+registerFunctions(modules)
+vi.spyOn(customers, 'iniciaVendaPedidoDelivery').mockImplementation(step)
 vi.spyOn(grouping, 'chamaAgruparMesas').mockImplementation(step)
 vi.spyOn(names, 'consultaNumeroMesaInformandoNome').mockImplementation(step)
 buildForms(document.body)

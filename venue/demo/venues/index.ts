@@ -1,12 +1,14 @@
 // The demo venues, by the names that `npm start -- --venue` takes.
+
 import { records, type Venue } from '../../store'
 import { changeSettings, changeTerminal } from '../settings'
 import { bar } from './bar'
 import { membersClub } from './members-club'
 import { nightClub } from './night-club'
+import { pizzeria } from './pizzeria'
 import { santaCatarina } from './santa-catarina'
 
-export const demoVenues = { bar, boate: nightClub, clube: membersClub, sc: santaCatarina }
+export const demoVenues = { bar, boate: nightClub, clube: membersClub, pizzaria: pizzeria, sc: santaCatarina }
 export type DemoName = keyof typeof demoVenues
 
 export const isDemoName = (name: string): name is DemoName => Object.hasOwn(demoVenues, name)

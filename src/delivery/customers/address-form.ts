@@ -1,0 +1,152 @@
+// The house and the flat of an address: a new one on the street that was found, or one that the customer has.
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { capitalize, createUUID } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, draw, html } from '../../ui/html'
+import { focoCombo, preparaInputBox } from '../../ui/inputs'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { leRegistros } from '../replies'
+import { clienteAtual } from '../state'
+import { enderecosDoCliente } from './addresses'
+import { verificaParceiroSelecionadoGoogleAPI } from './geocoding'
+import { resultadoRuasCoordenadas } from './geocoding-search'
+import type { EnderecoCliente, Rua } from './records'
+import { nomeDaRua } from './rows'
+import { recarregaEnderecos } from './search'
+import { fecharTelaPesquisaRuas } from './street-search'
+import { campo, perguntaCampo, preenche } from './touch-fields'
+
+const numero = 'txtNumeroEnderecoCadastrar'
+const complemento = 'txtComplementoEnderecoCadastrar'
+
+const frmComplementoEnderecoCadastrar = form({
+  id: 'frmComplementoEnderecoCadastrar',
+  modal: true,
+  label: 'Endereço',
+  layout: () => html`
+    <header>
+      ${montaHeader1LinhaPadrao('imagens/local_branco.png', 'Endereço', 'chamafecharTelaComplementoEnderecoCadastrar')}
+    </header>
+    <div class="content stack">
+      <p id="lblRuaEnderecoCadastrar"></p>
+      <label class="field">Número
+        <input id="${numero}" ${preparaInputBox({ tammax: 10 })} ${action('txtNumeroEnderecoCadastrarClick')} /></label>
+      <label class="field">Complemento
+        <input id="${complemento}" ${preparaInputBox({ tammax: 100 })} ${action('txtComplementoEnderecoCadastrarClick')} /></label>
+    </div>
+    <footer class="buttons">
+      <button type="button" id="btExcluirEnderecoCadastrar" class="danger" tabindex="-1" ${action('perguntaExcluirEndereco')}>Excluir</button>
+      <button type="button" class="primary" ${action('ClicksalvaEnderecoCadastrar')}>Salvar</button>
+    </footer>`,
+  keys: () => [
+    { key: 'F2', run: () => salvaEnderecoCadastrar() },
+    { key: 'F8', when: () => endereco.ID > 0, run: perguntaExcluirEndereco },
+  ],
+})
+
+/** The address on the screen. Its GUID is the same at every try to save. */
+let endereco: EnderecoCliente
+
+function open(shown: EnderecoCliente): void {
+  endereco = shown
+  const place = [shown.Bairro, shown.Cidade].filter(Boolean).map(capitalize).join(' · ')
+  draw(
+    control('lblRuaEnderecoCadastrar'),
+    html`<b>${nomeDaRua(shown)}</b><br /><span class="hint">${place}</span>`,
+  )
+  campo(numero).value = shown.Numero
+  campo(complemento).value = shown.Complemento
+  control('btExcluirEnderecoCadastrar').hidden = !shown.ID
+  showForm(frmComplementoEnderecoCadastrar)
+  focoCombo(numero)
+}
+
+/** Begins a new address on a street. */
+export function selecionaRuaCliente(rua: Rua, Numero = ''): void {
+  open({
+    ...rua,
+    ID: 0,
+    GUID: createUUID(),
+    IDRua: rua.ID,
+    Numero,
+    Complemento: '',
+    Latitude: 0,
+    Longitude: 0,
+  })
+}
+
+export function editaRuaClienteSelecionado(it: number): void {
+  if (verificaClick()) open(enderecosDoCliente()[it]!)
+}
+
+export function fecharTelaComplementoEnderecoCadastrar(): void {
+  hideForm(frmComplementoEnderecoCadastrar)
+}
+
+export function chamafecharTelaComplementoEnderecoCadastrar(): void {
+  if (verificaClick()) fecharTelaComplementoEnderecoCadastrar()
+}
+
+keypadFor({ answer: 'preencheComplementoEnderecoCadastrar', letters: 'open', icon: 'local_branco.png' })
+
+export const preencheNumeroEnderecoCadastrar = preenche(numero)
+export const preencheComplementoEnderecoCadastrar = preenche(complemento)
+export const txtNumeroEnderecoCadastrarClick = (): void =>
+  perguntaCampo(numero, 'preencheNumeroEnderecoCadastrar', 'Numero')
+export const txtComplementoEnderecoCadastrarClick = (): void =>
+  perguntaCampo(complemento, 'preencheComplementoEnderecoCadastrar', 'Complemento')
+
+export function ClicksalvaEnderecoCadastrar(): Promise<void> | undefined {
+  return verificaClick() ? salvaEnderecoCadastrar() : undefined
+}
+
+export async function salvaEnderecoCadastrar(it = indiceUsuarioLogado): Promise<void> {
+  const Numero = campo(numero).value.trim()
+  if (!Numero) {
+    Toast('Informe o número')
+    return focoCombo(numero)
+  }
+  if (endereco.ID && !authorised(rights.changeAddress, 'salvaEnderecoCadastrar', it)) return
+  const typed = { ...endereco, Numero, Complemento: campo(complemento).value.trim() }
+  const moved = Numero !== endereco.Numero
+  if (verificaParceiroSelecionadoGoogleAPI() && (moved || !endereco.Latitude))
+    await resultadoRuasCoordenadas(typed)
+  // Another house isn't where the old one was on the map.
+  else chamaWsInserirEndereco(moved ? { ...typed, Latitude: 0, Longitude: 0 } : typed)
+}
+
+export function perguntaExcluirEndereco(): void {
+  chamaMsgDaz('respostaPerguntaExcluirEndereco', 'Excluir este endereço?', 'Sim,Não', 'Endereço')
+}
+
+export function respostaPerguntaExcluirEndereco(resposta: string): void {
+  if (resposta === 'Sim') excluiEndereco()
+}
+
+export function excluiEndereco(it = indiceUsuarioLogado): void {
+  if (authorised(rights.deleteAddress, 'excluiEndereco', it)) chamaWsInserirEndereco(endereco, true)
+}
+
+/** Saves an address, or deletes it. The server registers a street that came from the map. */
+export function chamaWsInserirEndereco(saved: EnderecoCliente, excluir = false): void {
+  ChamaServicoAjax('InserirAlterarEnderecos', 'retornaInserirAlterarEnderecos', {
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    IDCliente: clienteAtual()?.ID,
+    jsonEndereco: JSON.stringify([saved]),
+    ...(excluir && { Excluir: 1 }),
+  })
+}
+
+export function retornaInserirAlterarEnderecos(texto: string, _chamada: Call): void {
+  if (!leRegistros(texto)) return
+  fecharTelaComplementoEnderecoCadastrar()
+  fecharTelaPesquisaRuas()
+  recarregaEnderecos()
+}

@@ -1,0 +1,104 @@
+// The delivery fee of an address: its street's, its area's on the map, a courier's quote, or one that is typed.
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { converteNumero, fomataValorNumerico } from '../../core/money'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { chamaPesquisaTaxaFinal, ehAppdeliveryOrcamento } from '../orders/quotes'
+import { enderecoAtual } from '../state'
+import { enderecosDoCliente, SelecionaRuaClienteSelecionadoPorCep } from './addresses'
+import { validaArea, validaDistancia } from './areas'
+import type { AreaEntrega } from './records'
+
+/** Where couriers quote the fee, the order that has just got its address asks for that. */
+export function chamaPesquisaTaxa(): void {
+  if (ehAppdeliveryOrcamento() && enderecoAtual()) chamaPesquisaTaxaFinal()
+}
+
+/** A fee as it was typed. When it is none, the user is told. */
+export function leTaxa(texto: string): number | undefined {
+  const typed = texto.trim()
+  if (/^(\d+[.,]?\d*|[.,]\d+)$/.test(typed)) return fomataValorNumerico(converteNumero(typed))
+  Toast(typed ? 'Taxa de entrega inválida' : 'Taxa de entrega em branco')
+  return undefined
+}
+
+/** What the venue does about an address that can't be priced (`TipoEnderecoBloqueio`); anything else refuses all. */
+const bloqueio = { pergunta: 0, recusaForaDaArea: 1 } as const
+
+/** The address that is being priced, by its position. */
+let itAreaRaioSelecionado = -1
+const endereco = () => enderecosDoCliente()[itAreaRaioSelecionado]!
+
+const TemProblemaLatituteLongitude = (): boolean =>
+  !Number(endereco().Latitude) || !Number(endereco().Longitude)
+
+/** Asks whether the fee is to be typed, as far as the venue lets it be. */
+function semTaxa(problema: string, recusa: string, perguntaAte: number = bloqueio.recusaForaDaArea): void {
+  const mode = jsonConfiguracoes.TipoEnderecoBloqueio ?? bloqueio.pergunta
+  if (mode >= 0 && mode <= perguntaAte)
+    PerguntaProblemaCoordenadas(`${problema}, deseja definir manualmente a taxa de entrega?`)
+  else chamaMsgDaz(recusa)
+}
+
+/** Prices an address by where it lies, and chooses it. */
+export function calculaTaxaPorArea(it: number): void {
+  itAreaRaioSelecionado = it
+  if (TemProblemaLatituteLongitude())
+    semTaxa(
+      'Endereço com problemas de coordenadas',
+      'Endereço com problemas de coordenadas, não permitido sua utilização!',
+    )
+  else if (ehAppdeliveryOrcamento()) {
+    SelecionaRuaClienteSelecionadoPorCep(it, true)
+    chamaPesquisaTaxa()
+  } else carregaAreas()
+}
+
+function carregaAreas(): void {
+  const { IDParceiro, TipoEndereco } = jsonConfiguracoes
+  ChamaServicoAjax('RetornaClientesAreas', 'retornacarregaAreas', { IDParceiro, TipoEndereco })
+}
+
+const pricing: Record<number, typeof validaArea> = { 1: validaArea, 2: validaDistancia }
+
+export function retornacarregaAreas(texto: string, _chamada: Call): void {
+  const JAreasEntrega = iniciaJSON<AreaEntrega[]>(texto)
+  const price = pricing[Number(jsonConfiguracoes.TipoEndereco)]
+  const { Latitude, Longitude } = endereco()
+  const Taxa = price?.(JAreasEntrega, { lat: Number(Latitude), lng: Number(Longitude) })
+  if (!price) Toast('Tipo de taxa de entrega inválido')
+  else if (!JAreasEntrega.length) {
+    Toast('erro ao carregar áreas de entrega', 3, 2)
+    semTaxa('erro ao carregar áreas de atendimento', 'erro ao carregar áreas de atendimento!')
+  } else if (Taxa === undefined)
+    semTaxa(
+      'Endereço fora da região de antedimento',
+      'Endereço fora da região de antedimento!',
+      bloqueio.pergunta,
+    )
+  else escolheComTaxa(Taxa)
+}
+
+function escolheComTaxa(Taxa: number): void {
+  endereco().Taxa = Taxa
+  SelecionaRuaClienteSelecionadoPorCep(itAreaRaioSelecionado, true)
+}
+
+function PerguntaProblemaCoordenadas(texto: string): void {
+  chamaMsgDaz('respostaPerguntaProblemaCoordenadas', texto, 'Sim,Não', 'Google Coordenadas')
+}
+
+keypadFor({ answer: 'funcaoRespostaPerguntaSeguirSemGoogle', icon: 'entrega_branco.png', maximum: 8 })
+
+export function respostaPerguntaProblemaCoordenadas(resposta: string): void {
+  if (resposta === 'Sim') chamaTecladoNumericoModal('funcaoRespostaPerguntaSeguirSemGoogle', 'Taxa Entrega')
+}
+
+export function funcaoRespostaPerguntaSeguirSemGoogle(texto: string): void {
+  const Taxa = leTaxa(texto)
+  if (Taxa !== undefined) escolheComTaxa(Taxa)
+}

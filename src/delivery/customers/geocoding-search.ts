@@ -1,0 +1,232 @@
+// A new address where fees go by coordinates: the street is looked for on the map while it is typed, and the street
+// register stands in while the internet is away.
+
+import pin from 'lucide-static/icons/map-pin.svg'
+import cancel from 'lucide-static/icons/x.svg'
+import { guard } from '../../core/calls'
+import { jsonConfiguracoes, replaceVenueSettings } from '../../core/downloaded/settings'
+import { capitalize } from '../../core/text'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, isShown, showForm } from '../../ui/form'
+import { action, type Content, draw, html } from '../../ui/html'
+import { focoCombo, preparaInputBox } from '../../ui/inputs'
+import { chamaListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
+import { moveFocus } from '../../ui/list-keys'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import {
+  chamaWsInserirEndereco,
+  fecharTelaComplementoEnderecoCadastrar,
+  selecionaRuaCliente,
+} from './address-form'
+import { selecionaRetiradaBalcao } from './addresses'
+import {
+  type CepEncontrado,
+  GoogleContigencia,
+  procuraCEPs,
+  procuraEnderecoGoogle,
+  type RuaEncontrada,
+} from './geocoding'
+import type { EnderecoCliente, Rua } from './records'
+import { recarregaEnderecos } from './search'
+import { fecharTelaPesquisaRuas } from './street-search'
+import { campo } from './touch-fields'
+
+const field = 'txtEnderecoPesquisaRuaRuas'
+const results = () => control('htmlEnderecosPesquisaRuas')
+const show = (content: Content) => draw(results(), content)
+
+export const frmEnderecosPesquisaRuas = form({
+  id: 'frmEnderecosPesquisaRuas',
+  modal: true,
+  label: 'Informe seu endereço',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/local_branco.png', 'Informe seu endereço', 'voltarEnderecosPesquisaRuas')}</header>
+    <div class="content fill">
+      <input id="${field}" aria-label="Endereço" placeholder="Rua, número" ${preparaInputBox({ tammax: 100, enter: true })} />
+      <div id="htmlEnderecosPesquisaRuas" class="rows scroll" role="group" aria-label="Endereços encontrados"></div>
+    </div>`,
+  onHide: () => clearTimeout(timerparouTeclar),
+  onCancel: voltarEnderecosPesquisaRuas,
+  focus: () => focoCombo(field),
+  keys: () => [
+    { key: 'Enter', when: () => document.activeElement === campo(field), run: ativaBuscaRuas },
+    { key: 'NumpadSubtract', run: selecionaRetiradaBalcao },
+  ],
+  onKey: (event) => {
+    const typing = document.activeElement === campo(field)
+    if (typing && event.key === 'ArrowDown') results().querySelector<HTMLElement>('.found')?.focus()
+    else if (!typing && moveFocus(results(), event.key)) event.preventDefault()
+  },
+})
+
+export function iniciafrmEnderecosPesquisaRuas(): void {
+  campo(field).oninput = digitouEndereco
+  limpaBuscaRuas()
+  showForm(frmEnderecosPesquisaRuas)
+}
+
+/** Leaving without an address: the customer picks the order up. */
+export function voltarEnderecosPesquisaRuas(): void {
+  selecionaRetiradaBalcao()
+}
+
+// Each search is paid for: it starts when the typing pauses, or with Enter.
+
+const pause = 2000
+const shortestSearch = 3
+let timerparouTeclar: ReturnType<typeof setTimeout> | undefined
+let JRuas: RuaEncontrada[] = []
+
+const typed = (): string => campo(field).value.trim()
+const carregaDadosEndTemporario = (): Content =>
+  Array.from({ length: 11 }, () => html`<div class="row waiting"></div>`)
+
+function digitouEndereco(): void {
+  clearTimeout(timerparouTeclar)
+  const searches = typed().length >= shortestSearch
+  show(searches && carregaDadosEndTemporario())
+  if (searches) timerparouTeclar = setTimeout(() => guard(ativaBuscaRuas), pause)
+}
+
+export function limpaBuscaRuas(): void {
+  campo(field).value = ''
+  digitouEndereco()
+  focoCombo(field)
+}
+
+async function ativaBuscaRuas(): Promise<void> {
+  clearTimeout(timerparouTeclar)
+  const texto = typed()
+  if (texto.length < shortestSearch) return
+  const found = await procuraEnderecoGoogle(texto, false)
+  if (texto !== typed() || !isShown(frmEnderecosPesquisaRuas)) return
+  if (found) resultadoRuas(found)
+  else {
+    show('')
+    erroInternetPesquisaEndereco()
+  }
+}
+
+function resultadoRuas(found: RuaEncontrada[]): void {
+  JRuas = found.filter(({ Rua }) => Rua)
+  const rows = JRuas.map(
+    ({ Rua, Numero, Bairro, Cidade, Estado }, index) =>
+      html`<button type="button" class="row found" ${action('clickEndereco', index)}>${glyph(pin)}
+        <span class="grow"><b>${Rua}${Numero && `, ${Numero}`}</b><br />
+        <span class="hint">${[Bairro, Cidade, Estado].filter(Boolean).join(' · ')}</span></span></button>`,
+  )
+  show(
+    rows.length
+      ? [
+          html`<button type="button" class="row" ${action('limpaBuscaRuas')}>${glyph(cancel)}Cancelar Pesquisa</button>`,
+          rows,
+        ]
+      : html`<p class="empty">Nenhum endereço encontrado</p>`,
+  )
+}
+
+const montaJsonRuas = ({ Rua, Bairro, Cidade, Estado, CEP }: RuaEncontrada): Rua => ({
+  ...{ ID: 0, GUID: '', Tipo: '', Nome: Rua, Complemento: '' },
+  ...{ Bairro, Cidade, UF: Estado, CEP, IBGE: '', Taxa: 0 },
+})
+
+export function clickEndereco(indiceRua: number): void {
+  const found = JRuas[indiceRua]!
+  if (verificaClick()) selecionaRuaCliente(montaJsonRuas(found), found.Numero)
+}
+
+// With its number, the address is placed on the map, gets its postal code, and is saved.
+
+let enderecoProcurado: EnderecoCliente
+let JRuasCepsEncontrados: CepEncontrado[] = []
+
+export async function resultadoRuasCoordenadas(endereco: EnderecoCliente): Promise<void> {
+  const { Tipo, Nome, Numero, Bairro, Cidade, UF } = endereco
+  const found = await procuraEnderecoGoogle(
+    [`${Tipo} ${Nome}`.trim(), Numero, Bairro, Cidade, UF].filter(Boolean).join(', '),
+  )
+  if (!found) return erroInternetPesquisaEndereco()
+  const [first] = found
+  if (!first) {
+    Toast('erro ao procurar endereço...')
+    return chamaMsgDaz('Não foi possível encontrar as coordenadas deste endereço')
+  }
+  const { Latitude, Longitude } = first
+  // A street that is in the register has its postal code.
+  if (endereco.IDRua) return chamaWsInserirEndereco({ ...endereco, Latitude, Longitude })
+  enderecoProcurado = {
+    ...endereco,
+    Latitude,
+    Longitude,
+    Bairro: first.Bairro || Bairro,
+    CEP: first.CEP || endereco.CEP,
+  }
+  await procuraCEPGoogle()
+}
+
+async function procuraCEPGoogle(): Promise<void> {
+  const found = await procuraCEPs(enderecoProcurado)
+  if (!found) return erroInternetPesquisaEndereco()
+  JRuasCepsEncontrados = found
+  if (found.length > 1) chamaListaModal('selecionaCEPGoogle', 'CEPs')
+  else selecionaCEPGoogle(0)
+}
+
+listKind('selecionaCEPGoogle', {
+  rows: () => JRuasCepsEncontrados,
+  text: ({ Nome, Complemento, CEP }) => `${Nome} ${Complemento} ${CEP}`,
+  row: ({ Nome, Complemento, Bairro, CEP }) =>
+    html`<b>${capitalize(Nome)}</b>${Complemento && html`<br />${capitalize(Complemento)}`}<br />
+      <span class="hint">Bairro: ${capitalize(Bairro)}<br />CEP: ${CEP}</span>`,
+})
+
+const unknown = {
+  CEP: '00000000',
+  Nome: 'RUA INDEFINIDA',
+  Bairro: 'Bairro INDEFINIDO',
+  Cidade: 'Cidade INDEFINIDA',
+  UF: 'XX',
+  IBGE: '',
+}
+
+/** Fills what the map didn't tell with what the post knows, and saves the address. */
+export function selecionaCEPGoogle(it: number): void {
+  const postal = JRuasCepsEncontrados[it]
+  // The map may know only the first digits of a postal code.
+  const known = {
+    ...enderecoProcurado,
+    CEP: enderecoProcurado.CEP.length === unknown.CEP.length ? enderecoProcurado.CEP : '',
+  }
+  for (const part of Object.keys(unknown) as (keyof typeof unknown)[])
+    known[part] ||= postal?.[part] || unknown[part]
+  chamaWsInserirEndereco(known)
+}
+
+// Without the internet
+
+const askToSwitch = (pergunta: string): void =>
+  chamaMsgDaz('respostaMudaGoogleContigencia', pergunta, 'Sim,Não', 'Google Coordenadas')
+
+function erroInternetPesquisaEndereco(): void {
+  askToSwitch('Problemas com sua internet. Deseja utilizar método por CEP padrão?')
+}
+
+export function clickMudaGoogleContigencia(): void {
+  if (verificaClick()) askToSwitch('Reconfigurar o sistema para buscar a localidade via web?')
+}
+
+export function respostaMudaGoogleContigencia(resposta: string): void {
+  if (resposta === 'Sim') mudaGoogleContigencia()
+}
+
+function mudaGoogleContigencia(): void {
+  const TipoEndereco = GoogleContigencia() ? jsonConfiguracoes.TipoEnderecoOriginal : 0
+  replaceVenueSettings({ ...jsonConfiguracoes, TipoEndereco })
+  fecharTelaComplementoEnderecoCadastrar()
+  fecharTelaPesquisaRuas()
+  fecharTELAListaModal()
+  recarregaEnderecos()
+}

@@ -1,0 +1,132 @@
+// The outside services that place a typed address on the map and know its postal code. Their answers are read as
+// data, and the addresses asked, which hold the venue's key, are never shown or logged.
+import { mapServices } from '../../core/build-settings'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { converteNumero } from '../../core/money'
+import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
+import type { Ponto, Rua } from './records'
+
+export const temGooglePlaceApiKey = (): boolean => Boolean(jsonConfiguracoes.GooglePlaceApiKey?.trim())
+const temConfigRaioArea = (): boolean => Number(jsonConfiguracoes.TipoEndereco) > 0
+
+/** Whether addresses are found and priced by their coordinates, and not by the street register. */
+export const verificaParceiroSelecionadoGoogleAPI = (): boolean =>
+  temGooglePlaceApiKey() && temConfigRaioArea()
+
+/** Whether the street register stands in for the coordinates while the internet is away. */
+export const GoogleContigencia = (): boolean =>
+  !temConfigRaioArea() && Number(jsonConfiguracoes.TipoEnderecoOriginal) > 0
+
+export const posicaoDaLoja = (): Ponto => ({
+  lat: converteNumero(jsonConfiguracoes.Latitude),
+  lng: converteNumero(jsonConfiguracoes.Longitude),
+})
+
+/** The address of an outside service: the venue's own choice, or else the usual one. */
+export const enderecoDoServico = (servico: keyof typeof mapServices): string =>
+  jsonConfiguracoes[servico] ?? mapServices[servico]
+
+const longestWait = 7000
+
+/** What an outside service answers; absent when it doesn't in time, or not with JSON. */
+export async function consulta<T>(address: string, bloqTela: boolean): Promise<T | undefined> {
+  const giveUp = new AbortController()
+  const timer = setTimeout(() => giveUp.abort(), longestWait)
+  if (bloqTela) bloqueiaForm()
+  try {
+    const answer = await fetch(address, { signal: giveUp.signal, credentials: 'omit' })
+    return answer.ok ? await answer.json() : undefined
+  } catch {
+    return undefined
+  } finally {
+    clearTimeout(timer)
+    if (bloqTela) desbloqueiaForm()
+  }
+}
+
+interface Geocoded {
+  status?: string
+  results?: {
+    address_components: { types: string[]; long_name: string; short_name: string }[]
+    geometry: { location: Ponto }
+  }[]
+}
+
+export interface RuaEncontrada {
+  Numero: string
+  Rua: string
+  Bairro: string
+  Cidade: string
+  Estado: string
+  CEP: string
+  Latitude: number
+  Longitude: number
+}
+
+/** Less than this is a city or a state. */
+const leastComponents = 4
+
+export const leGeocodificacao = ({ results = [] }: Geocoded): RuaEncontrada[] =>
+  results
+    .filter(({ address_components }) => address_components.length >= leastComponents)
+    .map(({ address_components, geometry: { location } }) => {
+      const part = (...kinds: string[]) =>
+        address_components.find(({ types }) => types.some((type) => kinds.includes(type)))
+      const name = (...kinds: string[]) => part(...kinds)?.long_name ?? ''
+      return {
+        Numero: name('street_number'),
+        Rua: name('route'),
+        Bairro: name('sublocality', 'sublocality_level_1', 'neighborhood'),
+        Cidade: name('administrative_area_level_2', 'locality'),
+        Estado: part('administrative_area_level_1')?.short_name ?? '',
+        CEP: name('postal_code').replace(/\D/g, ''),
+        Latitude: location.lat,
+        Longitude: location.lng,
+      }
+    })
+
+/** The places in Brazil that a text may mean, those near the venue first; absent when the service can't be asked. */
+export async function procuraEnderecoGoogle(
+  endereco: string,
+  bloqTela = true,
+): Promise<RuaEncontrada[] | undefined> {
+  const { lat, lng } = posicaoDaLoja()
+  const query = new URLSearchParams({
+    address: endereco,
+    bounds: `${lat},${lng}|${lat},${lng}`,
+    components: 'country:BR',
+    language: 'pt-BR',
+    key: jsonConfiguracoes.GooglePlaceApiKey?.trim() ?? '',
+  })
+  const answer = await consulta<Geocoded>(`${enderecoDoServico('UrlGeocodificacao')}?${query}`, bloqTela)
+  // A key that was refused, or has used up its day, finds nothing for any address.
+  const served = answer && ['OK', 'ZERO_RESULTS', undefined].includes(answer.status)
+  return served ? leGeocodificacao(answer) : undefined
+}
+
+export type CepEncontrado = Pick<Rua, 'Nome' | 'CEP' | 'Complemento' | 'Cidade' | 'Bairro' | 'IBGE' | 'UF'>
+
+type PostalAddress = Partial<
+  Record<'logradouro' | 'cep' | 'complemento' | 'localidade' | 'bairro' | 'ibge' | 'uf', string>
+>
+
+/** The postal codes of a street; absent when the service can't be asked. */
+export async function procuraCEPs({ UF, Cidade, Nome }: Rua): Promise<CepEncontrado[] | undefined> {
+  const parts = [UF, Cidade, Nome].map((part) => encodeURIComponent(part.replace(/[.,]/g, '')))
+  // The service takes a missing part for a bad request.
+  if (parts.includes('')) return []
+  const answer = await consulta<PostalAddress[]>(
+    `${enderecoDoServico('UrlCEP')}/ws/${parts.join('/')}/json/`,
+    true,
+  )
+  if (!answer) return undefined
+  return (Array.isArray(answer) ? answer : []).map((found) => ({
+    Nome: found.logradouro ?? '',
+    CEP: (found.cep ?? '').replace(/\D/g, ''),
+    Complemento: found.complemento ?? '',
+    Cidade: found.localidade ?? '',
+    Bairro: found.bairro ?? '',
+    IBGE: found.ibge ?? '',
+    UF: found.uf ?? '',
+  }))
+}

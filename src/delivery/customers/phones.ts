@@ -1,0 +1,26 @@
+// Phone numbers, as people type and read them. The venue's server reads typed ones the same way.
+import { preencherZeros } from '../../core/text'
+import type { TelefoneCliente } from './records'
+
+type Numero = Pick<TelefoneCliente, 'DDD' | 'Telefone'>
+
+/** Whether a text holds nothing but what numbers of phones and documents are written with. */
+export const soNumero = (texto: string): boolean => /^[\d\s()+./-]+$/.test(texto) && /\d/.test(texto)
+
+/** The area code and the number of what was typed, whatever stands before them: +55 (011) 98765-4321. */
+export function separaTelefone(texto: string): Numero {
+  const digits = texto
+    .replace(/\D/g, '')
+    .replace(/^55(?=\d{10,12}$)/, '')
+    .replace(/^0(?=\d{10,11}$)/, '')
+  const hasArea = digits.length === 10 || digits.length === 11
+  return hasArea ? { DDD: digits.slice(0, 2), Telefone: digits.slice(2) } : { DDD: '', Telefone: digits }
+}
+
+/** (11) 98765-4321. */
+export function textoTelefone({ DDD, Telefone }: Numero): string {
+  if (!Telefone) return 'S/ Tel'
+  const area = preencherZeros(DDD, 2)
+  const number = Telefone.replace(/^\d\d(?=\d{8,9}$)/, '').replace(/^(\d{1,5})(\d{4})$/, '$1-$2')
+  return Number(area) <= 0 ? number : `(${area}) ${number}`
+}

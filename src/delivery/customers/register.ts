@@ -1,0 +1,227 @@
+// The customer register: a new customer for whom a search found nobody, or one who is known already.
+
+import add from 'lucide-static/icons/plus.svg'
+import remove from 'lucide-static/icons/trash.svg'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { ChamaServicoAjax } from '../../core/link'
+import { ehEntrega, ehMesaCartao } from '../../core/state'
+import { stored } from '../../core/storage'
+import { createUUID } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { glyph, montaBotaoRedondo, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, isShown, showForm } from '../../ui/form'
+import { action, draw, html } from '../../ui/html'
+import { focoCombo, preparaInputBox } from '../../ui/inputs'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { editaClienteSelecionado } from '../orders/edits'
+import { origensBusca, pedidoAtual, state } from '../state'
+import { separaTelefone, textoTelefone } from './phones'
+import type { Cliente, TelefoneCliente } from './records'
+import { campoCliente, digitos, entradaCliente, escondeTecladoClienteCadastro } from './register-fields'
+import {
+  camposCliente,
+  dataNascimento,
+  type Ficha,
+  leTextoBuscado,
+  type Recusa,
+  recusaFicha,
+  recusaSocio,
+  recusaTelefone,
+} from './register-rules'
+import { chamaWsTelefonesClienteDelivety, defineClienteSelecionado, leClientes } from './search'
+import { campo } from './touch-fields'
+import './forms.css'
+
+const frmClienteCadastro = form({
+  id: 'frmClienteCadastro',
+  modal: true,
+  label: 'Cliente',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/usuario_branco.png', 'Cliente', 'ClickfecharClienteCadastro')}</header>
+    <div class="content fields">
+      ${entradaCliente('Nome', 'Nome', preparaInputBox({ tammax: 100 }), 'wide')}
+      <div class="parts">
+        ${entradaCliente('DDD', 'DDD', digitos(2), 'short')}${entradaCliente('Telefone', 'Telefone', digitos(13))}
+        ${montaBotaoRedondo('adicionaTelefoneClienteCadastro', add, 'var(--link)', 'adicionar')}
+      </div>
+      <ul id="htmlCadastroClienteTelefones" aria-label="Telefones"></ul>
+      ${entradaCliente('CPF', 'CPF / CNPJ', digitos(14))}${entradaCliente('RG', 'RG', preparaInputBox({ tammax: 20 }))}
+      <div class="parts" role="group" aria-label="Nascimento">
+        ${entradaCliente('Dia', 'Nasc. dia', digitos(2))}${entradaCliente('Mes', 'Mês', digitos(2))}
+        ${entradaCliente('Ano', 'Ano', digitos(4))}
+      </div>
+      ${entradaCliente('Email', 'Email', preparaInputBox({ minuscula: true, tammax: 100 }))}
+      ${entradaCliente('OBS', 'Observação', preparaInputBox({ tammax: 250 }), 'wide')}
+      ${entradaCliente('CodigoExterno', 'Código externo', preparaInputBox({ tammax: 30 }))}
+      <label class="field"><input id="chkClienteCadastroBloqueado" type="checkbox" />Bloqueado</label>
+      <div id="lblClienteCadastroClube" class="parts wide">
+        ${entradaCliente('Matricula', 'Matrícula', digitos(15))}
+        ${entradaCliente('Senha', 'Senha', html`type="password" ${preparaInputBox({ lista: true })}`)}
+        <label class="field"><input id="chkClienteCadastroAvulso" type="checkbox" />Avulso</label>
+      </div>
+    </div>
+    <div id="lblTecladoClienteCadastro" hidden></div>
+    <footer class="buttons">
+      <button type="button" class="primary" ${action('ClicksalvaClienteCadastro')}>Salvar</button>
+    </footer>`,
+  keys: () => [{ key: 'F2', run: salvaClienteCadastro }],
+  onHide: () => {
+    campoCliente('Senha').value = ''
+  },
+})
+
+/** What the register was opened with. The GUID is the same at every try to save: a repeat makes no second customer. */
+let cadastro = {
+  texto: '',
+  PesquisandoDeAssinadas: false,
+  MatriculaCadastroPadrao: '',
+  cliente: undefined as Cliente | undefined,
+  GUID: '',
+}
+let telefones: TelefoneCliente[] = []
+
+const ehSocio = (): boolean =>
+  Boolean(jsonConfiguracoes.ComandaClube) && state.OrigemBuscaCliente !== origensBusca.consumidor
+
+/** Opens the register on a customer, or else on a new one, with the text that nobody was found by. */
+export function chamaFormClienteCadastr(
+  texto = '',
+  PesquisandoDeAssinadas = false,
+  MatriculaCadastroPadrao = '',
+  cliente?: Cliente,
+): void {
+  if (ehComanda() || isShown({ id: 'frmPortaria' })) Toast('Cliente/Cartão não encontrado!')
+  else {
+    const GUID = cliente?.GUID ?? createUUID()
+    cadastro = { texto, PesquisandoDeAssinadas, MatriculaCadastroPadrao, cliente, GUID }
+    chamaFormClienteCadastrFinal()
+  }
+}
+
+export function chamaFormClienteCadastrFinal(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.customerRegister, 'chamaFormClienteCadastrFinal', it)) return
+  const { cliente, texto, MatriculaCadastroPadrao } = cadastro
+  const [Dia, Mes, Ano] = cliente?.DataNascimento?.split('/') ?? []
+  const ficha: Partial<Ficha> = {
+    Matricula: MatriculaCadastroPadrao,
+    ...(cliente && { ...cliente, Dia, Mes, Ano, Telefone: '' }),
+    DDD: jsonConfiguracoesTerminal.DDD,
+    ...(!cliente && leTextoBuscado(texto.trim(), state.OrigemBuscaCliente === origensBusca.entrega)),
+  }
+  for (const name of camposCliente) campoCliente(name).value = ficha[name] ?? ''
+  campo('chkClienteCadastroBloqueado').checked = Boolean(cliente?.Restricao)
+  campo('chkClienteCadastroAvulso').checked = Boolean(cliente?.Avulso)
+  control('lblClienteCadastroClube').hidden = !ehSocio()
+  telefones = [...(cliente?.JsonTelefones ?? [])]
+  carregaTelefones()
+  escondeTecladoClienteCadastro()
+  showForm(frmClienteCadastro)
+  focoCombo(campoCliente(ficha.Nome && !cliente ? 'Telefone' : 'Nome').id)
+}
+
+export function ClickfecharClienteCadastro(): void {
+  if (verificaClick()) hideForm(frmClienteCadastro)
+}
+
+const leFicha = (): Ficha =>
+  Object.fromEntries(camposCliente.map((name) => [name, campoCliente(name).value.trim()])) as Ficha
+
+function recusa([name, motivo]: Recusa): void {
+  Toast(motivo)
+  focoCombo(campoCliente(name).id)
+}
+
+// The phones
+
+function carregaTelefones(): void {
+  draw(
+    control('htmlCadastroClienteTelefones'),
+    telefones.map(
+      (telefone) => html`<li class="line"><span class="grow">${textoTelefone(telefone)}</span>
+        <button type="button" class="quiet" aria-label="Excluir ${textoTelefone(telefone)}"
+          ${action('excluiTelefoneClienteCadastro', telefone.GUID)}>${glyph(remove)}</button></li>`,
+    ),
+  )
+}
+
+/** Takes the typed phone into the list, and frees its field for another one. */
+export function adicionaTelefoneClienteCadastro(): void {
+  const ficha = leFicha()
+  const refused = recusaTelefone(ficha)
+  if (refused) return void recusa(refused)
+  const typed = separaTelefone(ficha.Telefone)
+  const added = { ID: 0, GUID: createUUID(), DDD: typed.DDD || ficha.DDD, Telefone: typed.Telefone }
+  if (!telefones.some(({ DDD, Telefone }) => DDD === added.DDD && Telefone === added.Telefone))
+    telefones.push(added)
+  campoCliente('Telefone').value = ''
+  carregaTelefones()
+}
+
+export function excluiTelefoneClienteCadastro(GUID: string): void {
+  if (!verificaClick()) return
+  telefones = telefones.filter((telefone) => telefone.GUID !== GUID)
+  carregaTelefones()
+}
+
+// Saving
+
+export function ClicksalvaClienteCadastro(): void {
+  if (verificaClick()) salvaClienteCadastro()
+}
+
+/** A guest who becomes a member at his table gets the number that was typed for it. */
+function atribuiMatricula(): void {
+  const typed = stored('comandaClubeDigitada')
+  if (state.OrigemBuscaCliente !== origensBusca.socioDaVenda || campoCliente('Matricula').value || !typed)
+    return
+  campoCliente('Matricula').value = typed
+  Toast('Matrícula atribuída automaticamente!!!')
+}
+
+function salvaClienteCadastro(): void {
+  if (ehSocio()) atribuiMatricula()
+  const ficha = leFicha()
+  const Avulso = campo('chkClienteCadastroAvulso').checked
+  const refused =
+    recusaFicha(ficha, telefones.length > 0) ?? (ehSocio() && ehMesaCartao() && recusaSocio(ficha, Avulso))
+  if (refused) return void recusa(refused)
+  if (ficha.Telefone) adicionaTelefoneClienteCadastro()
+  const { Nome, CPF, RG, Email, OBS, CodigoExterno, Matricula, Senha } = ficha
+  const cliente: Partial<Cliente> = {
+    ID: cadastro.cliente?.ID ?? 0,
+    GUID: cadastro.GUID,
+    ...{ Nome, CPF, RG, Email, OBS, CodigoExterno },
+    DataNascimento: dataNascimento(ficha),
+    Restricao: campo('chkClienteCadastroBloqueado').checked,
+    // A PIN that wasn't changed doesn't travel.
+    ...(ehSocio() && { Matricula, Avulso, ...(Senha !== cadastro.cliente?.Senha && { Senha }) }),
+    JsonTelefones: telefones,
+  }
+  ChamaServicoAjax('InserirAlterarClientes', 'retornachamaWsInserirAlterarClientes', {
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    jsonCliente: JSON.stringify([cliente]),
+  })
+}
+
+/** Goes on with what the customer was looked for. */
+export function retornachamaWsInserirAlterarClientes(texto: string): void {
+  const [saved] = leClientes(texto) ?? []
+  if (!saved) return
+  state.JSONClienteSelecionadoCadastro = [saved]
+  hideForm(frmClienteCadastro)
+  Toast('Cliente inserido/atualizado com sucesso!')
+  const origem = state.OrigemBuscaCliente
+  if (origem === origensBusca.socio || origem === origensBusca.socioDaVenda)
+    callLater('selecionaClienteComandaCadastro')
+  else if (cadastro.PesquisandoDeAssinadas) callLater('BuscaClienteAssinada', saved.Telefone, saved.GUID)
+  else if (!ehEntrega()) return
+  else if (pedidoAtual()) editaClienteSelecionado(saved)
+  else {
+    defineClienteSelecionado(saved)
+    chamaWsTelefonesClienteDelivety()
+  }
+}

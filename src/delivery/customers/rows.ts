@@ -1,0 +1,49 @@
+// Customers, addresses and streets as the rows of lists.
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { capitalize } from '../../core/text'
+import { html, type Markup } from '../../ui/html'
+import { novo } from '../../ui/list-dialog'
+import type { ListKind } from '../../ui/list-kinds'
+import { state } from '../state'
+import { verificaParceiroSelecionadoGoogleAPI } from './geocoding'
+import { textoTelefone } from './phones'
+import type { Cliente, EnderecoCliente, Rua } from './records'
+
+const yesOrNo = (value: unknown): string => (value ? 'Sim' : 'Não')
+
+const FormataListaClientesSelecionados = (cliente: Cliente): Markup => html`
+  <b>${capitalize(cliente.Nome)}</b><br />${textoTelefone(cliente)}
+  ${
+    Boolean(jsonConfiguracoes.ComandaClube) &&
+    html`<span class="hint"><br />Matricula: ${cliente.Matricula}<br />Tem Senha: ${yesOrNo(cliente.Senha?.trim())}
+      <br />Avulso: ${yesOrNo(cliente.Avulso)}</span>`
+  }`
+
+/** The list "Clientes", whoever receives its pick. "Novo" picks −1. */
+export const listaClientes: ListKind<Cliente> = {
+  rows: () => state.jsonClientePesquisado,
+  row: FormataListaClientesSelecionados,
+  text: ({ Nome, Telefone }) => `${Nome} ${Telefone}`,
+  icon: 'usuario_branco.png',
+  buttons: () => [novo],
+}
+
+export const nomeDaRua = ({ Tipo, Nome }: Pick<Rua, 'Tipo' | 'Nome'>): string =>
+  capitalize(`${Tipo} ${Nome}`.trim())
+
+/** Said in words too: a colour alone is missed in a hurry. */
+const unserved = ({ RuaDeletado, BairroDeletado, CidadeDeletado }: Rua): Markup | false =>
+  Boolean(RuaDeletado || BairroDeletado || CidadeDeletado) &&
+  html` <span class="badge danger">Não atendido</span>`
+
+const place = ({ Complemento, Bairro, CEP }: Rua): Markup => html`
+  ${Complemento.trim() && html`<br /><i>${capitalize(Complemento.trim())}</i>`}
+  <br /><span class="hint">${capitalize(Bairro)} · CEP ${CEP}</span>`
+
+export const FormataListaProcuraRuas = (rua: Rua): Markup =>
+  html`<b>${nomeDaRua(rua)}</b>${unserved(rua)}${place(rua)}`
+
+/** Where fees go by coordinates, the street register says nothing of what is served. */
+export const FormataListaClientesSelecionadosRuas = (endereco: EnderecoCliente): Markup =>
+  html`<b>${nomeDaRua(endereco)}, ${endereco.Numero}</b>
+    ${!verificaParceiroSelecionadoGoogleAPI() && unserved(endereco)}${place(endereco)}`

@@ -1,0 +1,184 @@
+// From what was typed to a customer with his phones and addresses: the start of every delivery order.
+import { formatDateJson } from '../../core/dates'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { configTerminal } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { capitalize } from '../../core/text'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { desisteDaEntrega, ouDesiste } from '../orders/start'
+import { leRegistros } from '../replies'
+import { clienteAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
+import { chamaListaSelecinaRuaCliente } from './addresses'
+import type { Cliente, EnderecoCliente, TelefoneCliente } from './records'
+import { chamaFormClienteCadastr } from './register'
+import { listaClientes } from './rows'
+
+/** What the keypad was given while no customer is chosen. It says itself what it asked for. */
+export function iniciaVendaPedidoDelivery(texto: string, pergunta: string): void {
+  if (pergunta === 'Telefone')
+    defineValoresVariaveisEntregas({
+      Telefone: /\p{L}/u.test(texto) ? texto : texto.replace(/\+55 |[-\s]/g, ''),
+    })
+  else if (pergunta === 'Marketplace') defineValoresVariaveisEntregas({ NSU: texto })
+  else if (/^\d+$/.test(texto)) defineValoresVariaveisEntregas({ IDPedido: Number(texto) })
+  else Toast('Pedido inválido!')
+}
+
+/** What a customer is looked for by: any typed text, or one of his orders. */
+interface Busca {
+  Telefone?: string
+  IDPedido?: number
+  GUIDPedido?: string
+  /** The order's code at its platform. */
+  NSU?: string
+}
+
+export function defineValoresVariaveisEntregas(busca: Busca): void {
+  const { Telefone = '', IDPedido, GUIDPedido, NSU } = busca
+  state.OrigemBuscaCliente = origensBusca.entrega
+  state.editouEnderecoOuCliente = false
+  store('TelefoneAtualProvisorio', Telefone)
+  ChamaServicoAjax(
+    'RetornaClientesDelivery',
+    'retornachamaWsClienteDelivery',
+    {
+      Terminal: configTerminal(),
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      IDPedido,
+      GUIDPedido,
+      GUIDCliente: '',
+      IDCliente: '',
+      Telefone,
+      Cartao: -1,
+      IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+      ...(NSU && { NSU }),
+    },
+    { context: busca },
+  )
+}
+
+/** The customers of an answer; absent, and told to the user, when it holds a refusal. */
+export const leClientes = (texto: string, tell?: (reason: string) => void): Cliente[] | undefined =>
+  leRegistros<Cliente>(texto, tell)?.map((cliente) => ({
+    ...cliente,
+    DataAtualizacao: formatDateJson(cliente.DataAtualizacao),
+    JsonTelefones: cliente.JsonTelefones ?? [],
+    JsonEnderecos: cliente.JsonEnderecos ?? [],
+  }))
+
+export function retornachamaWsClienteDelivery(texto: string, { context }: Call<Busca>): void {
+  const found = leClientes(texto)
+  if (!found) return
+  state.jsonClientePesquisado = found
+  if (found.length === 1) SelecionaClienteSelecionado(0)
+  else if (context.Telefone === undefined)
+    Toast(found.length ? 'Erro: Mais de um cliente encontrado neste pedido!' : 'Pedido não encontrado!')
+  else if (found.length) chamaListaModal('SelecionaClienteSelecionado', 'Clientes')
+  else SelecionaClienteSelecionado(-1)
+}
+
+listKind('SelecionaClienteSelecionado', listaClientes)
+
+/** Goes on with a customer who was found, by his position; −1 registers a new one. */
+export function SelecionaClienteSelecionado(it: number): void {
+  const cliente = state.jsonClientePesquisado[it]
+  if (!cliente) chamaFormClienteCadastr(stored('TelefoneAtualProvisorio') ?? '')
+  else {
+    defineClienteSelecionado(cliente)
+    chamaWsTelefonesClienteDelivety()
+  }
+}
+
+export function defineClienteSelecionado(cliente: Cliente): void {
+  state.jsonClienteSelecionado = [cliente]
+  state.indiceClienteSelecionado = 0
+  guardaEntrega()
+}
+
+/** What follows once a customer's phones are there. Any other number goes on to his addresses. */
+export const depoisDosTelefones = { cadastro: 2, consumidor: 3 } as const
+
+interface Telefones {
+  tipoRetornoTelefoneClienteDelivery: number
+  cliente: Cliente
+}
+
+export function chamaWsTelefonesClienteDelivety(tipo = -1, cliente = clienteAtual()!): void {
+  ouDesiste(
+    ChamaServicoAjax(
+      'RetornaTelefonesClientesDelivery',
+      'retornachamaWsTelefonesClienteDelivety',
+      { IDParceiro: jsonConfiguracoes.IDParceiro, IDCliente: cliente.ID },
+      { context: { tipoRetornoTelefoneClienteDelivery: tipo, cliente } },
+    ),
+  )
+}
+
+export function retornachamaWsTelefonesClienteDelivety(texto: string, { context }: Call<Telefones>): void {
+  const { tipoRetornoTelefoneClienteDelivery: tipo, cliente } = context
+  const telefones = leRegistros<TelefoneCliente>(texto)
+  if (!telefones) return void desisteDaEntrega()
+  cliente.JsonTelefones = telefones
+  guardaEntrega()
+  if (tipo === depoisDosTelefones.cadastro) chamaFormClienteCadastr(cliente.Telefone, false, '', cliente)
+  else if (tipo === depoisDosTelefones.consumidor) callLater('chamaFrmCliNfce', cliente)
+  else chamaWsRuasClienteDelivety()
+}
+
+/** What the addresses are loaded for: the first look at a customer, or another choice among them. */
+const paraEscolher = 1
+
+/** Loads the addresses of the chosen customer. Those for an order include its own, also when that was deleted. */
+function chamaWsRuasClienteDelivety(tipoRetorno = 0): void {
+  const { ID, GUID, IDPedido = 0, GUIDPedido = '' } = clienteAtual()!
+  const order = tipoRetorno === paraEscolher ? { GUIDPedido: '', IDPedido: 0 } : { GUIDPedido, IDPedido }
+  ouDesiste(
+    ChamaServicoAjax(
+      'RetornaRuasClientesDelivery',
+      'retornachamaWsRuasClienteDelivety',
+      { IDParceiro: jsonConfiguracoes.IDParceiro, Cliente: ID, GUID, ...order },
+      { context: tipoRetorno },
+    ),
+  )
+}
+
+/** Offers the addresses anew: one of them was saved or deleted, or the order is to go elsewhere. */
+export const recarregaEnderecos = (): void => chamaWsRuasClienteDelivety(paraEscolher)
+
+export function retornachamaWsRuasClienteDelivety(texto: string, { context }: Call<number>): void {
+  const cliente = clienteAtual()
+  const enderecos = leRegistros<EnderecoCliente>(texto)
+  if (!cliente || !enderecos) return void desisteDaEntrega()
+  const inUse = cliente.JsonEnderecos[state.indiceRuaClienteSelecionado]
+  cliente.JsonEnderecos = enderecos
+  // The order in hand goes where it went, also when that address was deleted meanwhile.
+  if (inUse && pedidoAtual()) {
+    if (!enderecos.some(({ ID }) => ID === inUse.ID)) enderecos.push(inUse)
+    state.indiceRuaClienteSelecionado = enderecos.findIndex(({ ID }) => ID === inUse.ID)
+  }
+  guardaEntrega()
+  chamaListaSelecinaRuaCliente()
+  if (context !== paraEscolher) avisaSobre(cliente)
+}
+
+// What whoever takes the order should know first, one box after the other
+
+let listMsgAlertaCliente: string[] = []
+
+function avisaSobre({ Restricao, OBS }: Cliente): void {
+  const alerts = [Restricao ? 'Cliente BLOQUEADO' : '', ...(OBS ?? '').split('<br><br>').map(capitalize)]
+  listMsgAlertaCliente = alerts.filter((alert) => alert.trim())
+  iniciaChamaMensagemAlertaCliente()
+}
+
+export function iniciaChamaMensagemAlertaCliente(): void {
+  const alert = listMsgAlertaCliente.shift()
+  if (alert) chamaMsgDaz('iniciaChamaMensagemAlertaCliente', alert)
+}

@@ -1,0 +1,161 @@
+// The street register: a street that the venue delivers to, with its district and its fee.
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { formataValor } from '../../core/money'
+import { capitalize, createUUID, plain } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, html, type Markup } from '../../ui/html'
+import { carregaDadoscbLista, focoCombo, preparaInputBox } from '../../ui/inputs'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { leRegistros } from '../replies'
+import { selecionaRuaCliente } from './address-form'
+import { leTaxa } from './fees'
+import type { Localidade, Rua } from './records'
+import { mostraRua } from './street-search'
+import { campo } from './touch-fields'
+
+const parts = ['Tipo', 'Nome', 'CEP', 'Taxa', 'Cidade', 'UF', 'IBGE', 'Bairro'] as const
+type Part = (typeof parts)[number]
+const input = (part: Part): HTMLInputElement => campo(`txtCadastroNovaRua${part}`)
+const combo = (part: 'Cidade' | 'Bairro') => control<HTMLSelectElement>(`cbCadastroNovaRua${part}`)
+
+const field = (part: Part, label: string, holds: Markup, look = ''): Markup =>
+  html`<label class="field ${look}">${label}<input id="txtCadastroNovaRua${part}" ${holds} /></label>`
+
+const frmCadastroNovaRua = form({
+  id: 'frmCadastroNovaRua',
+  modal: true,
+  label: 'Rua',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/local_branco.png', 'Rua', 'ClickfecharCadastroNovaRua')}</header>
+    <div class="content fields">
+      ${field('Tipo', 'Tipo', preparaInputBox({ tammax: 20 }))}${field('Nome', 'Nome', preparaInputBox({ tammax: 100 }))}
+      ${field('CEP', 'CEP', preparaInputBox({ mascara: '########' }))}
+      ${field('Taxa', 'Taxa de entrega', preparaInputBox({ mascara: '####,##', tammax: 8 }))}
+      <label class="field">Cidade<select id="cbCadastroNovaRuaCidade"></select></label>
+      <label class="field">Bairro<select id="cbCadastroNovaRuaBairro"></select></label>
+      <div id="lblCadastroNovaRuaCidade" class="fields wide">
+        ${field('Cidade', 'Nova cidade', preparaInputBox({ tammax: 60 }))}
+        <div class="parts">
+          ${field('UF', 'UF', preparaInputBox({ tammax: 2 }), 'short')}${field('IBGE', 'IBGE', preparaInputBox({ mascara: '#######' }))}
+        </div>
+      </div>
+      ${field('Bairro', 'Novo bairro', preparaInputBox({ tammax: 60 }), 'wide')}
+    </div>
+    <footer class="buttons">
+      <button type="button" class="primary" ${action('ClicksalvaCadastroNovaRua')}>Salvar</button>
+    </footer>`,
+  keys: () => [{ key: 'F2', run: salvaCadastroNovaRua }],
+})
+
+/** The street on the screen. Its GUID is the same at every try to save. */
+let rua: Partial<Rua> = {}
+let localidades: Localidade[] = []
+
+/** Opens the register on a street, or on the beginning of a new one. */
+export function chamaTelaCadastroNovaRua(inicio: Partial<Rua>): void {
+  rua = { ...inicio, GUID: inicio.GUID || createUUID() }
+  verificaAcessoCadastroRua()
+}
+
+export function verificaAcessoCadastroRua(it = indiceUsuarioLogado): void {
+  if (rua.ID && !authorised(rights.editStreet, 'verificaAcessoCadastroRua', it)) return
+  ChamaServicoAjax('RetornaCidadesBairros', 'retornaRetornaCidadesBairros', {
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+  })
+}
+
+export function retornaRetornaCidadesBairros(texto: string, _chamada: Call): void {
+  localidades = leRegistros<Localidade>(texto) ?? []
+  const shown = {
+    Tipo: 'RUA',
+    Nome: '',
+    CEP: '',
+    ...rua,
+    Taxa: rua.Taxa === undefined ? '' : formataValor(rua.Taxa),
+  }
+  for (const part of ['Tipo', 'Nome', 'CEP', 'Taxa'] as const) input(part).value = shown[part]
+  combo('Cidade').onchange = () => escolheuCidade()
+  combo('Bairro').onchange = escolheuBairro
+  const cities = localidades.map(({ Cidade }) => Cidade)
+  offer('Cidade', cities, 'Outra cidade…', rua.Cidade ?? jsonConfiguracoes.Cidade)
+  escolheuCidade(rua.Bairro)
+  showForm(frmCadastroNovaRua)
+  focoCombo(input(shown.Nome && !rua.ID ? 'CEP' : 'Nome').id)
+}
+
+/** Fills a combo box. Its last entry stands for a name that is typed. */
+function offer(part: 'Cidade' | 'Bairro', names: readonly string[], another: string, chosen = ''): void {
+  const known = [...new Set(names)]
+  const entries = known.map((name) => ({ ID: name, Nome: capitalize(name) }))
+  carregaDadoscbLista(combo(part).id, [...entries, { ID: '', Nome: another }])
+  combo(part).selectedIndex = known.length ? known.findIndex((name) => plain(name) === plain(chosen)) : 0
+}
+
+const isTyped = (part: 'Cidade' | 'Bairro'): boolean => combo(part).selectedIndex >= 0 && !combo(part).value
+
+function escolheuCidade(Bairro?: string): void {
+  const districts = localidades.filter(({ Cidade }) => Cidade === combo('Cidade').value)
+  for (const part of ['Cidade', 'UF', 'IBGE'] as const) input(part).value = districts[0]?.[part] ?? ''
+  control('lblCadastroNovaRuaCidade').hidden = !isTyped('Cidade')
+  offer(
+    'Bairro',
+    districts.map((district) => district.Bairro),
+    'Outro bairro…',
+    Bairro,
+  )
+  escolheuBairro()
+}
+
+function escolheuBairro(): void {
+  input('Bairro').value = combo('Bairro').value
+  input('Bairro').parentElement!.hidden = !isTyped('Bairro')
+}
+
+export function ClickfecharCadastroNovaRua(): void {
+  if (verificaClick()) hideForm(frmCadastroNovaRua)
+}
+
+export function ClicksalvaCadastroNovaRua(): void {
+  if (verificaClick()) salvaCadastroNovaRua()
+}
+
+const required: readonly (readonly [Part, RegExp, string])[] = [
+  ['Nome', /./, 'Informe o nome da rua'],
+  ['CEP', /^(\d{8})?$/, 'CEP inválido'],
+  ['Cidade', /./, 'Informe a cidade'],
+  ['UF', /^[A-Z]{2}$/, 'UF inválida'],
+  ['Bairro', /./, 'Informe o bairro'],
+]
+
+function salvaCadastroNovaRua(): void {
+  const typed = Object.fromEntries(parts.map((part) => [part, input(part).value.trim()])) as Record<
+    Part,
+    string
+  >
+  const wrong = required.find(([part, pattern]) => !pattern.test(typed[part]))
+  if (wrong) Toast(wrong[2])
+  const Taxa = wrong ? undefined : leTaxa(typed.Taxa)
+  if (Taxa === undefined) {
+    const part = wrong?.[0] ?? 'Taxa'
+    const chosen = (part === 'Cidade' || part === 'Bairro') && !isTyped(part)
+    focoCombo((chosen ? combo(part) : input(part)).id)
+  } else
+    ChamaServicoAjax('InserirAlterarRuas', 'retornaInserirAlterarRuas', {
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      jsonRua: JSON.stringify([{ ...rua, ...typed, Taxa }]),
+    })
+}
+
+/** A new street was registered for the address that is being taken: that goes on at once. */
+export function retornaInserirAlterarRuas(texto: string, _chamada: Call): void {
+  const [saved] = leRegistros<Rua>(texto) ?? []
+  if (!saved) return
+  hideForm(frmCadastroNovaRua)
+  mostraRua(saved)
+  if (!rua.ID) selecionaRuaCliente(saved)
+}

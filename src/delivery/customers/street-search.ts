@@ -1,0 +1,186 @@
+// A new address from the venue's own street register: the street is looked for by its name or its postal code.
+import web from 'lucide-static/icons/globe.svg'
+import pin from 'lucide-static/icons/map-pin.svg'
+import edit from 'lucide-static/icons/pencil.svg'
+import add from 'lucide-static/icons/plus.svg'
+import counter from 'lucide-static/icons/shopping-bag.svg'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { formataValor } from '../../core/money'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, draw, html, type Markup } from '../../ui/html'
+import { focoCombo, preparaInputBox } from '../../ui/inputs'
+import { keypadFor } from '../../ui/keypad-for'
+import { fecharTELAListaModal } from '../../ui/list-dialog'
+import { carregaListaJson, focoLista, list, listLayout } from '../../ui/lists'
+import { chamaMsgDaz } from '../../ui/message'
+import { verificaClick } from '../../ui/touch'
+import { leRegistros } from '../replies'
+import { selecionaRuaCliente } from './address-form'
+import { chamaListaSelecinaRuaCliente, enderecosDoCliente, selecionaRetiradaBalcao } from './addresses'
+import { GoogleContigencia, verificaParceiroSelecionadoGoogleAPI } from './geocoding'
+import { frmEnderecosPesquisaRuas, iniciafrmEnderecosPesquisaRuas } from './geocoding-search'
+import type { Rua } from './records'
+import { FormataListaProcuraRuas, nomeDaRua } from './rows'
+import { chamaTelaCadastroNovaRua } from './street-register'
+import { campo, perguntaCampo } from './touch-fields'
+
+const field = 'txtPesquisaRuas'
+const typed = (): string => campo(field).value.trim()
+const isTyping = (): boolean => document.activeElement === campo(field)
+
+let JsonRuas: Rua[] = []
+
+const ruas = list<Rua>({
+  label: 'Ruas',
+  touch: 'htmlPesquisaRuas',
+  grid: 'lstPesquisaRuas',
+  look: 'rows',
+  cell: (rua, index) => html`<div class="line">
+    <button type="button" class="row grow" ${action('perguntaIncluirRua', index)}>${glyph(pin)}
+      <span class="grow">${FormataListaProcuraRuas(rua)}</span>
+      <span class="figure"><span class="hint">Taxa</span><br />${formataValor(rua.Taxa)}</span></button>
+    <button type="button" class="quiet" aria-label="Editar ${nomeDaRua(rua)}" ${action('editaRuaPesquisada', index)}>${glyph(edit)}</button>
+  </div>`,
+})
+
+const frmPesquisaRuas = form({
+  id: 'frmPesquisaRuas',
+  modal: true,
+  label: 'Ruas',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/local_branco.png', 'Ruas', 'voltaDaPesquisaRuas')}</header>
+    <div class="content fill">
+      <input id="${field}" aria-label="CEP/Rua" placeholder="CEP/Rua" ${preparaInputBox({ tammax: 100, enter: true })}
+        ${action('txtPesquisaRuasClick')} />
+      <p id="lblPesquisaRuas" class="empty" role="status"></p>
+      ${listLayout(ruas)}
+    </div>
+    <footer id="ftPesquisaRuas" class="buttons"></footer>`,
+  onHide: () => clearTimeout(timer),
+  onCancel: voltaDaPesquisaRuas,
+  focus: () => focoCombo(field),
+  keys: () => [
+    { key: 'Enter', when: isTyping, run: () => pesquisaRuas(true) },
+    { key: 'ArrowDown', when: isTyping, run: () => focoLista(ruas) },
+    { key: 'NumpadAdd', run: novaRua },
+    // A postal code is typed with its hyphen.
+    { key: 'NumpadSubtract', when: () => !isTyping() || !typed(), run: selecionaRetiradaBalcao },
+  ],
+})
+
+const button = (icon: string, text: string, touch: Markup, look = ''): Markup =>
+  html`<button type="button" class="${look}" ${touch}>${glyph(icon)}${text}</button>`
+
+function carregaFooterPesquisaRuas(): void {
+  draw(control('ftPesquisaRuas'), [
+    button(counter, 'Balcão', action('clickselecionaRetiradaBalcao')),
+    GoogleContigencia() && button(web, 'Atv. Google', action('clickMudaGoogleContigencia')),
+    button(add, 'Nova Rua', action('novaRua')),
+  ])
+}
+
+/** Looks for the street of a new address, in the way that the venue finds its addresses. */
+export function chamaTelaPesquisaRuas(): void {
+  fecharTELAListaModal()
+  if (verificaParceiroSelecionadoGoogleAPI()) iniciafrmEnderecosPesquisaRuas()
+  else {
+    campo(field).value = ''
+    campo(field).oninput = digitou
+    carregaFooterPesquisaRuas()
+    showForm(frmPesquisaRuas)
+    carregaListaRuas([])
+  }
+}
+
+/** Closes either search. */
+export function fecharTelaPesquisaRuas(): void {
+  hideForm(frmPesquisaRuas)
+  hideForm(frmEnderecosPesquisaRuas)
+}
+
+/** Back to the customer's addresses; who has none picks the order up. */
+export function voltaDaPesquisaRuas(): void {
+  if (!enderecosDoCliente().length) selecionaRetiradaBalcao()
+  else {
+    fecharTelaPesquisaRuas()
+    chamaListaSelecinaRuaCliente()
+  }
+}
+
+keypadFor({ answer: 'preencheCEPpesquisaRuas', letters: true, icon: 'local_branco.png' })
+
+export const txtPesquisaRuasClick = (): void => perguntaCampo(field, 'preencheCEPpesquisaRuas', 'CEP/Rua')
+
+export function preencheCEPpesquisaRuas(texto: string): void {
+  campo(field).value = texto
+  pesquisaRuas()
+}
+
+const pause = 300
+const shortestSearch = 3
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function digitou(): void {
+  clearTimeout(timer)
+  if (typed().length < shortestSearch) carregaListaRuas([])
+  else timer = setTimeout(pesquisaRuas, pause)
+}
+
+/** Typing goes on while the server looks. After Enter, the keyboard goes on in what was found. */
+function pesquisaRuas(porEnter = false): void {
+  clearTimeout(timer)
+  if (!typed()) return
+  const Parametros = { IDParceiro: jsonConfiguracoes.IDParceiro, Texto: typed() }
+  ChamaServicoAjax('PesquisaRuas', 'retornaPesquisaRuas', Parametros, {
+    context: porEnter,
+    screen: porEnter ? 'covered' : 'free',
+  })
+}
+
+export function retornaPesquisaRuas(texto: string, { Parametros, context: porEnter }: Call<boolean>): void {
+  if (Parametros.Texto !== typed()) return
+  carregaListaRuas(leRegistros<Rua>(texto) ?? [], 'Nenhuma rua encontrada')
+  if (porEnter) focoLista(ruas)
+}
+
+function carregaListaRuas(found: Rua[], semRuas = 'Digite o CEP ou o nome da rua'): void {
+  JsonRuas = found
+  control('lblPesquisaRuas').textContent = semRuas
+  control('lblPesquisaRuas').hidden = found.length > 0
+  carregaListaJson(ruas, found)
+}
+
+/** Shows a street that was just saved. */
+export function mostraRua(rua: Rua): void {
+  campo(field).value = rua.Nome
+  carregaListaRuas([rua])
+}
+
+let ruaEscolhida: Rua
+
+export function perguntaIncluirRua(it: number): void {
+  if (!verificaClick()) return
+  ruaEscolhida = JsonRuas[it]!
+  chamaMsgDaz(
+    'respostaPerguntaIncluirRua',
+    `Usar ${nomeDaRua(ruaEscolhida)} no endereço do cliente?`,
+    'Sim,Não',
+    'Endereço',
+  )
+}
+
+export function respostaPerguntaIncluirRua(resposta: string): void {
+  if (resposta === 'Sim') selecionaRuaCliente(ruaEscolhida)
+}
+
+/** What was looked for in vain is the new street's postal code, or its name. */
+export function novaRua(): void {
+  const digits = typed().replace(/[.-]/g, '')
+  chamaTelaCadastroNovaRua(/^\d+$/.test(digits) ? { CEP: digits } : { Nome: typed() })
+}
+
+export function editaRuaPesquisada(it: number): void {
+  if (verificaClick()) chamaTelaCadastroNovaRua(JsonRuas[it]!)
+}

@@ -1,0 +1,71 @@
+// The demo venue's neighbourhood: its streets with their fees and their places on the map, and its delivery areas.
+import type { AreaEntrega, Ponto, Rua } from '../../src/delivery/customers/records'
+
+/** Where the venue stands. */
+const centre: Ponto = { lat: -23.5558, lng: -46.6621 }
+
+type Row = readonly [
+  tipo: string,
+  nome: string,
+  bairro: string,
+  cep: string,
+  taxa: number,
+  north: number,
+  east: number,
+]
+
+/** North and east of the venue, in thousandths of a degree: about a hundred metres each. */
+const rows: readonly Row[] = [
+  ['RUA', 'DAS ACÁCIAS', 'CENTRO', '01310100', 5, 3, 2],
+  ['RUA', 'DOS IPÊS', 'CENTRO', '01310200', 5, -4, 3],
+  ['AVENIDA', 'DO CAFÉ', 'CENTRO', '01311000', 6, 1, -6],
+  ['AVENIDA', 'DO CAFÉ', 'VILA NOVA', '01311900', 8, 2, -16],
+  ['RUA', 'SÃO BENEDITO', 'VILA NOVA', '01402000', 8, 14, -12],
+  ['TRAVESSA', 'DA SAUDADE', 'VILA NOVA', '01402010', 7.5, 16, -5],
+  ['ALAMEDA', 'DOS SABIÁS', 'JARDIM DAS FLORES', '01420000', 10, -15, -14],
+  ['RUA', 'DAS ORQUÍDEAS', 'JARDIM DAS FLORES', '01420020', 10, -18, 9],
+  ['ESTRADA', 'DA PEDREIRA', 'CHÁCARA AZUL', '04890000', 18, -90, -40],
+]
+
+/** Streets that only the map knows. */
+const unregistered: readonly Row[] = [
+  ['RUA', 'DO MIRANTE', 'CENTRO', '01310300', 0, 5, -2],
+  ['RUA', 'DO HORTO', 'VILA NOVA', '01402030', 0, 17, 11],
+  ['RODOVIA', 'DO SOL', 'SERRA ALTA', '02990000', 0, 120, 60],
+]
+
+export type PlacedStreet = Rua & { ponto: Ponto }
+
+const placed = ([Tipo, Nome, Bairro, CEP, Taxa, north, east]: Row, index: number): PlacedStreet => ({
+  ...{ ID: index + 1, GUID: `rua-${index + 1}`, Tipo, Nome, Complemento: '', Bairro, CEP, Taxa },
+  ...{ Cidade: 'SÃO PAULO', UF: 'SP', IBGE: '3550308' },
+  BairroDeletado: Bairro === 'CHÁCARA AZUL',
+  ponto: { lat: centre.lat + north / 1000, lng: centre.lng + east / 1000 },
+})
+
+export const demoStreets = (): PlacedStreet[] => rows.map(placed)
+export const mappedStreets = (): PlacedStreet[] => [...rows, ...unregistered].map(placed)
+
+/** Each area is a square for venues that price by polygons, and a circle for those that price by distance. */
+function area(reach: number, TaxaEntrega: number): AreaEntrega {
+  const corners = [
+    [1, 1],
+    [1, -1],
+    [-1, -1],
+    [-1, 1],
+  ] as const
+  const outline = corners.map(([north, east]) => ({
+    lat: centre.lat + (north * reach) / 1000,
+    lng: centre.lng + (east * reach) / 1000,
+  }))
+  const [LatCentro, LngCentro] = [centre.lat, centre.lng]
+  return {
+    CoordenadasPoligono: JSON.stringify(outline),
+    LatCentro,
+    LngCentro,
+    Raio: reach * 110,
+    TaxaEntrega,
+  }
+}
+
+export const demoAreas = (): AreaEntrega[] => [area(25, 9), area(10, 4)]

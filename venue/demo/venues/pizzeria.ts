@@ -1,0 +1,15 @@
+// A pizzeria that lives on deliveries: addresses are found on the map and priced by area, and couriers can be called.
+import type { DemoVenue } from './kind'
+
+export const pizzeria: DemoVenue = {
+  title: 'pizzaria, com taxa de entrega por área e aplicativos de entregador',
+  settings: {
+    Nome: 'Pizzaria do Bairro',
+    TipoEndereco: 1,
+    GooglePlaceApiKey: 'demonstracao',
+    DeliveryApp: 1,
+    PDVAppDelivery: 0,
+    MottuDeliveryApp: true,
+    SobDemandaIfoodDeliveryApp: true,
+  },
+}
