@@ -32,7 +32,7 @@ const frmComplementoEnderecoCadastrar = form({
   label: 'Endereço',
   layout: () => html`
     <header>
-      ${montaHeader1LinhaPadrao('imagens/local_branco.png', 'Endereço', 'chamafecharTelaComplementoEnderecoCadastrar')}
+      ${montaHeader1LinhaPadrao('', 'Endereço', 'chamafecharTelaComplementoEnderecoCadastrar')}
     </header>
     <div class="content stack">
       <p id="lblRuaEnderecoCadastrar"></p>

@@ -14,6 +14,7 @@ import { chamaListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
 import { moveFocus } from '../../ui/list-keys'
 import { listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
+import { emptyState } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import {
@@ -40,10 +41,10 @@ const show = (content: Content) => draw(results(), content)
 
 export const frmEnderecosPesquisaRuas = form({
   id: 'frmEnderecosPesquisaRuas',
-  modal: true,
+  modal: 'wide',
   label: 'Informe seu endereço',
   layout: () => html`
-    <header>${montaHeader1LinhaPadrao('imagens/local_branco.png', 'Informe seu endereço', 'voltarEnderecosPesquisaRuas')}</header>
+    <header>${montaHeader1LinhaPadrao('', 'Informe seu endereço', 'voltarEnderecosPesquisaRuas')}</header>
     <div class="content fill">
       <input id="${field}" aria-label="Endereço" placeholder="Rua, número" ${preparaInputBox({ tammax: 100, enter: true })} />
       <div id="htmlEnderecosPesquisaRuas" class="rows scroll" role="group" aria-label="Endereços encontrados"></div>
@@ -124,7 +125,7 @@ function resultadoRuas(found: RuaEncontrada[]): void {
           html`<button type="button" class="row" ${action('limpaBuscaRuas')}>${glyph(cancel)}Cancelar Pesquisa</button>`,
           rows,
         ]
-      : html`<p class="empty">Nenhum endereço encontrado</p>`,
+      : emptyState('Nenhum endereço encontrado'),
   )
 }
 

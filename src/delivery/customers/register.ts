@@ -38,10 +38,10 @@ import './forms.css'
 
 const frmClienteCadastro = form({
   id: 'frmClienteCadastro',
-  modal: true,
+  modal: 'wide',
   label: 'Cliente',
   layout: () => html`
-    <header>${montaHeader1LinhaPadrao('imagens/usuario_branco.png', 'Cliente', 'ClickfecharClienteCadastro')}</header>
+    <header>${montaHeader1LinhaPadrao('', 'Cliente', 'ClickfecharClienteCadastro')}</header>
     <div class="content fields">
       ${entradaCliente('Nome', 'Nome', preparaInputBox({ tammax: 100 }), 'wide')}
       <div class="parts">

@@ -28,10 +28,10 @@ const field = (part: Part, label: string, holds: Markup, look = ''): Markup =>
 
 const frmCadastroNovaRua = form({
   id: 'frmCadastroNovaRua',
-  modal: true,
+  modal: 'wide',
   label: 'Rua',
   layout: () => html`
-    <header>${montaHeader1LinhaPadrao('imagens/local_branco.png', 'Rua', 'ClickfecharCadastroNovaRua')}</header>
+    <header>${montaHeader1LinhaPadrao('', 'Rua', 'ClickfecharCadastroNovaRua')}</header>
     <div class="content fields">
       ${field('Tipo', 'Tipo', preparaInputBox({ tammax: 20 }))}${field('Nome', 'Nome', preparaInputBox({ tammax: 100 }))}
       ${field('CEP', 'CEP', preparaInputBox({ mascara: '########' }))}

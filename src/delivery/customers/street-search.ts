@@ -1,4 +1,5 @@
 // A new address from the venue's own street register: the street is looked for by its name or its postal code.
+
 import web from 'lucide-static/icons/globe.svg'
 import pin from 'lucide-static/icons/map-pin.svg'
 import edit from 'lucide-static/icons/pencil.svg'
@@ -9,12 +10,13 @@ import { type Call, ChamaServicoAjax } from '../../core/link'
 import { formataValor } from '../../core/money'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
-import { action, draw, html, type Markup } from '../../ui/html'
+import { action, draw, html } from '../../ui/html'
 import { focoCombo, preparaInputBox } from '../../ui/inputs'
 import { keypadFor } from '../../ui/keypad-for'
 import { fecharTELAListaModal } from '../../ui/list-dialog'
 import { carregaListaJson, focoLista, list, listLayout } from '../../ui/lists'
 import { chamaMsgDaz } from '../../ui/message'
+import { button } from '../../ui/parts'
 import { verificaClick } from '../../ui/touch'
 import { leRegistros } from '../replies'
 import { selecionaRuaCliente } from './address-form'
@@ -47,10 +49,10 @@ const ruas = list<Rua>({
 
 const frmPesquisaRuas = form({
   id: 'frmPesquisaRuas',
-  modal: true,
+  modal: 'wide',
   label: 'Ruas',
   layout: () => html`
-    <header>${montaHeader1LinhaPadrao('imagens/local_branco.png', 'Ruas', 'voltaDaPesquisaRuas')}</header>
+    <header>${montaHeader1LinhaPadrao('', 'Ruas', 'voltaDaPesquisaRuas')}</header>
     <div class="content fill">
       <input id="${field}" aria-label="CEP/Rua" placeholder="CEP/Rua" ${preparaInputBox({ tammax: 100, enter: true })}
         ${action('txtPesquisaRuasClick')} />
@@ -70,14 +72,11 @@ const frmPesquisaRuas = form({
   ],
 })
 
-const button = (icon: string, text: string, touch: Markup, look = ''): Markup =>
-  html`<button type="button" class="${look}" ${touch}>${glyph(icon)}${text}</button>`
-
 function carregaFooterPesquisaRuas(): void {
   draw(control('ftPesquisaRuas'), [
-    button(counter, 'Balcão', action('clickselecionaRetiradaBalcao')),
-    GoogleContigencia() && button(web, 'Atv. Google', action('clickMudaGoogleContigencia')),
-    button(add, 'Nova Rua', action('novaRua')),
+    button('Balcão', action('clickselecionaRetiradaBalcao'), '', counter),
+    GoogleContigencia() && button('Atv. Google', action('clickMudaGoogleContigencia'), '', web),
+    button('Nova Rua', action('novaRua'), '', add),
   ])
 }
 

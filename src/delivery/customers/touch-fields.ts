@@ -9,7 +9,7 @@ export const campo = (id: string): HTMLInputElement => control<HTMLInputElement>
 
 /** Whether a touch on a field is to bring keys onto the screen. The device's own keyboard then stays away. */
 export function pedeTeclas(id: string): boolean {
-  if (!verificaClick() || !ehComTecladoFoco()) return false
+  if (!ehComTecladoFoco() || !verificaClick()) return false
   campo(id).blur()
   return true
 }

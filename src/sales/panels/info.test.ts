@@ -77,7 +77,7 @@ const customer = {
   IDClienteTelefone: 1,
   JsonEnderecos: [{ Tipo: 'RUA', Nome: 'AUGUSTA', Numero: 12, Complemento: 'AP 5' }],
   Restricao: false,
-} as Cliente
+} as unknown as Cliente
 const phones = '(11) 98765-4321 / 3333-4444 / S/ Tel'
 const order = { dataRegistro: '05/03/2024 20:05:00', TempoTotal: 41, TempoEntrega: 40 } as PedidoEntrega
 

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { validaArea, validaDistancia } from './areas'
+
+const area = (corners: [number, number][], Raio: number, TaxaEntrega: number) => ({
+  CoordenadasPoligono: JSON.stringify(corners.map(([lat, lng]) => ({ lat, lng }))),
+  ...{ LatCentro: -60, LngCentro: 0, Raio, TaxaEntrega },
+})
+// An L around a square, and a free area inside the L's foot.
+const areas = [
+  area(
+    [
+      [0, 0],
+      [4, 0],
+      [4, 2],
+      [2, 2],
+      [2, 4],
+      [0, 4],
+    ],
+    2000,
+    9,
+  ),
+  area(
+    [
+      [0, 0],
+      [1, 0],
+      [1, 1],
+      [0, 1],
+    ],
+    1000,
+    0,
+  ),
+]
+
+test.each([
+  [3, 1, 9],
+  [0.5, 0.5, 0],
+  [3, 3, undefined],
+  [2, -1, undefined],
+])('by polygons, %d %d costs %s', (lat, lng, fee) => {
+  expect(validaArea(areas, { lat, lng })).toBe(fee)
+})
+
+// So far south, a degree eastwards is half as long as one northwards.
+test.each([
+  [-60, 0.017, 0],
+  [-60.017, 0, 9],
+  [-60.019, 0, undefined],
+])('by distance, %d %d costs %s', (lat, lng, fee) => {
+  expect(validaDistancia(areas, { lat, lng })).toBe(fee)
+})

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { camposCliente, type Ficha, leTextoBuscado, recusaFicha, recusaSocio } from './register-rules'
+
+test.each([
+  ['987654321', true, { Telefone: '987654321' }],
+  ['+55 (021) 98765-4321', true, { DDD: '21', Telefone: '987654321' }],
+  ['5532140001', true, { DDD: '55', Telefone: '32140001' }],
+  ['529.982.247-25', false, { CPF: '52998224725' }],
+  ['11222333000181', true, { CPF: '11222333000181' }],
+  // A mobile number that passes for a CPF.
+  ['52998224725', true, { DDD: '52', Telefone: '998224725' }],
+  ['Dona Inês', true, { Nome: 'DONA INÊS' }],
+  ['ines@exemplo.com', false, { Email: 'ines@exemplo.com' }],
+])('nobody was found by %s: it fills its field', (typed, byPhone, fields) => {
+  expect(leTextoBuscado(typed, byPhone)).toEqual(fields)
+})
+
+const blank = Object.fromEntries(camposCliente.map((name) => [name, ''])) as Ficha
+const ana = { ...blank, Nome: 'ANA', Telefone: '987654321' }
+
+test.each([
+  [{}, undefined],
+  [{ Nome: '' }, 'Nome'],
+  [{ Telefone: '' }, 'Telefone'],
+  [{ Telefone: '9876' }, 'Telefone'],
+  [{ CPF: '52998224726' }, 'CPF'],
+  [{ Dia: '29', Mes: '2' }, undefined],
+  [{ Dia: '29', Mes: '2', Ano: '1999' }, 'Dia'],
+  [{ Dia: '1', Mes: '2', Ano: '99' }, 'Dia'],
+  [{ Ano: '1999' }, 'Dia'],
+  [{ Email: 'ana@' }, 'Email'],
+])('a customer with %o is stopped at %s', (fields, field) => {
+  expect(recusaFicha({ ...ana, ...fields }, false)?.[0]).toBe(field)
+})
+
+test.each([
+  [{ Matricula: '7', Senha: '1' }, false, undefined],
+  [{ Matricula: '7' }, false, 'Senha'],
+  [{ Matricula: '7' }, true, undefined],
+  [{ Matricula: '' }, true, 'Matricula'],
+  [{ Matricula: '0' }, true, 'Matricula'],
+])('a member with %o, visitor %s, is stopped at %s', (fields, visitor, field) => {
+  expect(recusaSocio({ ...ana, ...fields }, visitor)?.[0]).toBe(field)
+})
