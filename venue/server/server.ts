@@ -176,7 +176,6 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     else if (program === 'cliente')
       file = customerPage(venue, address.pathname, new URLSearchParams(await body(request)))
     else if (program === 'mapas') file = mapsAnswer(address)
-    else if (program === 'balancas') file = scalesPage(venue, new URLSearchParams(await body(request)))
     else if (program === 'aparelho') file = await terminalPage(page, address.pathname)
     else file = await pageFile(page, address.pathname)
     if (file) response.setHeader('Content-Type', file.type).end(file.content)
