@@ -65,13 +65,7 @@ export async function serves(page: Page, Mesa: number, question = 'Mesa'): Promi
   await free(page)
 }
 
-/** Presses a button of the form on top by its key, which is never taken for a double tap. */
-export async function presses(page: Page, name: string | RegExp): Promise<void> {
-  const button = page.getByRole('button', { name, exact: true }).last()
-  await button.waitFor()
-  await free(page)
-  await button.press('Enter')
-}
+export { presses } from './ordering'
 
 export const says = (page: Page, text: string): Promise<void> => page.getByText(text).first().waitFor()
 

@@ -4,11 +4,8 @@ import { Toast } from '../ui/toast'
 import { callByName, isName } from './calls'
 
 export const later = {
-  // Changes to what was sent
-  chamatelaEditarMesaEntregaFinal: 'Edição dos itens enviados',
-  CancenlamentoGeralFinal: 'Cancelamento com motivo',
-
   // Closing the cash
+  respostaCancelarCupom: 'Cancelamento do pedido',
   carregaListaPagamentosPedidoSelecionado: 'Pagamentos do pedido',
   perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
 
@@ -54,6 +51,9 @@ export const later = {
 
   // Promoters
   DefinePromoter: 'Escolha do promoter',
+
+  // Online orders
+  ChamaTransferirZavimo: 'Transferência do pedido online',
 
   // Monitor and display
   frmMonitor: 'Monitor de pedidos',

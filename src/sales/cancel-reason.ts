@@ -4,7 +4,7 @@ import voltar from 'lucide-static/icons/arrow-left.svg'
 import digitar from 'lucide-static/icons/keyboard.svg'
 import { jsonMotivosCancelamento } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
-import { callLater } from '../core/later'
+import { CancenlamentoGeralFinal } from '../tables/functions/cancel'
 import { authorised } from '../terminal/operators'
 import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
@@ -34,7 +34,7 @@ export function perguntaMotivoCancelamento(itUsuario: number): void {
 }
 
 export function RespostaMotivoCancelamento(it: number): void {
-  callLater('CancenlamentoGeralFinal', jsonMotivosCancelamento[it]!.Nome, it)
+  CancenlamentoGeralFinal(jsonMotivosCancelamento[it]!.Nome, it)
 }
 
 export function ChamaDigitarMotivoCancelamentoFinal(): void {
@@ -46,5 +46,5 @@ export function ChamaDigitarMotivoCancelamentoFinal(): void {
 export async function DigitarMotivoCancelamentoFinal(itUsuario = itUsuarioCancelamentoMotivo): Promise<void> {
   if (!authorised(rights.typedCancelReason, 'DigitarMotivoCancelamentoFinal', itUsuario)) return
   const motivo = await perguntaTexto('Digite abaixo o motivo de cancelamento deste item!')
-  if (motivo !== null) callLater('CancenlamentoGeralFinal', motivo)
+  if (motivo !== null) CancenlamentoGeralFinal(motivo)
 }

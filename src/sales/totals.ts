@@ -1,5 +1,6 @@
 // What the account on the screen comes to: the cart and the items already sent, the service charge or the delivery
 // fee, the discount, and what was already paid.
+
 import { retornaValorAdicionais } from '../catalogue/add-ons'
 import { retornaIndiceProdutoPesquisa } from '../catalogue/codes'
 import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
@@ -10,9 +11,15 @@ import { fomataValorNumerico, MultiplicaValorNumerico } from '../core/money'
 import type { ItemCarrinho } from '../core/records/items'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { state as delivery } from '../delivery/state'
-import { jsonMesaMovimentacao, retMesaAtual, retPedidoAtual, statusMesaFechada } from '../tables/account'
+import {
+  jsonMesaMovimentacao,
+  mesaFuncoesAberta,
+  retMesaAtual,
+  retPedidoAtual,
+  statusMesaFechada,
+} from '../tables/account'
+import { montaTotaisSelecionados } from '../tables/functions/totals'
 import { type ItemEnviado, state as tables } from '../tables/state'
-import { isShown } from '../ui/form'
 import { JCarrinho } from './cart'
 import { montaTotaisFinal } from './panels/totals-box'
 import { state } from './state'
@@ -106,12 +113,11 @@ export function montaTotais(recalculaDesconto = false, comHistorico = true): voi
   state.subTotalContaHistorico = leftOut ? round(sent.subtotal) : 0
   state.totalAcrescimoHistorico = leftOut ? round(sent.service) : 0
   state.valorTotalConsumacao = round(cart.consumption + sent.consumption)
-  // While somebody pays for chosen items of a table, these are the amounts of the chosen ones.
-  if (!isShown({ id: 'frmMesaFuncoes' })) {
-    state.subTotalConta = subtotal
-    state.totalAcrescimo = added
-    state.totalDesconto = discount
-    state.totalContaGeral = total
-  }
+  state.subTotalConta = subtotal
+  state.totalAcrescimo = added
+  state.totalDesconto = discount
+  state.totalContaGeral = total
   montaTotaisFinal(subtotal, added, discount, round(total - paid), paid)
+  // While items are marked, the amounts are theirs.
+  if (mesaFuncoesAberta()) montaTotaisSelecionados()
 }

@@ -16,6 +16,8 @@ const deliveryAccount = -8888
 
 const whole = (key: string): number => Number.parseInt(stored(key) ?? '', 10) || 0
 export const mapaAberto = (): boolean => isShown({ id: 'frmMapaMesas' })
+/** The screen of the sent items shows: a payment above it is of the items that are marked there. */
+export const mesaFuncoesAberta = (): boolean => isShown({ id: 'frmMesaFuncoes' })
 
 /** The table or card in service, 0 or less for none; the counter and the deliveries have numbers of their own. */
 export function retMesaAtual(comMapa = true): number {
@@ -78,3 +80,9 @@ export function assuntosEmMaos(): string[] {
 /** Whether a request concerns the sale on the screen. */
 export const emMaos = ({ about }: Pick<Duvida, 'about'>): boolean =>
   assuntosEmMaos().some((subject) => about.includes(subject))
+
+/** The one account at hand, as a request concerns it: on the map, the chosen one. */
+export function assuntoDaConta(): string {
+  if (ehBalcao()) return subjects.counterSale(retGUIDBalcaoAtual())
+  return ehEntrega() ? subjects.delivery(retGUIDPedidoAtual()) : subjects.account(retMesaAtual())
+}

@@ -9,9 +9,9 @@ import { absent, doubtKind } from '../core/doubt'
 import { iniciaJSON } from '../core/lists'
 import type { Duvida } from '../core/records/kinds'
 import { ehMesaCartao } from '../core/state'
-import { montaTelaVenda } from '../sales/screen/order-pad'
-import { emMaos, mesasAgrupadas, retMesaAtual } from './account'
+import { assuntoDaConta, emMaos, mesaFuncoesAberta, mesasAgrupadas, retMesaAtual } from './account'
 import { wasDone } from './changes'
+import { mostraItensRelidos } from './functions/requests'
 import {
   carregaJsonMovimentacao,
   leMovimentacao,
@@ -27,9 +27,12 @@ const accountChange = <Dados = undefined>(Tipo: string, findOut?: DoubtKind<Dado
   doubtKind<Dados>(Tipo, {
     accepted: (texto) => wasDone(texto),
     findOut,
-    inHand: (doubt) => emMaos(doubt),
+    inHand: (doubt) => emMaos(doubt) || (mesaFuncoesAberta() && doubt.about.includes(assuntoDaConta())),
     catchUp: (_doubt, _texto, ask) => releConta(ask),
   })
+
+/** A cancellation, a transfer or a change of the service charge: the server knows a repeat by the GUIDs of its items. */
+export const mudancaDeItens = accountChange('mudança de itens')
 
 // The requests of a bill and of a group carry no identity: how the account stands now tells what became of them.
 
@@ -79,7 +82,7 @@ export const desagrupamento = accountChange<Group>(
 )
 
 /** Shows the account in service as the server holds it now. Whether the server told all of it. */
-async function releConta(ask: Ask): Promise<boolean> {
+export async function releConta(ask: Ask): Promise<boolean> {
   const Mesa = retMesaAtual()
   const [items, group, paid] = await Promise.all([
     ask('RetornaMovimentacao2', parametrosMovimentacao('')),
@@ -91,7 +94,7 @@ async function releConta(ask: Ask): Promise<boolean> {
   tables.jsonMesasAgrupadas = iniciaJSON(group)
   tables.jsonParcial = iniciaJSON(paid)
   if (ehMesaCartao()) assumeConta()
-  montaTelaVenda()
+  mostraItensRelidos()
   if (formPagamentoAberto()) carregaPagamentoSelecionado()
   return true
 }

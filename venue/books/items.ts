@@ -144,7 +144,7 @@ export function movementRows(venue: Venue, found: readonly Item[], terminal: num
       CorSubgrupo: product?.CorSubgrupo ?? '',
       Pesavel: product?.Pesavel ?? 0,
       Consumacao: product?.Consumacao ?? true,
-      QtdeCancelada: 0,
+      QtdeCancelada: item.QtdeCancelada ?? 0,
       jsonCombo: item.jsonCombo && JSON.stringify(item.jsonCombo),
       AtendenteNome: venue.get(operators, item.Atendente)?.Nome ?? '',
       DataHoraVenda: wireDate(new Date(Hora)),

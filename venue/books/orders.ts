@@ -106,5 +106,5 @@ export function split(venue: Venue, item: Item, { QtdeDestino, NewGUID }: Chosen
   if (QtdeDestino === item.Qtde) return item
   changeItem(venue, item, { Qtde: fomataValorNumerico(item.Qtde - QtdeDestino, 4) })
   const GUID = NewGUID || `${item.GUID}/${venue.next('item')}`
-  return { ...item, ID: venue.next('item'), GUID, Qtde: QtdeDestino }
+  return { ...item, ID: venue.next('item'), GUID, Qtde: QtdeDestino, QtdeCancelada: 0 }
 }

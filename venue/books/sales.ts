@@ -2,6 +2,7 @@
 
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
+import type { Account } from './accounts'
 import { accounts, mayServe, members, type Place, servingAccount } from './accounts'
 import { changeCard, rangeOf } from './cards'
 import { changeItem, items, itemsOf, type SentItem } from './items'
@@ -67,7 +68,11 @@ export function payAccount(
   const paid = again ? venue.find(items, { Envio }) : itemsOf(venue, account)
   if (!paid.length && !again) throw new Refusal('Nenhum item nesta conta!')
   for (const item of paid) changeItem(venue, item, { Conta: '', Venda: sale.GUID })
-  if (again) return
+  if (!again) endAccount(venue, account)
+}
+
+/** All of an account is paid: its numbers are free for the next guests. */
+function endAccount(venue: Venue, account: Account): void {
   venue.remove(partials, ...partialsOf(venue, account))
   for (const left of [account, ...members(venue, account)]) {
     if (rangeOf(venue, left.Mesa)) changeCard(venue, left.Mesa, { EmUso: false, Recebido: true })
@@ -103,4 +108,6 @@ export function payItems(venue: Venue, sale: Sale, again: boolean, sent: readonl
     const part = split(venue, chosenItem(venue, chosen, sale.Terminal), chosen)
     changeItem(venue, part, { Conta: '', Venda: sale.GUID, GUIDOriginal: item.GUIDOriginal })
   }
+  const account = servingAccount(venue, { Mesa: -sale.Mesa, GUIDBalcao: '', Tela: sale.telaVenda })
+  if (!itemsOf(venue, account).length) endAccount(venue, account)
 }

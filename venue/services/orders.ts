@@ -15,6 +15,7 @@ import {
 } from '../books/items'
 import { book, type Chosen, chosenItem, split } from '../books/orders'
 import { products } from '../demo/menu'
+import { settingsOf } from '../demo/settings'
 import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
@@ -79,16 +80,25 @@ interface Cancelled {
 
 const cancellations = records('cancelamentos', (cancelled: Cancelled) => cancelled.GUID)
 
+/** In Santa Catarina an item tells how much of it was cancelled. */
+function showCancelled(venue: Venue, GUID: string, Qtde: number): void {
+  const rest = venue.get(items, GUID)!
+  changeItem(venue, rest, { QtdeCancelada: Number(rest.QtdeCancelada ?? 0) + Qtde })
+}
+
 export function cancelarItens(p: Parameters, venue: Venue): string {
   const terminal = p.number('IDTerminal')
   for (const choice of p.list<Cancellation>('JsonItensCancelados')) {
-    if (choice.NewGUID && venue.get(cancellations, choice.NewGUID)) continue
+    // An item that is cancelled by its bin goes whole, and brings no other GUID.
+    const GUID = choice.NewGUID || choice.GUID
+    if (venue.get(cancellations, GUID)) continue
     const item = chosenItem(venue, choice, terminal)
     const gone = split(venue, item, choice)
     if (choice.OpcaoImpresso) printTickets(venue, [gone], terminal, 'CANCELADO')
     changeItem(venue, gone, { Conta: '' })
+    if (gone !== item && settingsOf(venue).UF === 'SC') showCancelled(venue, item.GUID, gone.Qtde)
     venue.put(cancellations, {
-      GUID: choice.NewGUID || gone.GUID,
+      GUID,
       IDProduto: gone.IDProduto,
       Qtde: gone.Qtde,
       Operador: choice.OperadorCancelamento,
@@ -100,6 +110,9 @@ export function cancelarItens(p: Parameters, venue: Venue): string {
   return '1'
 }
 
+/** What was moved, by the GUID that its request gave it: wherever it is by now, it isn't moved again. */
+const transfers = records('transferencias', (moved: { GUID: string; Mesa: number }) => moved.GUID)
+
 export function transferirItens(p: Parameters, venue: Venue): string {
   const terminal = p.number('IDTerminal')
   const Tela = p.number('telaVenda') === 4 ? 4 : 3
@@ -107,8 +120,9 @@ export function transferirItens(p: Parameters, venue: Venue): string {
     const Mesa = Number(choice.MesaDestino)
     if (!(Mesa > 0)) throw new Refusal('Destino inválido!')
     const destination = accountAt(venue, { Mesa, GUIDBalcao: '', Tela })
-    const arrived = (GUID = '') => venue.get(items, GUID)?.Conta === destination.ID
-    if (arrived(choice.GUID) || arrived(choice.NewGUID)) continue
+    const GUID = choice.NewGUID || choice.GUID
+    if (venue.get(transfers, GUID)?.Mesa === Mesa) continue
+    venue.put(transfers, { GUID, Mesa })
     const item = chosenItem(venue, choice, terminal)
     mayChange(servingAccount(venue, destination), terminal)
     changeItem(venue, split(venue, item, choice), { Mesa, Conta: destination.ID })

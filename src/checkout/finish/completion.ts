@@ -3,6 +3,7 @@
 
 import type { Parameters } from '../../core/address'
 import { guard } from '../../core/calls'
+import type { Ask } from '../../core/doubt'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { keep, lists } from '../../core/records/store'
 import { danfe } from '../../fiscal/danfe'
@@ -19,6 +20,9 @@ import { mostraTroco } from '../../sales/panels/cart-list'
 import { fechafrmVendasConferenciaVertical, frmVendasConferenciaVertical } from '../../sales/screen/review'
 import { retiraEnviados } from '../../sales/sent-cart'
 import { state as sale } from '../../sales/state'
+import { mesaFuncoesAberta } from '../../tables/account'
+import { releConta } from '../../tables/doubts'
+import { iniciaProximaParcial, recarregaMesaParcial } from '../../tables/functions/paying'
 import { state as tables } from '../../tables/state'
 import { desbloqueiaForm } from '../../ui/blocking'
 import { isShown } from '../../ui/form'
@@ -77,13 +81,23 @@ export function finalizaVendaEncontrada(venda: VendaEnviada): void {
   fechaTelaPagamento()
 }
 
+/** The same for chosen items of an account: which those were, the account tells. Whether it could be read anew. */
+export async function finalizaParcialEncontrada({ registros }: VendaEnviada, ask: Ask): Promise<boolean> {
+  fechaTelaPagamento(false)
+  iniciaProximaParcial()
+  const isRead = await releConta(ask)
+  if (isRead && opensDrawer.includes(registros.jsonPedido[0].tipoDoc)) abreGaveta()
+  return isRead
+}
+
 function finalizaVendaFinal(): void {
   const { trocoRealPagamentoSelecionado: change } = calculaTotalPagamentoSelecionado()
   const sold = !state.emRepique
   fechaTelaPagamento(false)
   // An order pad may have paid from its review, which has nothing left to show.
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
-  limpaVendasCompleto()
+  if (mesaFuncoesAberta()) recarregaMesaParcial()
+  else limpaVendasCompleto()
   if (sold && change > 0) mostraTroco(change)
 }
 

@@ -14,7 +14,7 @@ import { escolheDanfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
 import { chamaTelaBNF } from '../../fiscal/mei-note'
 import { verificaPagamentoTefTemConfirmacaoFazer } from '../../payments/Tef/confirmation'
-import { retGUIDBalcaoAtual, retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
+import { mesaFuncoesAberta, retGUIDBalcaoAtual, retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
 import { claimOf } from '../../tables/ask'
 import { chamaMsgDaz } from '../../ui/message'
 import { perguntaTexto } from '../../ui/prompt'
@@ -86,7 +86,7 @@ export function chamaSelecionaSaldoAssinadasFinal(): void {
 }
 
 export function finalizaVenda2(): void {
-  if (ehMesaCartao()) receberContaMesa()
+  if (ehMesaCartao() && !mesaFuncoesAberta()) receberContaMesa()
   else chamafinalizaVendaFinal()
 }
 

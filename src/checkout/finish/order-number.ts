@@ -12,11 +12,17 @@ import { verificaErrosCupomLogTef } from '../../payments/Tef/confirmation'
 import { modes } from '../../sales/modes'
 import { type CarrinhoEnviado, carrinhoEnviado } from '../../sales/sent-cart'
 import { counterAccount, ehBalcaoPendente } from '../../tables/account'
+import { ehPedidoPorItem } from '../../tables/functions/paying'
 import { chamaMsgDaz } from '../../ui/message'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
 import { registrosDaVenda } from '../records/sale-records'
 import { state } from '../state'
-import { finalizaVendaEncontrada, finalizaVendaNumerada, registraVenda } from './completion'
+import {
+  finalizaParcialEncontrada,
+  finalizaVendaEncontrada,
+  finalizaVendaNumerada,
+  registraVenda,
+} from './completion'
 import { pedidoDaVenda } from './order-request'
 import { assuntosDoPagamento, caixaEPagamentos } from './subjects'
 
@@ -61,7 +67,10 @@ const venda = doubtKind<VendaEnviada>('venda', {
   },
   counted: ({ Dados, Parametros }, texto) => registraVenda(Dados, Parametros, leNumero(texto) as Numero),
   inHand: ({ about }) => assuntosDoPagamento().some((subject) => about.includes(subject)),
-  catchUp: ({ Dados }) => finalizaVendaEncontrada(Dados),
+  catchUp: ({ Dados }, _texto, ask) =>
+    ehPedidoPorItem(Dados.registros.jsonPedido[0])
+      ? finalizaParcialEncontrada(Dados, ask)
+      : finalizaVendaEncontrada(Dados),
   told: ({ Nome }, texto) =>
     registrada('Uma venda tinha ficado sem resposta. Ela está registrada', Nome, texto),
   lost: perguntaRegistrarVenda,

@@ -1,4 +1,5 @@
 // A paid sale as one request: the server gets the whole of it, and knows by its GUID when the same one comes again.
+
 import { chosen } from '../../catalogue/add-ons'
 import { niveisDoCombo } from '../../catalogue/items'
 import type { Parameters } from '../../core/address'
@@ -14,7 +15,8 @@ import { documentos } from '../../fiscal/documents'
 import { notaMEI } from '../../fiscal/mei-note'
 import { JCarrinho } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
-import { ehBalcaoPendente, retGUIDBalcaoAtual, retMesaAtual } from '../../tables/account'
+import { ehBalcaoPendente, mesaFuncoesAberta, retGUIDBalcaoAtual, retMesaAtual } from '../../tables/account'
+import { AdicionaMesaParcial } from '../../tables/functions/paying'
 import { AdicionaMesa } from '../../tables/order/order'
 import { state as tables } from '../../tables/state'
 import { indiceUsuarioLogado } from '../../terminal/operators'
@@ -49,10 +51,12 @@ function conta(): Parameters {
   const Mesa = state.emRepique ? 0 : retMesaAtual()
   if (!ehMesaCartao() && !ehBalcaoPendente())
     return { ComServicoMesa: 'false', Mesa, jsonItensMesa: '', GuidPedidoMesa: '' }
+  const byItem = mesaFuncoesAberta()
+  const itens = state.emRepique ? [] : byItem ? AdicionaMesaParcial() : AdicionaMesa(indiceUsuarioLogado)
   return {
-    Mesa,
+    Mesa: byItem ? -Mesa : Mesa,
     ComServicoMesa: String(ehMesaCartao() && tables.ComServicoMesa),
-    jsonItensMesa: JSON.stringify(state.emRepique ? [] : AdicionaMesa(indiceUsuarioLogado)),
+    jsonItensMesa: JSON.stringify(itens),
     GuidPedidoMesa: sale.GuidPedidoMesa,
   }
 }

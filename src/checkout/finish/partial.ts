@@ -15,11 +15,10 @@ import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { abreGaveta } from '../../printing/cash-desk'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { montaTotais } from '../../sales/totals'
-import { assuntosEmMaos, emMaos, retMesaAtual } from '../../tables/account'
+import { assuntosEmMaos, emMaos, mesaFuncoesAberta, retMesaAtual } from '../../tables/account'
 import { retornaParciaisMesas } from '../../tables/opening/opening'
 import { type PagamentoParcial, state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { isShown } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
@@ -45,8 +44,7 @@ export function chamaIniciaPagamentoParcial(): void {
   if (calculaTotalPagamentoSelecionado().totalPagamentoSelecinadoSemParcial <= 0) {
     Toast('Digite algum valor para pagamento')
     focartxtPagamento()
-  } else if (isShown({ id: 'frmMesaFuncoes' }))
-    Toast('Não permitido estando em recebimento parcial por item!')
+  } else if (mesaFuncoesAberta()) Toast('Não permitido estando em recebimento parcial por item!')
   else if (TemVendasCarrinho())
     chamaMsgDaz('Não permitido com vendas em andamento ainda não enviadas para produção!')
   else

@@ -10,9 +10,9 @@ import { converteNumero, fomataValorNumerico, formataValor } from '../../core/mo
 import { capitalize } from '../../core/text'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
+import { mesaFuncoesAberta } from '../../tables/account'
 import { chamaTecladoNumeroPessoas } from '../../tables/bill/questions'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { isShown } from '../../ui/form'
 import { html } from '../../ui/html'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
 import { keypadFor } from '../../ui/keypad-for'
@@ -120,7 +120,7 @@ function refusal(valor: number): string | undefined {
 
 function chamaDescontoFinal(): void {
   // Items that are paid by themselves take their discount whatever was paid.
-  if (origemChamadaDesconto === origensDesconto.pagamento && !isShown({ id: 'frmMesaFuncoes' }))
+  if (origemChamadaDesconto === origensDesconto.pagamento && !mesaFuncoesAberta())
     analisaSeTemtrocoParaDesconto()
   else {
     aplicaDesconto()

@@ -1,4 +1,5 @@
 // The order that is recorded of a paid sale, a tip or a credit to a house account.
+
 import { doCaixa } from '../../cash/session'
 import { version } from '../../core/build-settings'
 import { dateText } from '../../core/dates'
@@ -12,13 +13,13 @@ import { CPFConsumidor, JSONClienteNfceEmail } from '../../fiscal/consumer'
 import { state as sale } from '../../sales/state'
 import {
   jsonMesaMovimentacao,
+  mesaFuncoesAberta,
   retGUIDBalcaoAtual,
   retMesaAtual,
   statusMesaFechada,
 } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { indiceUsuarioLogado } from '../../terminal/operators'
-import { isShown } from '../../ui/form'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { state } from '../state'
 
@@ -77,7 +78,7 @@ function account(): Partial<Pedido> & Pick<Pedido, 'Mesa'> {
   return {
     MesaOriginal,
     // Paid item by item, the account stays open.
-    Mesa: isShown({ id: 'frmMesaFuncoes' }) ? -MesaOriginal : MesaOriginal,
+    Mesa: mesaFuncoesAberta() ? -MesaOriginal : MesaOriginal,
     ...(named && { NomeMesa: tables.nomeMesaAtual }),
     ...(first?.DataFechamento && { DataFechamento: first.DataFechamento }),
     ...promoter(),

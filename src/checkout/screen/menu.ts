@@ -1,4 +1,5 @@
 // The side menu of the payment screen.
+
 import desconto from 'lucide-static/icons/badge-percent.svg'
 import servico from 'lucide-static/icons/concierge-bell.svg'
 import consumidor from 'lucide-static/icons/id-card.svg'
@@ -9,6 +10,7 @@ import { clickAbrirGAveta } from '../../cash/drawer'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehMesaCartao } from '../../core/state'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
+import { mesaFuncoesAberta } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { calculatorEntry } from '../../terminal/tools/calculator'
 import { html } from '../../ui/html'
@@ -25,7 +27,13 @@ export function montaMenuPagamento(): void {
     { icon: gaveta, text: 'Gaveta', key: 'F9', run: clickAbrirGAveta },
     calculatorEntry(),
     sale &&
-      ehMesaCartao() && { icon: parcial, text: 'Pgto Parcial', key: 'F6', run: ClickIniciaPagamentoParcial },
+      ehMesaCartao() &&
+      !mesaFuncoesAberta() && {
+        icon: parcial,
+        text: 'Pgto Parcial',
+        key: 'F6',
+        run: ClickIniciaPagamentoParcial,
+      },
     sale && { icon: pessoas, text: 'Pessoas', key: 'F4', run: clickChamaMudarPessoasPagamento },
     sale && { icon: desconto, text: 'Desconto', key: 'F3', run: ClickchamaListaDescontos },
     sale && { icon: consumidor, text: 'CPF/CNPJ Consumidor', key: 'F1', run: ClickChamaTecladoCPF },

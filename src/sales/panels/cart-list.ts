@@ -10,7 +10,14 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import type { ItemCarrinho } from '../../core/records/items'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
-import { itensDaMesa, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../../tables/account'
+import {
+  itensDaMesa,
+  jsonMesaMovimentacao,
+  mesaFuncoesAberta,
+  retMesaAtual,
+  statusMesaFechada,
+} from '../../tables/account'
+import { linhasMesaFuncoes } from '../../tables/functions/rows'
 import { linhasEnviadas } from '../../tables/order/sent-items'
 import type { ItemEnviado } from '../../tables/state'
 import { indiceUsuarioLogado } from '../../terminal/operators'
@@ -111,7 +118,7 @@ let trocoAnterior = 0
 /** Shows the change in place of the cart, until somebody is served; where no cart is in sight, for a moment. */
 export function mostraTroco(troco: number): void {
   trocoAnterior = troco
-  if (ehComanda()) Toast(`Troco: R$ ${formataValor(troco)}`)
+  if (ehComanda() || mesaFuncoesAberta()) Toast(`Troco: R$ ${formataValor(troco)}`)
   else carregaCarrinho()
 }
 
@@ -142,8 +149,10 @@ export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
     const asGrid = usaGradeWindows()
     const list = control(asGrid ? place.grid : place.touch)
     for (const id of [place.grid, place.touch]) control(id).hidden = id !== list.id
-    drawChanges(list, shown)
-    if (ComScroll) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
+    // Beside the payment of chosen items, the choice can still be changed.
+    const marking = place.id === 'frmPagamento' && mesaFuncoesAberta()
+    drawChanges(list, marking ? linhasMesaFuncoes() : shown)
+    if (ComScroll && !marking) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   }
   montaTotais(false, withSent)
   atualizaResumoVertical()

@@ -15,7 +15,7 @@ export function montaTextoTotais(
   added: number,
   discount: number,
   total: number,
-  paid: number,
+  paid?: number,
 ): Content {
   if (ehSC() && !emPagamento())
     return ehEntrega() && html`<dl class="totals">${montaBoxSubTotais('Taxa de Entrega', added)}</dl>`
@@ -23,7 +23,7 @@ export function montaTextoTotais(
     ${montaBoxSubTotais('Subtotal', subtotal)}
     ${montaBoxSubTotais(ehEntrega() ? 'Taxa' : 'Acresc.', added)}
     ${montaBoxSubTotais('Desconto', discount)}
-    ${ehMesaCartao() && montaBoxSubTotais('Parcial', paid)}
+    ${ehMesaCartao() && paid !== undefined && montaBoxSubTotais('Parcial', paid)}
     <div class="due"><dt>Total</dt><dd>R$ ${formataValor(total)}</dd></div>
   </dl>`
 }

@@ -55,13 +55,13 @@ function buttons(terminal: object, screen: { id: string }, sale: Sale): string {
 test.each<[string, object, Sale, string]>([
   ['an empty counter', register, { telaVenda: 1 }, 'Lista Pendentes'],
   ['a counter sale', register, { telaVenda: 1, lines: [-9999] }, 'Sair, Pendente, Receber'],
-  ['one that was set aside', register, { telaVenda: 1, name: 'Ana' }, 'Sair, Receber'],
+  ['one that was set aside', register, { telaVenda: 1, name: 'Ana' }, 'Sair, Editar, Receber'],
   ['no table', register, { telaVenda: 3 }, ''],
   ['no table on a launch terminal', launch, { telaVenda: 3 }, 'Sair'],
   ['an order', register, { telaVenda: 3, Mesa: 5, lines: [5] }, 'Sair, Receber, Enviar'],
   ['orders of two tables', register, { telaVenda: 3, Mesa: 5, lines: [4, 5] }, 'Sair, Enviar'],
-  ['a served table', register, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Conta, Receber'],
-  ['a served table without a register', waiter, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Conta'],
+  ['a served table', register, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Editar, Conta, Receber'],
+  ['a served table without a register', waiter, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Editar, Conta'],
   ['a closed bill', register, { telaVenda: 3, Mesa: 5, sent: true, closed: true }, 'Sair, Reabrir, Receber'],
 ])('the cashier screen offers for %s', (_name, terminal, sale, expected) => {
   expect(buttons(terminal, frmVendas, sale)).toBe(expected)
@@ -89,7 +89,13 @@ test.each<[string, object, Sale, string, string]>([
     'Sair, Pesquisar, Enviar',
     'Voltar, Mesa, Enviar',
   ],
-  ['a served table', waiter, { telaVenda: 3, Mesa: 5, sent: true }, 'Sair, Pesquisar, Conta', 'Voltar, Mesa'],
+  [
+    'a served table',
+    waiter,
+    { telaVenda: 3, Mesa: 5, sent: true },
+    'Sair, Pesquisar, Editar, Conta',
+    'Voltar, Mesa',
+  ],
   [
     'a closed bill',
     register,

@@ -8,6 +8,7 @@ import check from 'lucide-static/icons/check.svg'
 import review from 'lucide-static/icons/list-checks.svg'
 import waiting from 'lucide-static/icons/list-clock.svg'
 import reopen from 'lucide-static/icons/lock-open.svg'
+import edit from 'lucide-static/icons/pencil.svg'
 import bill from 'lucide-static/icons/receipt.svg'
 import search from 'lucide-static/icons/search.svg'
 import send from 'lucide-static/icons/send.svg'
@@ -35,6 +36,7 @@ const sendOrder = () => button('primary', send, 'Enviar', action('clickFinalizaV
 const takeMoney = (look: 'primary' | 'beside' = 'primary') =>
   button(look, receive, 'Receber', action('ClickabreTelaPagamento'))
 
+const editSent = () => button('beside', edit, 'Editar', action('clickchamatelaEditarMesaEntrega'))
 const reopenBill = () => button('beside', reopen, 'Reabrir', action('ClickreabrirContaMesa'))
 const askBill = (look: 'primary' | 'beside') =>
   button(look, bill, 'Conta', action('ClickchamaFecharContaMesa', 1))
@@ -60,7 +62,7 @@ function accountButtons(): Markup[] {
       !closed && ehComanda(),
       button('beside', search, 'Pesquisar', action('ClickchamaTelaBuscaProdutos')),
     ),
-    ...when(toBeBilled, askBill(takesMoney ? 'beside' : 'primary')),
+    ...when(toBeBilled, editSent(), askBill(takesMoney ? 'beside' : 'primary')),
     ...when(takesMoney && (closed || toBeBilled), takeMoney()),
     ...when(closed && ehPDVVertical(), button('primary', bill, 'Conta', withLines)),
     ...when(
@@ -93,6 +95,7 @@ function carregaRodapeVendasBalcao(): Markup[] {
   const look = button(last, review, 'Conferência', action('chamaFormConferenciaComanda', 0))
   return [
     way,
+    ...when(named && !hasLines, editSent()),
     ...when(ehComanda() && !reviewing, look),
     ...when(hasLines && (!ehComanda() || reviewing), setAside),
     ...when(ehPDV() && (hasLines || named), takeMoney()),
@@ -128,6 +131,7 @@ function mapButtons(): Markup[] {
   const closed = statusMesaFechada()
   return [
     ...when(closed, reopenBill()),
+    ...when(!closed && temSoEnviados(), editSent()),
     ...when(!closed && temSoEnviados() && ehPDV(), askBill('beside')),
     button('primary', check, 'Selecionar', action('ClickSelecionaMesaMapaFinal')),
   ]

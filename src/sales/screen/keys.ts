@@ -12,6 +12,7 @@ import { reabrirContaMesa } from '../../tables/bill/closing'
 import { fechaContaPeloTeclado } from '../../tables/bill/entry'
 import { imprimeContaF1 } from '../../tables/bill/print'
 import { ChamaFuncaoContaMais } from '../../tables/bill/summary'
+import { chamatelaEditarMesaEntrega } from '../../tables/functions/screen'
 import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { finalizaVendaMesa } from '../../tables/order/sending'
@@ -56,6 +57,8 @@ const pending = (key: string): Key => ({
   run: () => (JCarrinho.length ? finalizaVendaMesa() : ChamaListaPendentes()),
 })
 
+const editSent = (text: string): Key => ({ key: 'F7', text, run: () => chamatelaEditarMesaEntrega() })
+
 const counterKeys = (): Key[] => [
   noteLast,
   calculatorKey(),
@@ -64,6 +67,7 @@ const counterKeys = (): Key[] => [
   pending('F4'),
   payment,
   pending('F6'),
+  editSent('Excluir / Transferir itens p/ mesa'),
   cancel,
   search,
   withdrawal,
@@ -76,6 +80,7 @@ const deliveryKeys = (): Key[] => [
   calculatorKey(),
   removeLast,
   drawer,
+  editSent('Excluir itens'),
   cancel,
   scale,
   search,
@@ -107,6 +112,7 @@ const tableKeys = (): Key[] => [
   closeBill('F4', 1),
   payment,
   closeBill('F6', 0),
+  editSent('Excluir / Transferir itens'),
   cancel,
   scale,
   search,

@@ -5,7 +5,7 @@ import { valorDesconto } from '../../checkout/discount'
 import type { Parameters } from '../../core/address'
 import { dateText } from '../../core/dates'
 import type { Request } from '../../core/doubt'
-import { askSurely, subjects } from '../../core/doubt'
+import { askSurely } from '../../core/doubt'
 import { jsonDescontos, jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
@@ -19,7 +19,7 @@ import { state as sale } from '../../sales/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
-import { jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../account'
+import { assuntoDaConta, jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../account'
 import { nomeDaConta, wasDone } from '../changes'
 import { fechamento, reabertura } from '../doubts'
 import { carregaMapaMesas } from '../map/map'
@@ -40,7 +40,7 @@ type Agreed = Pick<
 >
 
 const requestOf = (what: string): Request<string> => ({
-  about: [subjects.account(retMesaAtual())],
+  about: [assuntoDaConta()],
   Nome: `${what}, ${nomeDaConta()}`,
   Dados: stored('telaVenda') ?? '',
 })

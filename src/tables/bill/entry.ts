@@ -1,7 +1,7 @@
 // The ways to the bill of a table or card: with or without the service charge, from the sale, its review or the map.
 
 import { abreFechaTelaPagamento } from '../../checkout/opening'
-import { subjects, whenSettled } from '../../core/doubt'
+import { whenSettled } from '../../core/doubt'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { store } from '../../core/storage'
 import { TemVendasCarrinho } from '../../sales/modes'
@@ -11,7 +11,7 @@ import { montaTotais } from '../../sales/totals'
 import { isShown } from '../../ui/form'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
-import { mapaAberto, retMesaAtual, statusMesaFechada } from '../account'
+import { assuntoDaConta, mapaAberto, retMesaAtual, statusMesaFechada } from '../account'
 import { selecionaMesaMapaVenda } from '../map/map-selection'
 import { retornaMesasAgrupadas } from '../opening/opening'
 import { state as tables } from '../state'
@@ -53,7 +53,7 @@ export function recebeMesaSemFinalizarPedido(): void {
 
 /** The map knows neither the group of a table nor what was already paid of it: it asks first. */
 function chamaFecharContaMesa(): void {
-  whenSettled([subjects.account(retMesaAtual())], () => {
+  whenSettled([assuntoDaConta()], () => {
     if (!mapaAberto()) return chamaFecharContaMesaFinal()
     store('MesaAtualProvisoria', retMesaAtual())
     retornaMesasAgrupadas(1)

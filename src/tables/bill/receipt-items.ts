@@ -1,9 +1,11 @@
 // What the receipt of the sale being paid lists: the items that were sent, and those that are still in the cart.
+
 import { niveisDoCombo, produtoDoItem } from '../../catalogue/items'
 import type { ItemCarrinho, ItemPrint } from '../../core/records/items'
 import { JCarrinho } from '../../sales/cart'
 import { valorDoItem, valorDoItemEnviado } from '../../sales/totals'
-import { jsonMesaMovimentacao } from '../account'
+import { jsonMesaMovimentacao, mesaFuncoesAberta } from '../account'
+import { partesMarcadas } from '../functions/marks'
 import type { ItemEnviado } from '../state'
 
 function lineOf(item: ItemEnviado | ItemCarrinho, Valor: number, Enviado: boolean): ItemPrint {
@@ -13,7 +15,9 @@ function lineOf(item: ItemEnviado | ItemCarrinho, Valor: number, Enviado: boolea
 }
 
 export const itensPrint = (): ItemPrint[] => [
-  ...jsonMesaMovimentacao().map((item) => lineOf(item, valorDoItemEnviado(item), true)),
+  ...(mesaFuncoesAberta() ? partesMarcadas() : jsonMesaMovimentacao()).map((item) =>
+    lineOf(item, valorDoItemEnviado(item), true),
+  ),
   ...JCarrinho.map((item) => ({
     ...lineOf(item, valorDoItem(item), false),
     Nome: produtoDoItem(item)?.Nome ?? item.Nome,

@@ -4,13 +4,13 @@ import { ClickabreTelaPagamento } from '../../checkout/receive'
 import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonDescontos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import type { Call } from '../../core/link'
 import { positionsBy } from '../../core/lists'
 import { configTerminal, ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
 import { continuaVendaRapida, TemVendaRapida } from '../../door/quick-sale'
+import { limpaVendasCompleto } from '../../sales/cancel'
 import { geraGuidPedido, JCarrinho } from '../../sales/cart'
 import { carregaProdutos, ultimoSubgrupoSelecionado } from '../../sales/panels/products'
 import { vendeItemBalancaFinal } from '../../sales/scales/mode'
@@ -21,7 +21,10 @@ import { contaFechada, mapaAberto, mesasAgrupadas, retMesaAtual, statusMesaFecha
 import { counts, stopWaiting } from '../ask'
 import { ClickchamaFecharContaMesa, recebeMesaSemFinalizarPedido } from '../bill/entry'
 import { conta } from '../bill/state'
+import { chamatelaEditarMesaEntregaFinal } from '../functions/screen'
 import { fecharTelaMapaMesas } from '../map/map'
+import { carregaGradesMapaMesa } from '../map/map-items'
+import { chamaAtualizaMapaMesasEntergas } from '../map/map-refresh'
 import { leNomeMesa } from '../names'
 import { type ItemEnviado, state } from '../state'
 import { leMovimentacao } from './movement'
@@ -47,8 +50,14 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
   const changing = abertura.tipoRetStatus === 2 || (abertura.trocandoMesa && JCarrinho.length > 0)
   if (!texto.trim()) desisteAbertura(semResposta())
   else if (refused) recusaAbertura(refused)
-  else if (closed && changing) desisteAbertura(contaFechada())
-  else {
+  else if (closed && changing) {
+    desisteAbertura(contaFechada())
+    if (abertura.tipoRetStatus === 2) {
+      limpaVendasCompleto()
+      chamaAtualizaMapaMesasEntergas()
+      carregaGradesMapaMesa()
+    }
+  } else {
     state.jsonMovimentacao = items
     state.jsonMesasAgrupadas = abertura.jsonMesasAgrupadas
     state.jsonParcial = abertura.jsonParcial
@@ -57,8 +66,11 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
 }
 
 function begin(): void {
-  if (abertura.tipoRetStatus === 2) callLater('chamatelaEditarMesaEntregaFinal')
-  else {
+  if (abertura.tipoRetStatus === 2) {
+    stopWaiting()
+    if (ehMesaCartao()) assumeConta()
+    chamatelaEditarMesaEntregaFinal()
+  } else {
     stopWaiting()
     geraGuidPedido()
     carregaProdutos(ultimoSubgrupoSelecionado)

@@ -23,7 +23,7 @@ export type ItemMesa = Omit<Movement, OrderFields> & Partial<Pick<Movement, Orde
 export const retornaOrigemTPD = (): Movimentacao['OrigemTPD'] =>
   ehPDV() ? 1 : ehTerminalLancamento() ? 11 : 2
 
-function nextOrder(): number {
+export function nextOrder(): number {
   const ID = Number(stored('IDPedidoMesa') ?? 0) + 1
   store('IDPedidoMesa', ID)
   return ID

@@ -1,36 +1,52 @@
 // The items that an account already has, as the cart and the map list them.
+
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
 import { niveisDoCombo } from '../../catalogue/items'
+import { ehEntrega } from '../../core/state'
 import { ehSC } from '../../fiscal/rules'
 import { listaItemCarrinho } from '../../sales/panels/item-row'
 import { valorDoItemEnviado } from '../../sales/totals'
 import type { Markup } from '../../ui/html'
+import { action, html } from '../../ui/html'
+import { podeMudarEnviados } from '../functions/cancel'
 import type { ItemEnviado } from '../state'
+
+/** The bin of an item; of a delivery's combo, the way to its choices too. */
+function touchOf(item: ItemEnviado): Markup | undefined {
+  if (!podeMudarEnviados() || item.Qtde <= 0) return undefined
+  const edits = ehEntrega() && retornaTextoAdicionais(niveisDoCombo(item))
+  return html`<button type="button" aria-label="${edits ? 'Editar' : 'Cancelar'} ${item.Nome}"
+    ${action(edits ? 'clickPerguntaEditaCombo' : 'perguntaCancelaItem', item.GUID)}>
+    <i class="glyph ${edits ? 'edit' : 'remove'}" aria-hidden="true"></i></button>`
+}
 
 function rowOf(item: ItemEnviado, qtde = item.Qtde): Markup {
   const combo = niveisDoCombo(item)
-  return listaItemCarrinho({
-    nome: item.Nome,
-    Adicionais: retornaTextoAdicionais(combo),
-    Obs: item.Obs ?? '',
-    qtde,
-    QtdeCancelada: item.QtdeCancelada,
-    unidade: item.UnidadeNome,
-    valorUnitario: item.Preco + (combo ? retornaValorAdicionais(combo) - item.FracaoDiferenca : 0),
-    valorTotal: qtde > 0 ? valorDoItemEnviado(item) : 0,
-    horario: item.DataHoraVenda.slice(11, 16),
-    atendente: item.AtendenteNome,
-    comServico: item.Servico === 1 && item.ValorServico > 0,
-    corGrupo: item.CorSubgrupo,
-    IDFracao: item.IDFracao,
-    IDPromoter: item.IDPromoter ?? undefined,
-    impresso: true,
-    ImprimiuNoPedido: item.Impresso !== 3,
-    NomeZavimo: item.NomeZavimo ?? '',
-    naMesa: Number(item.naMesa) || 0,
-    Mesa: item.Mesa,
-    MesaOriginal: item.MesaOriginal,
-  })
+  return listaItemCarrinho(
+    {
+      nome: item.Nome,
+      Adicionais: retornaTextoAdicionais(combo),
+      Obs: item.Obs ?? '',
+      qtde,
+      QtdeCancelada: item.QtdeCancelada,
+      unidade: item.UnidadeNome,
+      valorUnitario: item.Preco + (combo ? retornaValorAdicionais(combo) - item.FracaoDiferenca : 0),
+      valorTotal: qtde > 0 ? valorDoItemEnviado(item) : 0,
+      horario: item.DataHoraVenda.slice(11, 16),
+      atendente: item.AtendenteNome,
+      comServico: item.Servico === 1 && item.ValorServico > 0,
+      corGrupo: item.CorSubgrupo,
+      IDFracao: item.IDFracao,
+      IDPromoter: item.IDPromoter ?? undefined,
+      impresso: true,
+      ImprimiuNoPedido: item.Impresso !== 3,
+      NomeZavimo: item.NomeZavimo ?? '',
+      naMesa: Number(item.naMesa) || 0,
+      Mesa: item.Mesa,
+      MesaOriginal: item.MesaOriginal,
+    },
+    qtde > 0 ? touchOf(item) : undefined,
+  )
 }
 
 /** One row an item. In Santa Catarina what was cancelled of an item stays in sight, on a row of its own. */

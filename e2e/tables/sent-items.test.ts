@@ -1,0 +1,181 @@
+// Changes to what a table already has: cancelled, moved to another table, freed of the service, paid guest by guest.
+import type { Page } from 'playwright-core'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import type { RunningVenue } from '../../venue/server/server'
+import {
+  accountOf,
+  free,
+  holds,
+  inService,
+  managerAllows,
+  papers,
+  says,
+  seat,
+  serves,
+  types,
+} from '../support/accounts'
+import { books } from '../support/books'
+import { openVenue, phone } from '../support/harness'
+import { expectGoodLook } from '../support/look'
+import { reads, withMishap } from '../support/network'
+import { presses } from '../support/ordering'
+import { asked, lines, startSelling, switchOn } from '../support/selling'
+import { run } from '../support/step'
+
+let venue: RunningVenue
+let cashier: Page
+beforeAll(async () => {
+  venue = await openVenue()
+  cashier = await startSelling({ venue })
+  await cashier.keyboard.press('F11')
+})
+afterEach(async () => {
+  if (await screenOf(cashier).isVisible()) await run(cashier, 'ClickfecharTelaMesaFuncoes')
+  await run(cashier, 'cancelaOperacaoAtual')
+})
+
+const screenOf = (page: Page) => page.getByRole('dialog', { name: 'Itens enviados' })
+const rows = (page: Page) =>
+  page
+    .locator('#htmlMesaFuncoes .grow')
+    .allInnerTexts()
+    .then((texts) => texts.map((text) => text.replace(/\s+/g, ' ')))
+const [beer, drink] = ['Chope Pilsen 300 Ml', 'Caipirinha de Limão']
+
+test('a waiter cancels a wrong drink with a manager and a reason, and the bar is told', async () => {
+  seat(venue, 5, [
+    [101, 2, 10.9],
+    [301, 1, 22.9],
+  ])
+  const waiter = await switchOn({ venue, size: phone, terminal: 9 })
+  await presses(waiter, 'Vendas')
+  await types(waiter, 'Código', 30)
+  await types(waiter, 'Senha', 3030)
+  await serves(waiter, 5)
+  await expectGoodLook(waiter, 'pad-sent')
+  await presses(waiter, 'Conta', 'Cancelar Caipirinha de limão', /Sim$/)
+  await managerAllows(waiter)
+  await presses(waiter, /^Digitar/)
+  await waiter.getByLabel('Digite abaixo o motivo').fill('Pediu errado')
+  await presses(waiter, 'OK', /Sim$/)
+  await expect.poll(() => lines(waiter)).toEqual([`2 ${beer} 21,80`])
+  expect(papers(venue, 'CANCELADO')).toEqual([expect.stringContaining('Caipirinha de limão')])
+  const [cancelled] = JSON.parse(venue.switches.calls('cancelarItens')[0]!.JsonItensCancelados!)
+  expect(cancelled).toMatchObject({ OperadorCancelamento: 1, Motivo: 'Pediu errado', QtdeDestino: 1 })
+  await waiter.close()
+})
+
+test('guests move from the map, some first and then all, and their name goes along', async () => {
+  seat(venue, 10, [
+    [101, 3, 10.9, { NomeMesa: 'ANA' }],
+    [301, 1, 22.9],
+  ])
+  await types(cashier, 'Mesa', '')
+  await presses(cashier, /^10, aberta/, 'Editar', `Mais ${beer}`)
+  expect(accountOf(venue, 10).Terminal).toBe(1)
+  await presses(cashier, 'Transferir')
+  await types(cashier, 'Mesa Destino', 11)
+  await says(cashier, 'Transferencia efetuado com sucesso!')
+  expect(await rows(cashier)).toEqual([`${beer} 2 x 10,90`, `${drink} 1 x 22,90`])
+  expect(accountOf(venue, 11).Nome).toBe('ANA')
+
+  await presses(cashier, 'Todos', 'Transferir')
+  await types(cashier, 'Mesa Destino', 11)
+  await screenOf(cashier).waitFor({ state: 'hidden' })
+  await cashier.getByRole('button', { name: /^10,/ }).waitFor({ state: 'detached' })
+  expect(holds(venue, 11)).toEqual([
+    '2 Chope pilsen 300 ml',
+    '1 Caipirinha de limão',
+    '1 Chope pilsen 300 ml',
+  ])
+  await presses(cashier, 'volta para tela anterior')
+  // The next free table opens.
+  await serves(cashier, 10)
+})
+
+test('three guests pay their own items, and together the bill', async () => {
+  const half = { IDFracao: 1, Servico: 1 }
+  seat(venue, 20, [
+    [101, 3, 10.9],
+    [301, 1, 22.9],
+    [102, 0.5, 45.01, { ...half, FracaoDiferenca: 0.01 }],
+    [103, 0.5, 45.01, half],
+  ])
+  await serves(cashier, 20)
+  await cashier.keyboard.press('F7')
+  await presses(cashier, 'Parcial')
+  await reads(cashier, 'Não permitido com valor zero!')
+  await presses(cashier, `Mais ${drink}`, 'Servico', /Remover$/, 'Ok')
+  await expect.poll(() => rows(cashier)).toContain(`${drink} 1 x 22,90 Sem serviço`)
+  await presses(cashier, `Mais ${beer}`)
+  await expectGoodLook(cashier, 'sent-items')
+
+  const pays = async (amount: string, left: number) => {
+    await types(cashier, 'Valor', amount)
+    await types(cashier, 'Codigo', 1)
+    await presses(cashier, /^Finalizar/)
+    await cashier.getByRole('dialog', { name: 'Pagamento' }).waitFor({ state: 'hidden' })
+    await expect.poll(() => holds(venue, 20)).toHaveLength(left)
+    await free(cashier)
+  }
+  // The choice is changed beside the payment.
+  await presses(cashier, 'Parcial')
+  await asked(cashier, 'Valor')
+  await presses(cashier, `Mais ${drink}`)
+  await expectGoodLook(cashier, 'paying-items', [{ width: 1280, height: 800 }])
+  await cashier.locator('#txtPagamentoCodigo').focus()
+  await pays('50', 3)
+  await says(cashier, 'Troco: R$ 15,11')
+
+  await presses(cashier, /^Mais Chope Ipa/, 'Parcial')
+  await asked(cashier, 'Valor')
+  await cashier.keyboard.press('F3')
+  await presses(cashier, /Vale R\$ 20/)
+  await pays('29,51', 1)
+  await presses(cashier, 'Todos', 'Parcial')
+  await pays('23,98', 0)
+  await asked(cashier, 'Mesa')
+  await expect
+    .poll(() => books(venue))
+    .toMatchObject([
+      { sold: 33.8, due: 34.89, total: 34.89 },
+      { sold: 45.01, due: 29.51, total: 29.51 },
+      { sold: 21.8, due: 23.98, total: 23.98 },
+    ])
+  expect(venue.switches.calls('receberContaMesa')).toEqual([])
+})
+
+test.each([
+  ['cancelarItens', 30, ['Cancelar', 'Demora', /Não$/]],
+  ['transferirItens', 32, ['Transferir']],
+] as const)(
+  '%s happens once though its answer is lost and it is asked again',
+  async (service, Mesa, steps) => {
+    seat(venue, Mesa, [[101, 3, 10.9]])
+    await serves(cashier, Mesa)
+    await presses(cashier, 'Editar', `Mais ${beer}`)
+    const act = async () => {
+      await presses(cashier, ...steps)
+      if (service === 'transferirItens') await types(cashier, 'Mesa Destino', 33)
+    }
+    await withMishap(cashier, service, 'answer lost', act)
+    await act()
+    await reads(cashier, 'está registrada')
+    expect(await rows(cashier)).toEqual([`${beer} 2 x 10,90`])
+    expect(holds(venue, Mesa)).toEqual(['2 Chope pilsen 300 ml'])
+  },
+)
+
+test('items whose payment got no answer are paid once, and the rest stays open', async () => {
+  seat(venue, 40, [[101, 3, 10]])
+  await serves(cashier, 40)
+  await presses(cashier, 'Editar', `Mais ${beer}`, 'Parcial')
+  await types(cashier, 'Valor', 11)
+  await types(cashier, 'Codigo', 1)
+  await withMishap(cashier, 'retornaNumeroPedido', 'answer lost', () => presses(cashier, /^Finalizar/))
+  await presses(cashier, /^Finalizar/)
+  await reads(cashier, 'está registrada')
+  expect(await rows(cashier)).toEqual([`${beer} 2 x 10,00`])
+  expect(holds(venue, 40)).toEqual(['2 Chope pilsen 300 ml'])
+  expect(await inService(cashier)).toBe('40')
+})

@@ -1,0 +1,185 @@
+// Cancelling what was sent: one item by its bin, or the marked ones. Somebody allows it and says why, and the venue
+// decides whether the places that make it are told.
+
+import { chamaEditaProdutoComboPlavio } from '../../catalogue/combo/sent-item'
+import { emPagamento } from '../../checkout/open'
+import { jsonMotivosCancelamento, jsonOperadores } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import type { Call } from '../../core/link'
+import { ehEntrega } from '../../core/state'
+import { stored } from '../../core/storage'
+import { state as delivery, EntregadorJaSaiu } from '../../delivery/state'
+import { chamaWsExportaStatusPedidoGestaoApp } from '../../sales/cancel'
+import { itUsuarioCancelamentoMotivo, perguntaMotivoCancelamento } from '../../sales/cancel-reason'
+import { JCarrinho } from '../../sales/cart'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { isShown } from '../../ui/form'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { jsonMesaMovimentacao, mapaAberto, mesaFuncoesAberta, statusMesaFechada } from '../account'
+import { GerarCartoes, wasDone } from '../changes'
+import { retornaMovimentacao } from '../opening/movement'
+import type { ItemEnviado } from '../state'
+import type { ItemCancelado, PrintChoice } from './requests'
+import {
+  listaDosMarcados,
+  mostraItensRelidos,
+  pedeMudanca,
+  quemPede,
+  temItensMarcados,
+  tiraDaConta,
+} from './requests'
+
+// One item
+
+/** By its GUID: the list may be read anew while the questions are asked. */
+let itemCancelarMesa = ''
+const itemAtHand = (): ItemEnviado | undefined =>
+  jsonMesaMovimentacao().find(({ GUID }) => GUID === itemCancelarMesa)
+
+/** Whether the items of the sale on the screen have their button. */
+export const podeMudarEnviados = (): boolean => !mapaAberto() && !emPagamento() && !statusMesaFechada()
+
+export function perguntaCancelaItem(GUID: string): void {
+  if (!verificaClick() || !podeMudarEnviados()) return
+  itemCancelarMesa = GUID
+  confirmaCancelaItem()
+}
+
+function confirmaCancelaItem(): void {
+  if (ehEntrega() && EntregadorJaSaiu()) Toast('Entregador já saiu. Cancelamento não permitido')
+  else chamaMsgDaz('respostaPerguntaCancelaItem', 'Cancelar este Item?', 'Sim,Não', 'Cancelamento')
+}
+
+/** The combo of a delivery may still be changed. */
+export function clickPerguntaEditaCombo(GUID: string): void {
+  if (!verificaClick() || !podeMudarEnviados()) return
+  itemCancelarMesa = GUID
+  chamaMsgDaz(
+    'respostaPerguntaEditaCombo',
+    'O que deseja fazer neste item?',
+    'Cancelar,Editar,Nada',
+    'Opções',
+  )
+}
+
+export function respostaPerguntaEditaCombo(resposta: string): void {
+  if (resposta === 'Cancelar') confirmaCancelaItem()
+  else if (resposta === 'Editar') ChamaEditaItemComboEntrega()
+}
+
+export function ChamaEditaItemComboEntrega(it = indiceUsuarioLogado): void {
+  const item = itemAtHand()
+  if (item && authorised(rights.editDeliveryCombo, 'ChamaEditaItemComboEntrega', it))
+    chamaEditaProdutoComboPlavio(jsonMesaMovimentacao().indexOf(item))
+}
+
+export function respostaPerguntaCancelaItem(resposta: string): void {
+  if (resposta !== 'Não') CancelaItemFinal()
+}
+
+export function CancelaItemFinal(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.cancelSentItems, 'CancelaItemFinal', it)) return
+  if (jsonConfiguracoes.perguntarMotivoCancelamentoItem) perguntaMotivoCancelamento(it)
+  else CancelaItemFinal2(it, 'CANCELAMENTO DE ITEM NA LISTA')
+}
+
+function CancelaItemFinal2(itUsuario: number, Motivo: string, itMotivo?: number): void {
+  const item = itemAtHand()
+  if (!Motivo.trim()) CancelaItemFinal()
+  else if (item) {
+    const OperadorCancelamento = jsonOperadores[itUsuario]?.ID
+    const telaVenda = stored('telaVenda') ?? ''
+    perguntaImpressao(
+      [{ ...item, OperadorCancelamento, Motivo, QtdeDestino: item.Qtde, telaVenda }],
+      itMotivo,
+    )
+  }
+}
+
+// The marked items
+
+export function cancelaItensFuncoesMesaFinal(it = indiceUsuarioLogado): void {
+  if (!temItensMarcados() || !authorised(rights.cancelSentItems, 'cancelaItensFuncoesMesaFinal', it)) return
+  if (jsonConfiguracoes.perguntarMotivoCancelamentoItem) perguntaMotivoCancelamento(it)
+  else cancelaItensFuncoesMesaFinal2(it, 'CANCELAMENTO DE MULTIPLOS ITENS')
+}
+
+function cancelaItensFuncoesMesaFinal2(itUsuario: number, motivo: string, itMotivo?: number): void {
+  if (!motivo) chamaMsgDaz('Motivo não pode ser em branco!')
+  else if (!motivo.trim()) chamaMsgDaz('Digite o motivo para cancelamento')
+  else perguntaImpressao(listaDosMarcados(itUsuario, motivo, notPrinted), itMotivo)
+}
+
+/** Hands a reason to the screen that asked for it. `itMotivo` is its row, when it is one of the venue's. */
+export function CancenlamentoGeralFinal(motivo: string, itMotivo?: number): void {
+  if (isShown({ id: 'frmVisualizaCupons' })) callLater('respostaCancelarCupom', motivo)
+  else if (mesaFuncoesAberta()) cancelaItensFuncoesMesaFinal2(itUsuarioCancelamentoMotivo, motivo, itMotivo)
+  else CancelaItemFinal2(itUsuarioCancelamentoMotivo, motivo, itMotivo)
+}
+
+// The paper, and the request
+
+const printed: PrintChoice = { Impresso: 0, OpcaoImpresso: 1 }
+const notPrinted: PrintChoice = { Impresso: 2, OpcaoImpresso: 0 }
+/** No paper where it is made, and still one for the server's own use. */
+const printedElsewhere: PrintChoice = { Impresso: 0, OpcaoImpresso: 0 }
+
+const atProduction = 'Imprimir cancelamento no ponto de produção?'
+const anywhere = 'Imprimir cancelamento?'
+/** The values of `ImprimirCancelamentoProdutosProducao` that ask, and what "Não" means there. */
+const questions: Record<number, [question: string, declined: PrintChoice]> = {
+  2: [atProduction, notPrinted],
+  7: [atProduction, printedElsewhere],
+  4: [anywhere, notPrinted],
+  6: [anywhere, notPrinted],
+  8: [anywhere, printedElsewhere],
+}
+const printRule = (): number => Number(jsonConfiguracoes.ImprimirCancelamentoProdutosProducao ?? 0)
+
+let JsonItensCancelados: ItemCancelado[] = []
+
+function perguntaImpressao(itens: ItemCancelado[], itMotivo?: number): void {
+  const IDMotivoCancelamento = jsonMotivosCancelamento[itMotivo ?? -1]?.ID
+  JsonItensCancelados = itens.map((item) => ({ ...item, IDMotivoCancelamento }))
+  const [question] = questions[printRule()] ?? []
+  if (question)
+    chamaMsgDaz('respostaPerguntaCancelarItens', question, 'Sim,Não,Cancelar', 'Cancelamento de Itens')
+  else chamaWsCancelarItens(printRule() ? printed : notPrinted)
+}
+
+export function respostaPerguntaCancelarItens(resposta: string): void {
+  if (resposta !== 'Cancelar') chamaWsCancelarItens(resposta === 'Sim' ? printed : questions[printRule()]![1])
+}
+
+function chamaWsCancelarItens(print: PrintChoice): void {
+  const itens = JsonItensCancelados.map((item) => ({ ...item, ...print }))
+  const Parametros = {
+    JsonItensCancelados: JSON.stringify(itens),
+    GerarCartoes: GerarCartoes(),
+    ...quemPede(),
+  }
+  pedeMudanca('Cancelamento de itens', 'cancelarItens', 'retornachamaWsCancelarItens', Parametros, itens)
+}
+
+export function retornachamaWsCancelarItens(texto: string, { context: itens }: Call<ItemCancelado[]>): void {
+  if (!wasDone(texto)) {
+    Toast(texto)
+    return
+  }
+  tiraDaConta(itens)
+  retornaMovimentacao('retornoCancelamentoFuncoesMesa')
+  Toast('Cancelamento efetuado com sucesso!')
+}
+
+export function retornoCancelamentoFuncoesMesa(): void {
+  mostraItensRelidos()
+  // An order that another application sent, and of which nothing is left, is cancelled there too.
+  const app = delivery.jsonEntregaSelecionada[0]?.IDAppGestaoEntregas
+  const isEmpty = !JCarrinho.length && !jsonMesaMovimentacao().length
+  if (ehEntrega() && jsonConfiguracoes.TipoGestaoDeliveryApp && app && isEmpty)
+    chamaWsExportaStatusPedidoGestaoApp(app, 'cancelled')
+}

@@ -1,0 +1,144 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { masterOperator } from '../../core/build-settings'
+import * as doubt from '../../core/doubt'
+import type { Desconto, Operador } from '../../core/downloaded/records'
+import { replace } from '../../core/downloaded/records'
+import type { Configuracoes } from '../../core/downloaded/settings'
+import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import { JCarrinho } from '../../sales/cart'
+import { vendeProduto } from '../../sales/entry/entry'
+import { state as sale } from '../../sales/state'
+import { atTable, boxed, counter, prepareSales, said, touch } from '../../sales/testing'
+import { defineUsuarioLogado } from '../../terminal/operators'
+import { control } from '../../ui/form'
+import { type ItemEnviado, state as tables } from '../state'
+import { respostaPerguntaCancelarItens } from './cancel'
+import { chamatelaEditarMesaEntrega } from './screen'
+import { respostaperguntaIncluiOuRemoveServicoItem } from './service'
+import { defineMesaDestinoTransferencia } from './transfer'
+
+prepareSales()
+const asked = vi.spyOn(doubt, 'askSurely').mockResolvedValue(false)
+afterEach(() => asked.mockClear())
+
+const item = (Nome: string, Qtde: number, Preco: number, more: Partial<ItemEnviado> = {}) =>
+  ({
+    ...{
+      GUID: Nome,
+      Item: 1,
+      Mesa: 12,
+      MesaOriginal: 12,
+      Nome,
+      Qtde,
+      Preco,
+      IDFracao: 0,
+      FracaoDiferenca: 0,
+    },
+    ...{ Servico: 1, ValorServico: 10, ComServico: 1, IDSubgrupo: 1, DataHoraVenda: '', ...more },
+  }) as ItemEnviado
+
+/** Table 12 on the screen of its sent items. */
+function edit(settings: Partial<Configuracoes> = {}): void {
+  counter([], { Servico: 10, ...settings })
+  atTable(12)
+  replaceTerminalSettings({ PDV: 1, Mesa: 1 })
+  replace.jsonOperadores([{ ID: 7, Nome: 'Ana', Codigo: masterOperator }] as Operador[])
+  defineUsuarioLogado(0)
+  tables.jsonMovimentacao = [
+    item('Chope', 3, 10),
+    item('Queijo', 0.75, 40, { IDSubgrupo: 2, Servico: 0 }),
+    item('Atum', 0.5, 45.01, { IDFracao: 4, FracaoDiferenca: 0.01 }),
+    item('Milho', 0.5, 45.01, { IDFracao: 4 }),
+  ]
+  chamatelaEditarMesaEntrega()
+}
+
+const marks = () => [...document.querySelectorAll('#htmlMesaFuncoes output')].map((mark) => mark.textContent)
+const sent = (field: string) => JSON.parse(String(asked.mock.lastCall![4][field]))
+
+test.each([
+  [['Mais Chope', 'Mais Chope', 'Mais Chope', 'Mais Chope', 'Menos Chope'], '2 0 0 0', 22],
+  [['Menos Chope', 'Mais Queijo'], '0 0,75 0 0', 30],
+  [['Mais Milho'], '0 0 1/2 1/2', 49.51],
+  [['Mais Milho', 'Menos Atum'], '0 0 0 0', 0],
+  // All of them together cost what the bill does.
+  [['Todos'], '3 0,75 1/2 1/2', 112.51],
+  [['Mais Chope', 'Todos', 'Todos'], '0 0 0 0', 0],
+])('%j marks %s', (touches, expected, total) => {
+  edit()
+  for (const name of touches) touch(name)
+  expect(marks().join(' ')).toBe(expected)
+  expect(sale.totalContaGeral).toBe(total)
+})
+
+test.each<[string, Partial<Desconto>, number]>([
+  ['a typed percentage', { ID: -1, Valor: 10 }, 4],
+  ['a typed amount', { ID: -2, Valor: 15 }, 15],
+  ['a registered amount', { ID: 1, Valor: 20, PorValor: true }, 20],
+  ['an amount above the items', { ID: 1, Valor: 50, PorValor: true }, 39.99],
+  ['a registered percentage', { ID: 1, Valor: 20 }, 8],
+  ['one for the cheese alone', { ID: 2, Valor: 20 }, 6],
+])('a beer and the cheese with %s', (_name, discount, amount) => {
+  edit()
+  replace.jsonDescontos([discount as Desconto])
+  replace.jsonDescontosSubgrupos([{ IDDesconto: 2, IDSubGrupo: 2, NomeSubgrupo: '' }])
+  sale.indiceDescontoSelecionado = 0
+  for (const name of ['Mais Chope', 'Mais Queijo']) touch(name)
+  expect(sale).toMatchObject({ subTotalConta: 40, totalAcrescimo: 1, totalDesconto: amount })
+})
+
+test.each<[setting: number, question: string | undefined, answer: string, pair?: number[]]>([
+  [0, undefined, '', [2, 0]],
+  [5, undefined, '', [0, 1]],
+  [2, 'Imprimir cancelamento no ponto de produção?', 'Sim', [0, 1]],
+  [2, 'Imprimir cancelamento no ponto de produção?', 'Não', [2, 0]],
+  [7, 'Imprimir cancelamento no ponto de produção?', 'Não', [0, 0]],
+  [6, 'Imprimir cancelamento?', 'Não', [2, 0]],
+  [8, 'Imprimir cancelamento?', 'Não', [0, 0]],
+  [8, 'Imprimir cancelamento?', 'Cancelar'],
+])('a cancellation under print rule %d (%s %s)', (rule, question, answer, pair) => {
+  edit({ ImprimirCancelamentoProdutosProducao: rule })
+  for (const name of ['Mais Chope', 'Cancelar']) touch(name)
+  expect(boxed()).toBe(question)
+  if (answer) respostaPerguntaCancelarItens(answer)
+  if (!pair) return expect(asked).not.toHaveBeenCalled()
+  const [Impresso, OpcaoImpresso] = pair
+  expect(sent('JsonItensCancelados')).toMatchObject([
+    { GUID: 'Chope', Qtde: 3, QtdeDestino: 1, OperadorCancelamento: 7, Impresso, OpcaoImpresso },
+  ])
+})
+
+test.each([
+  ['0', 'Mesa destino inválida!'],
+  ['-5', 'Mesa destino inválida!'],
+  ['012', 'Mesa destino inválida!'],
+  ['3,5', 'Mesa destino inválida!'],
+  ['1234567890123456', 'Mesa destino inválida! (Permitido máximo 15 caracteres)'],
+])('nothing is transferred to %s', (destination, told) => {
+  edit()
+  for (const name of ['Todos', 'Transferir']) touch(name)
+  defineMesaDestinoTransferencia(destination)
+  expect(said()).toBe(told)
+  expect(asked).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['Incluir', 'insereServicoItens'],
+  ['Remover', 'removeServicoItens'],
+])('"%s" on one of three beers asks first, and its OK is its own', (choice, service) => {
+  edit()
+  touch('Mais Chope')
+  respostaperguntaIncluiOuRemoveServicoItem(choice)
+  expect(boxed()).toContain('possui mais de uma quantidade')
+  const [ok] = JSON.parse(control('lblMensagemOpcoes').querySelector('button')!.dataset.args!)
+  respostaperguntaIncluiOuRemoveServicoItem(ok)
+  expect(asked.mock.calls.map(([, , servico]) => servico)).toEqual([service])
+})
+
+test('F7 at the counter leaves a sale that was never sent alone', () => {
+  counter([{}])
+  vendeProduto(0)
+  chamatelaEditarMesaEntrega()
+  expect(said()).toBe('Nenhum produto para edição!')
+  expect(JCarrinho).toHaveLength(1)
+})

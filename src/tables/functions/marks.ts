@@ -1,0 +1,68 @@
+// The items that an account already has, each with the quantity of it that is marked for the next action.
+
+import { jsonOperadores } from '../../core/downloaded/records'
+import { fomataValorNumerico } from '../../core/money'
+import { createUUID } from '../../core/text'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { jsonMesaMovimentacao } from '../account'
+import type { ItemEnviado } from '../state'
+import { state as tables } from '../state'
+
+export interface ItemTransferencia extends ItemEnviado {
+  /** From 0 to its `Qtde`. */
+  QtdeDestino: number
+  /** These two travel with a change of its service charge. */
+  OperadorCancelamento: number
+  Motivo: string
+  /** The GUID of what is split off it: by this the server knows a request that comes again. */
+  NewGUID: string
+}
+
+/** The very items of `jsonMovimentacao`: what the payment screen changes of them shows here. */
+export let jsonItensTransferencia: ItemTransferencia[] = []
+
+/** Lists the items of the account at hand, none of them marked. */
+export function montajsonItensTransferencia(): void {
+  jsonItensTransferencia = jsonMesaMovimentacao().map((item) =>
+    Object.assign(item, {
+      QtdeDestino: 0,
+      OperadorCancelamento: jsonOperadores[indiceUsuarioLogado]?.ID ?? 0,
+      Motivo: 'Cancelamento varios itens (PADRAO)',
+      NewGUID: createUUID(),
+    }),
+  )
+}
+
+export const itensMarcados = (): ItemTransferencia[] =>
+  jsonItensTransferencia.filter(({ QtdeDestino }) => QtdeDestino > 0)
+
+/** What is marked of each item, as an item of its own. */
+export const partesMarcadas = (): ItemEnviado[] =>
+  itensMarcados().map((item) => ({ ...item, Qtde: item.QtdeDestino }))
+
+/** Marks one more of an item, or one less. A weight goes whole, and so do all shares of one item together. */
+export function marcaItem(item: ItemTransferencia, step: 1 | -1): void {
+  const { IDFracao, Qtde, QtdeDestino } = item
+  if (IDFracao <= 0 && Number.isInteger(Qtde))
+    item.QtdeDestino = Math.min(Math.max(QtdeDestino + step, 0), Qtde)
+  else
+    for (const part of jsonItensTransferencia)
+      if (part === item || (IDFracao > 0 && part.IDFracao === IDFracao))
+        part.QtdeDestino = step > 0 ? part.Qtde : 0
+}
+
+export function marcaTodos(marked: boolean): void {
+  for (const item of jsonItensTransferencia) item.QtdeDestino = marked ? Math.max(item.Qtde, 0) : 0
+}
+
+/** Takes quantities off the account at once: if its items can't be read anew, the screen is right all the same. */
+export function editaMovimentacaoMesaParcial(
+  gone: readonly Pick<ItemTransferencia, 'GUID' | 'QtdeDestino'>[],
+): void {
+  const taken = new Map(gone.map(({ GUID, QtdeDestino }) => [GUID, QtdeDestino]))
+  tables.jsonMovimentacao = tables.jsonMovimentacao.flatMap((item) => {
+    const Qtde = fomataValorNumerico(item.Qtde - (taken.get(item.GUID) ?? 0), 4)
+    return taken.has(item.GUID) && Qtde <= 0 ? [] : { ...item, Qtde }
+  })
+  montajsonItensTransferencia()
+}

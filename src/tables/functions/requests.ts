@@ -1,0 +1,90 @@
+// The requests that cancel, transfer and change the service charge of items that were sent, and the reading anew of the
+// account that follows each of them.
+
+import type { Parameters } from '../../core/address'
+import { askSurely, subjects } from '../../core/doubt'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Call, Service } from '../../core/link'
+import type { Name, Taking } from '../../core/names'
+import { configTerminal, ehBalcao } from '../../core/state'
+import { stored } from '../../core/storage'
+import { montaTelaVenda } from '../../sales/screen/order-pad'
+import { Toast } from '../../ui/toast'
+import { assuntoDaConta, mapaAberto, retGUIDBalcaoAtual } from '../account'
+import { nomeDaVenda } from '../changes'
+import { mudancaDeItens } from '../doubts'
+import { carregaMapaMesas } from '../map/map'
+import type { ItemTransferencia } from './marks'
+import { editaMovimentacaoMesaParcial, itensMarcados } from './marks'
+import { carregaListaMesaFuncoes } from './rows'
+import { frmMesaFuncoesOnLoad } from './screen'
+
+/** Whether the places that make an item get a paper about it. */
+export interface PrintChoice {
+  Impresso: number
+  OpcaoImpresso: number
+}
+
+/** An item as a cancellation or a transfer names it. */
+export type ItemCancelado = Pick<ItemTransferencia, 'GUID' | 'QtdeDestino'> & Record<string, unknown>
+
+/** What is marked, in the words of both requests. */
+export const listaDosMarcados = (itUsuario: number, Motivo: string, print: PrintChoice): ItemCancelado[] =>
+  itensMarcados().map(({ QtdeDestino, ID, GUID, NewGUID, Mesa, IDPedido, Qtde, IDFracao, GUIDBalcao }) => ({
+    ...{ QtdeDestino, ID, GUID, NewGUID, Mesa, IDPedido, Qtde, IDFracao },
+    OperadorCancelamento: jsonOperadores[itUsuario]?.ID,
+    Motivo,
+    GUIDBalcao,
+    telaVenda: stored('telaVenda') ?? '',
+    ...print,
+  }))
+
+/** Whether something is marked; when not, that is told. */
+export function temItensMarcados(aviso = 'Selecione ao menos um item!'): boolean {
+  if (!itensMarcados().length) Toast(aviso)
+  return itensMarcados().length > 0
+}
+
+/** Who asks, and in which way of selling. */
+export const quemPede = (): Parameters => ({
+  IDTerminal: configTerminal(),
+  telaVenda: stored('telaVenda') ?? '',
+})
+
+/** Asks for a change of the account at hand. `destino` is another account that it concerns. */
+export function pedeMudanca<N extends Name, Context>(
+  what: string,
+  servico: Service,
+  resposta: N & Taking<N, [string, Call<Context>]>,
+  Parametros: Parameters,
+  context: Context,
+  destino?: string,
+): void {
+  const about = [assuntoDaConta(), ...(destino ? [subjects.account(destino)] : [])]
+  askSurely<undefined, N, Context>(
+    mudancaDeItens,
+    { about, Nome: `${what}, ${nomeDaVenda()}`, Dados: undefined },
+    servico,
+    resposta,
+    {
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      ...Parametros,
+      ...(ehBalcao() && { GUIDBalcao: retGUIDBalcaoAtual() }),
+    },
+    { context },
+  )
+}
+
+/** Shows the account without what has left it, until the server has told how it stands. */
+export function tiraDaConta(gone: readonly Pick<ItemTransferencia, 'GUID' | 'QtdeDestino'>[]): void {
+  editaMovimentacaoMesaParcial(gone)
+  carregaListaMesaFuncoes()
+}
+
+/** The items were read anew: every screen that shows them follows. */
+export function mostraItensRelidos(): void {
+  if (mapaAberto()) carregaMapaMesas()
+  else montaTelaVenda()
+  frmMesaFuncoesOnLoad()
+}

@@ -1,0 +1,105 @@
+// The rows in which quantities are marked: on their own screen, and beside the payment of what is marked.
+import './rows.css'
+import transferred from 'lucide-static/icons/arrow-right-left.svg'
+import addOn from 'lucide-static/icons/circle-alert.svg'
+import minus from 'lucide-static/icons/minus.svg'
+import plus from 'lucide-static/icons/plus.svg'
+import phone from 'lucide-static/icons/smartphone.svg'
+import noService from 'lucide-static/icons/user-x.svg'
+import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
+import { niveisDoCombo, retornaQtdeFracao } from '../../catalogue/items'
+import { formPagamentoAberto } from '../../checkout/open'
+import { jsonPagamentosSelecionados } from '../../checkout/payments'
+import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { fomataValorNumerico, formataValor } from '../../core/money'
+import { ehMesaCartao } from '../../core/state'
+import { capitalize } from '../../core/text'
+import { carregaCarrinho } from '../../sales/panels/cart-list'
+import { glyph } from '../../ui/builders'
+import { drawChanges } from '../../ui/changes'
+import { control } from '../../ui/form'
+import type { Content, Markup } from '../../ui/html'
+import { action, html } from '../../ui/html'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { counterAccount } from '../account'
+import type { ItemEnviado } from '../state'
+import type { ItemTransferencia } from './marks'
+import { itensMarcados, jsonItensTransferencia, marcaItem, marcaTodos } from './marks'
+import { valorZero } from './paying'
+
+const remark = (sign: string, text: Content): Content => !!text && html`<p>${glyph(sign)}${text}</p>`
+
+function origin({ Mesa, MesaOriginal }: ItemEnviado): string {
+  if (Number(Mesa) === Number(MesaOriginal)) return ''
+  return Number(MesaOriginal) === counterAccount ? 'BALCÃO' : String(MesaOriginal)
+}
+
+/** The customer of the online menu who ordered it: the first line of the note that came along names him. */
+function nomeOnline({ OBSPlavio, NomeZavimo }: ItemEnviado): string {
+  const [first = '', ...rest] = (OBSPlavio ?? '').split('|QBR|')
+  return capitalize((rest.length && first.replace('NOME: ', '')) || NomeZavimo)
+}
+
+function listaItemTransferencia(item: ItemTransferencia, index: number): Markup {
+  const { Qtde, QtdeDestino, IDFracao } = item
+  const name = capitalize(item.Nome)
+  const combo = niveisDoCombo(item)
+  const quantity = (qtde: number) => (IDFracao > 0 ? retornaQtdeFracao(qtde) : String(qtde).replace('.', ','))
+  const chargesService = ehMesaCartao() && Number(jsonConfiguracoes.Servico) > 0
+  return html`<li class="row marked-item ${QtdeDestino > 0 && 'chosen'}">
+    <div class="grow">
+      <strong>${name}</strong>
+      <p>${quantity(fomataValorNumerico(Qtde - QtdeDestino, 4))} x ${formataValor(item.Preco + retornaValorAdicionais(combo))}</p>
+      ${retornaTextoAdicionais(combo)
+        .split(',')
+        .map((entry) => remark(addOn, entry.trim()))}
+      ${remark(noService, chargesService && item.Servico !== 1 && 'Sem serviço')}
+      ${remark(transferred, origin(item))}
+      ${remark(phone, nomeOnline(item))}
+    </div>
+    <button type="button" aria-label="Menos ${name}" ${action('subtraiQtdeTransferencia', index)}>${glyph(minus)}</button>
+    <output>${quantity(QtdeDestino)}</output>
+    <button type="button" aria-label="Mais ${name}" ${action('aumentaQtdeTransferencia', index)}>${glyph(plus)}</button>
+  </li>`
+}
+
+export const linhasMesaFuncoes = (): Markup[] =>
+  jsonItensTransferencia.flatMap((item, index) => (item.Qtde > 0 ? listaItemTransferencia(item, index) : []))
+
+/** Draws the rows wherever they show, and what they come to. A key that pressed a button can press it again. */
+export function carregaListaMesaFuncoes(): void {
+  const pressed = document.activeElement as HTMLElement | null
+  const list = pressed?.closest('ol')
+  drawChanges(control('htmlMesaFuncoes'), linhasMesaFuncoes())
+  carregaCarrinho(0, 0)
+  if (formPagamentoAberto()) carregaPagamentoSelecionado()
+  if (!list || pressed?.isConnected) return
+  const { action, args } = pressed!.dataset
+  list.querySelector<HTMLElement>(`[data-action="${action}"][data-args="${args}"]`)?.focus()
+}
+
+export const aumentaQtdeTransferencia = (index: number): void => mudaQtdeTransferencia(index, 1)
+export const subtraiQtdeTransferencia = (index: number): void => mudaQtdeTransferencia(index, -1)
+
+function mudaQtdeTransferencia(index: number, step: 1 | -1): void {
+  const item = jsonItensTransferencia[index]
+  if (!item) return
+  if (formPagamentoAberto() && jsonPagamentosSelecionados.length) {
+    chamaMsgDaz('Para manipular os itens, limpe a lista de pagamentos!')
+    return
+  }
+  marcaItem(item, step)
+  // A payment is of something.
+  if (formPagamentoAberto() && !itensMarcados().length) {
+    marcaItem(item, 1)
+    Toast(valorZero)
+  }
+  carregaListaMesaFuncoes()
+}
+
+export function MarcaTodosTrasferenciaFuncoes(marked: boolean): void {
+  marcaTodos(marked)
+  carregaListaMesaFuncoes()
+}

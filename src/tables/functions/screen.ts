@@ -1,0 +1,173 @@
+// The screen on which what was already sent is changed: quantities are marked, and then transferred, cancelled, freed
+// of the service charge or paid by themselves. It serves tables, cards, deliveries and counter sales with a name.
+import './screen.css'
+import transfer from 'lucide-static/icons/arrow-right-left.svg'
+import pay from 'lucide-static/icons/banknote.svg'
+import service from 'lucide-static/icons/concierge-bell.svg'
+import all from 'lucide-static/icons/list-checks.svg'
+import cancel from 'lucide-static/icons/trash-2.svg'
+import { whenSettled } from '../../core/doubt'
+import { ehPDV } from '../../core/downloaded/kinds'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { store } from '../../core/storage'
+import { EntregadorJaSaiu } from '../../delivery/state'
+import { ehPOS } from '../../device/models'
+import { cancelaOperacaoAtual } from '../../sales/cancel'
+import { TemVendasCarrinho } from '../../sales/modes'
+import { montaTelaVenda } from '../../sales/screen/order-pad'
+import { state as sale } from '../../sales/state'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm, topForm } from '../../ui/form'
+import { action, draw, html } from '../../ui/html'
+import { button } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import {
+  assuntoDaConta,
+  jsonMesaMovimentacao,
+  mapaAberto,
+  mesaFuncoesAberta,
+  retMesaAtual,
+  retPedidoAtual,
+  statusMesaFechada,
+} from '../account'
+import { nomeDaVenda } from '../changes'
+import { chamaAtualizaMapaMesasEntergas } from '../map/map-refresh'
+import { retornaStatusMesa } from '../opening/opening'
+import { cancelaMesaEmUso } from '../opening/release'
+import { cancelaItensFuncoesMesaFinal } from './cancel'
+import { jsonItensTransferencia, montajsonItensTransferencia } from './marks'
+import { chamarecebimentoParcialProdutos } from './paying'
+import { carregaListaMesaFuncoes, MarcaTodosTrasferenciaFuncoes } from './rows'
+import { perguntaIncluiOuRemoveServicoItem } from './service'
+import { transfereItens } from './transfer'
+
+const frmMesaFuncoes = form({
+  id: 'frmMesaFuncoes',
+  modal: 'wide',
+  label: 'Itens enviados',
+  layout: () => html`
+    <header id="hbMesaFuncoes"></header>
+    <div id="lblFundoMesaFuncoes" class="content"><ol id="htmlMesaFuncoes" class="rows"></ol></div>
+    <div id="lblMesaFuncoesTotal" role="status"></div>
+    <footer id="ftMesaFuncoes" class="buttons"></footer>`,
+  focus: () =>
+    control('htmlMesaFuncoes')
+      .querySelector<HTMLElement>('button:last-child')
+      ?.focus({ preventScroll: true }),
+  onCancel: fecharTelaMesaFuncoes,
+  keys: () => [
+    { key: 'NumpadAdd', run: () => MarcaTodosTrasferenciaFuncoes(true) },
+    { key: 'NumpadSubtract', run: () => MarcaTodosTrasferenciaFuncoes(false) },
+    ...functions().flatMap(({ key, run }) => (key && !(key === 'F4' && ehPOS()) ? { key, run } : [])),
+  ],
+})
+
+interface MesaFuncao {
+  icon: string
+  text: string
+  key?: string
+  look?: 'primary' | 'danger'
+  run: () => void
+}
+
+/** What the next touch of "Todos" does. */
+let marcaTodosTrasferencia = true
+
+function acionaMarcaTodosTrasferencia(): void {
+  MarcaTodosTrasferenciaFuncoes(marcaTodosTrasferencia)
+  marcaTodosTrasferencia = !marcaTodosTrasferencia
+}
+
+/** What can be done with the items of the account at hand. */
+function functions(): MesaFuncao[] {
+  const hasTables = Boolean(jsonConfiguracoesTerminal.Mesa || jsonConfiguracoesTerminal.Cartao)
+  // A card of the door is paid whole, against its minimum consumption.
+  const pays = ehMesaCartao() && ehPDV() && !mapaAberto() && !(ehCartao() && jsonConfiguracoes.Portaria)
+  const offered: (MesaFuncao | false)[] = [
+    { icon: all, text: 'Todos', run: acionaMarcaTodosTrasferencia },
+    !ehEntrega() &&
+      hasTables && { icon: transfer, text: 'Transferir', key: 'F7', run: () => transfereItens() },
+    { icon: cancel, text: 'Cancelar', key: 'F9', look: 'danger', run: () => cancelaItensFuncoesMesaFinal() },
+    ehMesaCartao() && { icon: service, text: 'Servico', key: 'F4', run: perguntaIncluiOuRemoveServicoItem },
+    pays && { icon: pay, text: 'Parcial', key: 'F5', look: 'primary', run: chamarecebimentoParcialProdutos },
+  ]
+  return offered.filter((offer) => offer !== false)
+}
+
+function carregaFooterMesaFuncoes(): void {
+  const buttons = functions().map(({ icon, text, look }, index) =>
+    button(text, action('escolheFuncaoMesa', index), look, icon),
+  )
+  draw(control('ftMesaFuncoes'), buttons)
+}
+
+export function escolheFuncaoMesa(posicao: number): void {
+  if (verificaClick()) functions()[posicao]?.run()
+}
+
+export function clickchamatelaEditarMesaEntrega(): void {
+  if (verificaClick()) chamatelaEditarMesaEntrega()
+}
+
+/** Why the items of the account at hand can't be changed now; false when they can. */
+function refusal(): string | false {
+  if (ehEntrega()) {
+    if (retPedidoAtual() <= 0) return 'Pedido inválida, edição não permitida!'
+    return EntregadorJaSaiu() && 'Entregador já saiu, edição não permitida!'
+  }
+  if (ehMesaCartao() && retMesaAtual() <= 0) return 'Mesa inválida, edição não permitida!'
+  if (statusMesaFechada()) return 'Mesa fechada, edição não permitida!'
+  if (!jsonMesaMovimentacao().length) return 'Nenhum produto para edição!'
+  // Once the last item has left, the sale is cleared with whatever is in its cart.
+  return TemVendasCarrinho() && 'Não permitido com produtos na lista de envio!'
+}
+
+/** "Editar", and F7. An account on the map is first taken for this terminal. */
+export function chamatelaEditarMesaEntrega(): void {
+  const refused = refusal()
+  if (refused) Toast(refused)
+  else if (mapaAberto()) {
+    store('MesaAtualProvisoria', numeroDaConta())
+    retornaStatusMesa(2)
+  } else whenSettled([assuntoDaConta()], chamatelaEditarMesaEntregaFinal)
+}
+
+const numeroDaConta = (): number => (ehEntrega() ? retPedidoAtual() : retMesaAtual())
+
+export function chamatelaEditarMesaEntregaFinal(): void {
+  showForm(frmMesaFuncoes)
+  frmMesaFuncoesOnLoad()
+}
+
+/** Lists the account anew, if this screen shows. With nothing left on it, the screen closes and the sale is over. */
+export function frmMesaFuncoesOnLoad(): void {
+  if (!mesaFuncoesAberta()) return
+  montajsonItensTransferencia()
+  if (!jsonItensTransferencia.some(({ Qtde }) => Qtde > 0)) {
+    fecharTelaMesaFuncoes()
+    if (!ehEntrega()) cancelaOperacaoAtual()
+    return
+  }
+  marcaTodosTrasferencia = true
+  // A discount is for what it was given on: the whole bill, or the items of one guest.
+  if (!ehEntrega()) sale.indiceDescontoSelecionado = -1
+  draw(control('hbMesaFuncoes'), montaHeader1LinhaPadrao('', nomeDaVenda(), 'ClickfecharTelaMesaFuncoes'))
+  carregaListaMesaFuncoes()
+  carregaFooterMesaFuncoes()
+  if (topForm() === frmMesaFuncoes) frmMesaFuncoes.focus?.()
+}
+
+export function ClickfecharTelaMesaFuncoes(): void {
+  if (verificaClick()) fecharTelaMesaFuncoes()
+}
+
+function fecharTelaMesaFuncoes(): void {
+  hideForm(frmMesaFuncoes)
+  if (!ehEntrega()) sale.indiceDescontoSelecionado = -1
+  if (mapaAberto()) {
+    cancelaMesaEmUso(numeroDaConta())
+    chamaAtualizaMapaMesasEntergas()
+  } else montaTelaVenda()
+}

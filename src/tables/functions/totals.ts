@@ -1,0 +1,55 @@
+// What the marked items come to. While their screen shows, this is what the payment screen asks for.
+
+import { ehDigitado, ehPercentualDigitado } from '../../checkout/discount'
+import { emPagamento } from '../../checkout/open'
+import type { Desconto } from '../../core/downloaded/records'
+import { jsonDescontos, jsonDescontosSubgrupos } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { fomataValorNumerico } from '../../core/money'
+import { ehSC } from '../../fiscal/rules'
+import { montaTextoTotais } from '../../sales/panels/totals-box'
+import { state as sale } from '../../sales/state'
+import { shareOfSent } from '../../sales/totals'
+import { control } from '../../ui/form'
+import { draw } from '../../ui/html'
+import { partesMarcadas } from './marks'
+
+const added = (amounts: readonly number[]): number => amounts.reduce((sum, amount) => sum + amount, 0)
+
+/** What a discount in percent is taken of: everything, or the items of the subgroups that it is limited to. */
+function calculaDescontoParcialCadastrado({ ID }: Desconto, subtotal: number): number {
+  const subgroups = jsonDescontosSubgrupos.filter(({ IDDesconto }) => IDDesconto === ID)
+  if (!subgroups.length) return subtotal
+  const items = partesMarcadas().filter((item) =>
+    subgroups.some(({ IDSubGrupo }) => IDSubGrupo === item.IDSubgrupo),
+  )
+  return added(items.map(({ Qtde, Preco }) => Qtde * Preco))
+}
+
+function discountOn(subtotal: number): number {
+  const discount = jsonDescontos[sale.indiceDescontoSelecionado]
+  if (!discount) return 0
+  const isAmount = ehDigitado(discount) ? !ehPercentualDigitado(discount) : discount.PorValor
+  // Marks may change after an amount was given: it leaves one cent to pay at least.
+  if (isAmount) return Math.max(Math.min(discount.Valor, subtotal - 0.01), 0)
+  return (calculaDescontoParcialCadastrado(discount, subtotal) / 100) * discount.Valor
+}
+
+/** Computes and shows the totals of what is marked. */
+export function montaTotaisSelecionados(): void {
+  const round = fomataValorNumerico
+  const shares = partesMarcadas().map(shareOfSent)
+  const subtotal = round(added(shares.map(({ amount }) => amount)))
+  const charges = Number(jsonConfiguracoes.Servico) > 0 ? shares : []
+  const service = round(added(charges.map(({ amount, service }) => (amount / 100) * Math.max(service, 0))))
+  const discount = round(discountOn(subtotal))
+  const total = round(subtotal + service - discount)
+  Object.assign(sale, {
+    subTotalConta: subtotal,
+    totalAcrescimo: service,
+    totalDesconto: discount,
+    totalContaGeral: total,
+  })
+  const box = (!ehSC() || emPagamento()) && montaTextoTotais(subtotal, service, discount, total)
+  for (const id of ['lblMesaFuncoesTotal', 'lblPagamentoTotais']) draw(control(id), box)
+}

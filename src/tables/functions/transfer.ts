@@ -1,0 +1,121 @@
+// Marked items move to another table or card, and the guests' name goes along.
+
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import type { Call } from '../../core/link'
+import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { jsonMesaMovimentacao, retMesaAtual } from '../account'
+import { GerarCartoes, wasDone } from '../changes'
+import { consultaNomeMesa, incluirNomeMesa } from '../names'
+import { retornaMovimentacao } from '../opening/movement'
+import { state as tables } from '../state'
+import type { ItemCancelado, PrintChoice } from './requests'
+import {
+  listaDosMarcados,
+  mostraItensRelidos,
+  pedeMudanca,
+  quemPede,
+  temItensMarcados,
+  tiraDaConta,
+} from './requests'
+
+/** No paper tells the places that make an item where it went. */
+const transferred: PrintChoice = { Impresso: 2, OpcaoImpresso: 1 }
+
+let JsonItensTransferir: ItemCancelado[] = []
+
+export function transfereItens(it = indiceUsuarioLogado): void {
+  if (!temItensMarcados() || !authorised(rights.transferItems, 'transfereItens', it)) return
+  JsonItensTransferir = listaDosMarcados(it, '', transferred)
+  chamaTecladoMesaTransferencia()
+}
+
+keypadFor({ answer: 'defineMesaDestinoTransferencia', title: 'Transferência', icon: 'transfer-6.png' })
+
+export const chamaTecladoMesaTransferencia = (): void =>
+  chamaTecladoNumericoModal('defineMesaDestinoTransferencia', ehCartao() ? 'Cartão Destino' : 'Mesa Destino')
+
+const longestDestination = 15
+/** What follows the search for a club's member: the guest who gets the items agrees to it. */
+const memberOfDestination = 4
+
+export function defineMesaDestinoTransferencia(texto: string): void {
+  const destino = texto.trim()
+  if (!destino) return
+  const invalid = ehCartao() ? 'Cartão destino inválido!' : 'Mesa destino inválida!'
+  if (!/^\d+$/.test(destino) || !Number(destino) || Number(destino) === retMesaAtual()) Toast(invalid)
+  else if (destino.length > longestDestination)
+    Toast(`${invalid} (Permitido máximo ${longestDestination} caracteres)`)
+  else {
+    tables.MesaOrigemSelecionada = String(retMesaAtual())
+    tables.MesaDestinoSelecionada = destino
+    if (jsonConfiguracoes.ComandaClube)
+      callLater('selecionaClienteComandaClube', destino, memberOfDestination)
+    else transfereItensFinal()
+  }
+}
+
+interface Transferencia {
+  itens: ItemCancelado[]
+  destino: number
+  /** What the destination is called afterwards, where that has to be stored. */
+  nome: string
+}
+
+/** A destination keeps its own name, and takes that of the guests when it has none. Absent without an answer. */
+async function verificarTransferirNomeMesa(destino: number): Promise<string | undefined> {
+  const own = tables.nomeMesaAtual || jsonMesaMovimentacao()[0]?.NomeMesa
+  if (!ehMesaCartao() || jsonConfiguracoes.Portaria || !own) return ''
+  const there = await consultaNomeMesa(destino)
+  if (there === undefined) return undefined
+  return there === own ? '' : there || own
+}
+
+export async function transfereItensFinal(): Promise<void> {
+  const MesaDestino = tables.MesaDestinoSelecionada
+  const nome = await verificarTransferirNomeMesa(Number(MesaDestino))
+  if (nome === undefined) return
+  const itens = JsonItensTransferir.map((item) => ({ ...item, MesaDestino }))
+  pedeMudanca(
+    `Transferência para ${MesaDestino}`,
+    'transferirItens',
+    'retornachamaWsTransferirItens',
+    { JsonItensTransferir: JSON.stringify(itens), GerarCartoes: GerarCartoes(), ...quemPede() },
+    { itens, destino: Number(MesaDestino), nome },
+    MesaDestino,
+  )
+}
+
+export async function retornachamaWsTransferirItens(
+  texto: string,
+  { context }: Call<Transferencia>,
+): Promise<void> {
+  if (!wasDone(texto)) return chamaMsgDaz(ehNumerico(texto) || !texto ? 'Erro na transferência!' : texto)
+  tiraDaConta(context.itens)
+  // Only an account that has items takes a name.
+  if (context.nome) await incluirNomeMesa(context.nome, context.destino)
+  retornaMovimentacao('retornoTransferenciaFuncoesMesa')
+}
+
+export function retornoTransferenciaFuncoesMesa(): void {
+  mostraItensRelidos()
+  if (jsonConfiguracoes.Zavimo && ehMesa())
+    chamaMsgDaz(
+      'respondeperguntaTransferirPedidoOnLineTambem',
+      'Transferir também as autorizações de pedido online?',
+      'Sim,Não',
+      'Pedido Online',
+    )
+  else Toast('Transferencia efetuado com sucesso!')
+}
+
+export function respondeperguntaTransferirPedidoOnLineTambem(resposta: string): void {
+  if (resposta === 'Sim') callLater('ChamaTransferirZavimo')
+}
