@@ -38,7 +38,9 @@ export function books({ records }: RunningVenue) {
 /** The cash that lies in the drawer of a register: what it was opened with, what sales brought and what was taken out. */
 export function drawer({ records }: RunningVenue, IDCaixa: number): number {
   const { GUID, Troco } = lastSession(records, IDCaixa)!
-  const cash = records.find(payments, { GUIDAbertura: GUID }).filter(({ Nome }) => Nome === 'Dinheiro')
+  const cash = records
+    .find(payments, { GUIDAbertura: GUID })
+    .filter(({ Nome, Cancelado }) => Nome === 'Dinheiro' && !Cancelado)
   const taken = records.find(withdrawals, { GUIDAbertura: GUID })
   return sum([Troco, ...cash.map(({ Valor }) => Number(Valor)), ...taken.map(({ Valor }) => -Valor)])
 }

@@ -20,14 +20,10 @@ import { verificaClick } from '../ui/touch'
 import { valorEmDinheiro } from './amount'
 import './opening.css'
 import { AbrirCaixa } from './opening-request'
+import { periodos } from './periods'
 import { aberturaCaixa, type CaixaAberto, JsonCaixaAberto } from './session'
 
-const JSONPeriodo = [
-  { ID: '', Nome: 'Selecione o período' },
-  { ID: 1, Nome: 'Manhã' },
-  { ID: 2, Nome: 'Tarde' },
-  { ID: 3, Nome: 'Noite' },
-]
+const JSONPeriodo = [{ ID: '', Nome: 'Selecione o período' }, ...periodos]
 export const periodoDaHora = (hora: number): 1 | 2 | 3 => {
   if (hora >= 6 && hora < 11) return 1
   return hora >= 11 && hora < 18 ? 2 : 3

@@ -28,6 +28,8 @@ export interface CaixaAberto {
   Periodo: string
   Operador: number
   OperadorNome: string
+  /** How many people it served; counted when it is about to be closed. */
+  Pessoas?: number
   /** Closed. */
   Situacao: boolean
   /** The server's word on whether this is the session to work in, when it gives one. */
@@ -68,10 +70,17 @@ export function zeraVariaveisLocais(): void {
 }
 
 /** Records of the server with their dates as this terminal writes them. */
-function lidos<T>(texto: string): T[] {
+export function lidos<T>(texto: string): T[] {
   const records = iniciaJSON<Record<string, unknown>[]>(texto)
   for (const record of records)
-    for (const field of ['Data', 'dataRegistro', 'DataAtualizacao', 'DataCaixa']) {
+    for (const field of [
+      'Data',
+      'dataRegistro',
+      'DataAtualizacao',
+      'DataCaixa',
+      'DataFechamento',
+      'DataHoraVenda',
+    ]) {
       const date = formatDateJson(record[field] as string)
       if (date) record[field] = field === 'DataCaixa' ? formataDataHora(date, false) : date
     }

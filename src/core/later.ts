@@ -4,11 +4,6 @@ import { Toast } from '../ui/toast'
 import { callByName, isName } from './calls'
 
 export const later = {
-  // Closing the cash
-  respostaCancelarCupom: 'Cancelamento do pedido',
-  carregaListaPagamentosPedidoSelecionado: 'Pagamentos do pedido',
-  perguntaTipoImpressaoFechamento: 'Impressão de fechamento',
-
   // Integrated payments
 
   // Card terminals and the remote pinpad

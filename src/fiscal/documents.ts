@@ -11,19 +11,29 @@ export interface Documento {
   nome: string
 }
 
+/** What a kind of document is called; absent for none. */
+export const nomeDoDocumento = (tipoDoc: number): string | undefined =>
+  ({
+    [documentos.SAT]: jsonConfiguracoes.UF === 'CE' ? 'MFE' : 'SAT',
+    [documentos.NFCe]: 'NFCE',
+    [documentos.MEI]: 'MEI',
+    [documentos.ECF]: 'ECF',
+    [documentos.NFe]: 'NFE',
+  })[tipoDoc]
+
 /** What can be issued, in the order in which it is offered. Empty: the sale is finished without a document. */
 export function documentosFiscais(): Documento[] {
   const { SAT, NFCE, ECF, BNF, NFE } = jsonConfiguracoesTerminal
-  const { UF, ValorMaiorNoCupom } = jsonConfiguracoes
+  const { ValorMaiorNoCupom } = jsonConfiguracoes
   // Nothing is sold with a credit to a house account, nor with a tip unless the venue declares it.
   const sold = !checkout.emRepique || (!checkout.emCredAssinada && Boolean(ValorMaiorNoCupom))
   if (!sold || !(SAT || NFCE || ECF || BNF)) return []
-  const kinds: readonly [issued: unknown, tipoDoc: number, nome: string][] = [
-    [ECF, documentos.ECF, 'ECF'],
-    [SAT, documentos.SAT, UF === 'CE' ? 'MFE' : 'SAT'],
-    [NFCE, documentos.NFCe, 'NFCE'],
-    [NFE && !ehComanda(), documentos.NFe, 'NFE'],
-    [BNF, documentos.MEI, 'MEI'],
+  const kinds: readonly [issued: unknown, tipoDoc: number][] = [
+    [ECF, documentos.ECF],
+    [SAT, documentos.SAT],
+    [NFCE, documentos.NFCe],
+    [NFE && !ehComanda(), documentos.NFe],
+    [BNF, documentos.MEI],
   ]
-  return kinds.flatMap(([issued, tipoDoc, nome]) => (issued ? { tipoDoc, nome } : []))
+  return kinds.flatMap(([issued, tipoDoc]) => (issued ? { tipoDoc, nome: nomeDoDocumento(tipoDoc)! } : []))
 }

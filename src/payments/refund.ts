@@ -1,9 +1,10 @@
 // Giving a payment back, of the sale in hand or of a recorded order. It goes only when whoever took it has confirmed the
 // refund; from then on the device remembers that, so that trying again after a lost answer never refunds twice.
+
+import { carregaListaPagamentosPedidoSelecionado } from '../cash/orders/screen'
 import { ExluiPagamentoSelecionadoFinal2 } from '../checkout/paying/removal'
 import { pagamentoPorGUID, present } from '../checkout/payments'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
-import { callLater } from '../core/later'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { restored, store } from '../core/storage'
 import { ehNumerico } from '../core/text'
@@ -158,5 +159,5 @@ export function retornachamaFinalizaCancelamentoTEF(
 
 function finzalizaTelaCancelamentoPagamentoCupom(pagamento: Estornavel): void {
   pagamento.TEFCancelado = estornado
-  callLater('carregaListaPagamentosPedidoSelecionado')
+  carregaListaPagamentosPedidoSelecionado()
 }

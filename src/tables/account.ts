@@ -12,7 +12,7 @@ import { type ItemEnviado, state, statusMesa } from './state'
 
 /** The numbers under which the server books what is sold at the counter and what is delivered. */
 export const counterAccount = -9999
-const deliveryAccount = -8888
+export const deliveryAccount = -8888
 
 const whole = (key: string): number => Number.parseInt(stored(key) ?? '', 10) || 0
 export const mapaAberto = (): boolean => isShown({ id: 'frmMapaMesas' })

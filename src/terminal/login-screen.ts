@@ -32,7 +32,7 @@ export const frmLogin = form({
       <nav id="lblLoginMenuPrincipal" aria-label="Início">
         <button type="button" class="sell" id="btLoginVendas" ${action('LoginPrincipal')}>
           ${glyph(vendas)}Vendas</button>
-        <button type="button" class="closings" id="lblTipoPOS" ${action('callLater', 'perguntaTipoImpressaoFechamento')}>
+        <button type="button" class="closings" id="lblTipoPOS" ${action('perguntaTipoImpressaoFechamento')}>
           ${glyph(fechamentos)}Fechamentos</button>
         <button type="button" class="reload" ${action('chamaCarregaDadosCardapio')}>
           ${glyph(sincronizar)}Sincronizar</button>

@@ -1,3 +1,5 @@
+import { restauraUltimoFechamento } from '../cash/closing/state'
+import { defineCaixaAberto } from '../cash/session'
 import { ehGetNetServerQuelvara } from '../core/address'
 import { hostedServer } from '../core/build-settings'
 import { ehPinPadPOS, ehTerminalLancamento } from '../core/downloaded/kinds'
@@ -47,6 +49,8 @@ function LoginLoad(LimpaTudo = false): void {
 
 function carregaTabelasJson(): void {
   forgetSent()
+  defineCaixaAberto([])
+  restauraUltimoFechamento()
   for (const [key, value] of Object.entries(defaults)) if (stored(key) === null) store(key, value)
   for (const counter of counters) store(counter, 0)
   store('limpaTudoFechouCaixa', '')

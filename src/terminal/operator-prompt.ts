@@ -1,5 +1,6 @@
 // The steps between `logar` and the function that waits for the operator: the code, an operator looked up by name,
 // and the password.
+import type { Parameters } from '../core/address'
 import { callByName } from '../core/calls'
 import { derived } from '../core/derived'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
@@ -22,8 +23,8 @@ import { isPassword } from './passwords'
 
 /** The operator whose code was accepted, and what was typed: a new device has its server check these. */
 let itUser = -1
-export let codigoOperadorDigitado = 0
-export let senhaOperadorDigitado = ''
+let codigoOperadorDigitado = 0
+let senhaOperadorDigitado = ''
 /** The code came from a driver's badge that asks for the courier app to be called. */
 export let chamarEntregadorAppDespachandoQRCode = false
 /** The operators found by the name that was typed instead of a code. */
@@ -109,7 +110,14 @@ function executaFuncaoUsuarioOK(): void {
   const waiting = funcaoRetornoUsuarioSenha as 'SelecionaOperadorSelecionado'
   fechaTecladoModal()
   callByName(waiting, itUser)
+  senhaOperadorDigitado = ''
 }
+
+/** What was typed, for the step that waits for the operator to send to the server. After that step it is forgotten. */
+export const entregaCredenciais = (): Parameters => ({
+  codigo: codigoOperadorDigitado,
+  senha: senhaOperadorDigitado,
+})
 
 /** Offers the operators whose name contains a text. */
 function selecionaOperadorModal(texto: string): void {

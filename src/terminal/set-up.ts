@@ -24,7 +24,7 @@ import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { comClickHtml, ehPraFocar } from '../ui/usage'
-import { codigoOperadorDigitado, senhaOperadorDigitado } from './operator-prompt'
+import { entregaCredenciais } from './operator-prompt'
 import { logar } from './operators'
 import { deviceParameters } from './registration'
 import './set-up.css'
@@ -239,8 +239,7 @@ export function retLoginConfig(_it: number): void {
     'retornachamaHabilitaTerminal',
     {
       terminal: stored('configTerminalProv')!,
-      codigo: codigoOperadorDigitado,
-      senha: senhaOperadorDigitado,
+      ...entregaCredenciais(),
       ...deviceParameters(configImpressoraLocalTela),
     },
     { takesLate: true },

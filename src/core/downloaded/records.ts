@@ -72,6 +72,10 @@ export interface FormaDePagamento {
   MPPix?: number | null
   MPDebito?: number | null
   IDFiscal?: string | number | null
+  /** At a closing: it isn't counted by hand; it is never paid without its integration; `false` dims its row. */
+  NaoConciliavel?: Flag
+  POSIntegrado?: Flag | null
+  ExibirVenda?: Flag
 }
 
 export interface FormaDePagamentoTipo {

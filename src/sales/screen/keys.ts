@@ -1,5 +1,6 @@
 // What the keys do on the cashier's sales screen. Each way of selling has its own, in the order in which F1 lists them.
 
+import { abreTelaFechamentoCaixa } from '../../cash/closing/entry'
 import { chamaAbrirGAveta } from '../../cash/drawer'
 import { chamaTecladoTrocoExtra } from '../../cash/extra-change'
 import { chamaFuncaoSangriaRetirada } from '../../cash/withdrawal'
@@ -48,6 +49,7 @@ const search: Key = { key: 'Ctrl+C', text: 'Consulta Produtos', run: () => chama
 const scale: Key = { key: 'Ctrl+B', text: 'Balança', run: () => abreTelaEscolheBalanca() }
 const withdrawal: Key = { key: 'Ctrl+S', text: 'Sangria', run: () => chamaFuncaoSangriaRetirada() }
 const change: Key = { key: 'Ctrl+E', text: 'Troco Extra', run: () => chamaTecladoTrocoExtra() }
+const closing: Key = { key: 'Ctrl+F', text: 'Fechar o Caixa', run: () => abreTelaFechamentoCaixa() }
 
 /** Sets the sale aside under its customer's name, or goes on with one that was. */
 const pending = (key: string): Key => ({
@@ -73,6 +75,7 @@ const counterKeys = (): Key[] => [
   withdrawal,
   scale,
   change,
+  closing,
 ]
 
 const deliveryKeys = (): Key[] => [
@@ -86,6 +89,7 @@ const deliveryKeys = (): Key[] => [
   search,
   withdrawal,
   change,
+  closing,
 ]
 
 const closeBill = (key: string, ComServico: number): Key => ({
@@ -119,6 +123,7 @@ const tableKeys = (): Key[] => [
   { key: 'Ctrl+R', text: 'Repique', run: () => perguntaRepique() },
   withdrawal,
   change,
+  closing,
   { key: 'Ctrl+M', text: 'Nome Mesa', when: podeNomearMesa, run: chamaIncluirNomeMesa },
 ]
 

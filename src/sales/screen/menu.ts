@@ -6,8 +6,10 @@ import gaveta from 'lucide-static/icons/inbox.svg'
 import teclado from 'lucide-static/icons/keyboard.svg'
 import setores from 'lucide-static/icons/layers.svg'
 import status from 'lucide-static/icons/list-checks.svg'
+import fecharCaixa from 'lucide-static/icons/lock.svg'
 import sair from 'lucide-static/icons/log-out.svg'
 import mapa from 'lucide-static/icons/map.svg'
+import cupons from 'lucide-static/icons/receipt-text.svg'
 import sincronizar from 'lucide-static/icons/refresh-cw.svg'
 import balancas from 'lucide-static/icons/scale.svg'
 import sangrias from 'lucide-static/icons/scroll-text.svg'
@@ -15,8 +17,10 @@ import produtos from 'lucide-static/icons/search.svg'
 import nome from 'lucide-static/icons/user-pen.svg'
 import semServico from 'lucide-static/icons/user-x.svg'
 import sangria from 'lucide-static/icons/wallet.svg'
+import { abreTelaFechamentoCaixa } from '../../cash/closing/entry'
 import { clickAbrirGAveta } from '../../cash/drawer'
 import { chamaTecladoTrocoExtra } from '../../cash/extra-change'
+import { ChamaVisualizaCupons } from '../../cash/orders/loading'
 import { clickChamaFuncaoSangriaRetirada } from '../../cash/withdrawal'
 import { clickChamaFuncaoListaSangria } from '../../cash/withdrawal-cancel'
 import { ClickchamaTelaBuscaProdutosDireto } from '../../catalogue/search/search'
@@ -66,7 +70,9 @@ export function montaMenu(): void {
     sells && { icon: teclado, text: 'Teclado', run: ClickfuncaoTecladoPrincipal },
     sells && { icon: status, text: statusNames[tela], run: ClickverificaStatusMesas },
     ...modeEntries(tela),
+    takesMoney && { icon: cupons, text: 'Cupons', run: ChamaVisualizaCupons },
     ...(sells && ehMesaCartao() && !statusMesaFechada() ? accountEntries() : []),
+    takesMoney && { icon: fecharCaixa, text: 'Fechar Caixa', key: 'Ctrl+F', run: abreTelaFechamentoCaixa },
     takesMoney && { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
     takesMoney && { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },
     takesMoney && { icon: troco, text: 'Troco Extra', key: 'Ctrl+E', run: chamaTecladoTrocoExtra },

@@ -1,12 +1,12 @@
 // Cancelling what was sent: one item by its bin, or the marked ones. Somebody allows it and says why, and the venue
 // decides whether the places that make it are told.
 
+import { respostaCancelarCupom } from '../../cash/orders/cancel'
 import { chamaEditaProdutoComboPlavio } from '../../catalogue/combo/sent-item'
 import { emPagamento } from '../../checkout/open'
 import { jsonMotivosCancelamento, jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import type { Call } from '../../core/link'
 import { ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
@@ -116,7 +116,7 @@ function cancelaItensFuncoesMesaFinal2(itUsuario: number, motivo: string, itMoti
 
 /** Hands a reason to the screen that asked for it. `itMotivo` is its row, when it is one of the venue's. */
 export function CancenlamentoGeralFinal(motivo: string, itMotivo?: number): void {
-  if (isShown({ id: 'frmVisualizaCupons' })) callLater('respostaCancelarCupom', motivo)
+  if (isShown({ id: 'frmVisualizaCupons' })) respostaCancelarCupom(motivo)
   else if (mesaFuncoesAberta()) cancelaItensFuncoesMesaFinal2(itUsuarioCancelamentoMotivo, motivo, itMotivo)
   else CancelaItemFinal2(itUsuarioCancelamentoMotivo, motivo, itMotivo)
 }

@@ -1,0 +1,54 @@
+// The end of a long night: how soon the orders view and the closing screen show after the server's last answer.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { dialog, free, operator } from '../e2e/support/hands'
+import { openVenue } from '../e2e/support/harness'
+import { counterSale } from '../e2e/support/records'
+import { startSelling } from '../e2e/support/selling'
+import { run } from '../e2e/support/step'
+import { orders, payments } from '../venue/books/cash'
+import { add, items } from '../venue/books/records'
+import { measured } from './table'
+
+/** The time from the answer of a service until a dialog is there. */
+async function shownAfter(
+  page: Page,
+  service: string,
+  name: string,
+  step: () => Promise<unknown>,
+): Promise<number> {
+  const answered = page
+    .waitForEvent('requestfinished', (request) => request.url().includes(`Function=${service}&`))
+    .then(() => performance.now())
+  await step()
+  await dialog(page, name).waitFor()
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  return performance.now() - (await answered)
+}
+
+test('a session of 3,000 orders', async () => {
+  const venue = await openVenue()
+  const { records } = venue
+  records.together(() => {
+    for (let ID = 1; ID <= 3000; ID++) {
+      const { jsonPedido, jsonCaixa, jsonItens } = counterSale(ID, 3)
+      for (const order of jsonPedido!) add(records, orders, { ...order, GUIDAbertura: '1' })
+      for (const payment of jsonCaixa!) add(records, payments, { ...payment, GUIDAbertura: '1' })
+      for (const item of jsonItens!) add(records, items, { ...item })
+    }
+  })
+  const page = await startSelling({ venue })
+  const view = await shownAfter(page, 'RetornaPagamentosEmAberto', 'Pedidos', () =>
+    run(page, 'ChamaVisualizaCupons'),
+  )
+  expect(await page.locator('#lblTotalVisualizaCupons').textContent()).toBe('Total Pedidos: 3000')
+  measured({ what: 'last answer to orders view, 3,000 orders', ms: view, limit: 500 })
+
+  await free(page)
+  await page.keyboard.press('Escape')
+  await run(page, 'abreTelaFechamentoCaixa')
+  const closing = await shownAfter(page, 'temNFCePraResolver', 'Fechar caixa', () =>
+    operator(page, '10', '1234'),
+  )
+  measured({ what: 'last answer to closing screen, 3,000 orders', ms: closing, limit: 500 })
+})

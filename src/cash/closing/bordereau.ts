@@ -1,0 +1,114 @@
+// The bordereau of a closing: for each payment form what the session took in, what was taken out, and what was counted.
+import { ehDinheiro, tiposPagamento } from '../../core/downloaded/payment-kinds'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
+import { cdbl2, fomataValorNumerico, formataValor } from '../../core/money'
+import type { Caixa } from '../../core/records/kinds'
+import { lists } from '../../core/records/store'
+import { createUUID } from '../../core/text'
+import { kindOf } from '../../payments/integrations'
+import { caixaAberto } from '../session'
+
+/** A row goes to the server whole, with all that was downloaded of its form. */
+export interface LinhaBordeiro extends FormaDePagamento {
+  GUID: string
+  /** The payments of orders that weren't cancelled. */
+  Valor: number
+  /** The change in the drawer; on the first cash row alone. */
+  Troco: number
+  /** What was taken out: in all, of the takings, and of the change. */
+  Sangria: number
+  SangriaDinheiro: number
+  SangriaTroco: number
+  /** What was counted, and how it was added up. */
+  ValorApurado: number
+  Conta: string
+  Editavel: boolean
+  /** 1: an integrated form was paid in without its integration, so its slips are counted by hand. */
+  FormaPgtoPosSemIntegrar?: 1
+}
+
+const round = fomataValorNumerico
+
+/** A withdrawal out of the change has already lowered `Troco`. */
+export const valorEsperado = ({ Valor, Troco, SangriaDinheiro }: LinhaBordeiro): number =>
+  round(Valor + Troco - SangriaDinheiro)
+
+const emptyRow = (forma: FormaDePagamento): LinhaBordeiro => ({
+  ...forma,
+  GUID: createUUID(),
+  Valor: 0,
+  Troco: 0,
+  Sangria: 0,
+  SangriaDinheiro: 0,
+  SangriaTroco: 0,
+  ValorApurado: 0,
+  Conta: '',
+  Editavel: true,
+})
+
+/** The payments that count. One whose order isn't at hand does. */
+function pagamentosValidos(): Caixa[] {
+  const cancelled = new Map(lists.jsonPedido.map(({ ID, GUID, Cancelado }) => [`${ID} ${GUID}`, Cancelado]))
+  return lists.jsonCaixa.filter(({ IDPedido, GUIDPedido }) => !cancelled.get(`${IDPedido} ${GUIDPedido}`))
+}
+
+/** A row for each form: those with money first. */
+function takings(): LinhaBordeiro[] {
+  const rows = jsonFormasDePagamento.map(emptyRow)
+  const cash = rows.find(ehDinheiro)
+  const { Troco } = caixaAberto()
+  if (cash && Troco > 0) Object.assign(cash, { Troco, Nome: `${cash.Nome} + Troco` })
+
+  const byForm = new Map(rows.map((row) => [row.ID, row]))
+  for (const { IDFormaPagamento, Valor, jsonResultElginPay, result } of pagamentosValidos()) {
+    const row = byForm.get(IDFormaPagamento)
+    if (!row) continue
+    row.Valor = round(row.Valor + cdbl2(Valor))
+    const integrates = (row.POSIntegrado ?? null) === null && kindOf(row) !== undefined
+    if (integrates && !jsonResultElginPay && !result) row.FormaPgtoPosSemIntegrar = 1
+  }
+  const moved = rows.filter(({ Valor, Troco }) => Valor + Troco > 0)
+  const others = jsonFormasDePagamento.filter(({ ID }) => !moved.includes(byForm.get(ID)!))
+  return [...moved, ...others.map(emptyRow)]
+}
+
+/** Of these forms the system knows the amount better than a hand could count it. */
+function countsItself(row: LinhaBordeiro, rows: readonly LinhaBordeiro[]): boolean {
+  const ofWallet = rows.some(({ MPPix, MPDebito }) => MPPix === row.ID || MPDebito === row.ID)
+  const integrated = kindOf(row) !== undefined || ofWallet
+  return row.Tipo === tiposPagamento.assinada || Boolean(row.NaoConciliavel) || integrated
+}
+
+function addWithdrawals(row: LinhaBordeiro): void {
+  for (const { IDFormaPagamento, Cancelado, Valor, Troco, ValorTroco } of lists.jsonSangria) {
+    if (Cancelado || IDFormaPagamento !== row.ID) continue
+    row.SangriaDinheiro = round(row.SangriaDinheiro + Valor)
+    if (Troco) row.SangriaTroco = round(row.SangriaTroco + ValorTroco)
+  }
+  row.Sangria = round(row.SangriaDinheiro + row.SangriaTroco)
+}
+
+/** The bordereau of the open session, with nothing counted yet. The session learns how many people it served. */
+export function carregaBordeiro(): LinhaBordeiro[] {
+  const rows = takings()
+  for (const row of rows) {
+    if (countsItself(row, rows))
+      Object.assign(row, { ValorApurado: row.Valor, Editavel: row.FormaPgtoPosSemIntegrar === 1 })
+    addWithdrawals(row)
+  }
+  caixaAberto().Pessoas = lists.jsonPedido.reduce(
+    (people, { Cancelado, Pessoas }) => people + (Cancelado ? 0 : Number(Pessoas) || 0),
+    0,
+  )
+  return rows
+}
+
+export type Contagem = 'trocar' | 'somar' | 'subtrair'
+
+/** Counts an amount on a row. */
+export function editaValorApurado(row: LinhaBordeiro, valor: number, modo: Contagem): void {
+  if (modo === 'trocar') Object.assign(row, { ValorApurado: 0, Conta: '' })
+  const subtracts = modo === 'subtrair'
+  row.ValorApurado = Math.max(round(row.ValorApurado + (subtracts ? -valor : valor)), 0)
+  row.Conta += ` ${subtracts ? '-' : '+'} ${formataValor(valor)}`
+}

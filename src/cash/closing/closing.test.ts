@@ -1,0 +1,133 @@
+import { beforeEach, expect, test } from 'vitest'
+import { preparePayment, told } from '../../checkout/testing'
+import { type FormaDePagamento, replace } from '../../core/downloaded/records'
+import { jsonConfiguracoes, replaceVenueSettings } from '../../core/downloaded/settings'
+import type { Caixa, Pedido, Sangria } from '../../core/records/kinds'
+import { lists } from '../../core/records/store'
+import { control, hideForm, showForm, topForm } from '../../ui/form'
+import { liberaClick } from '../../ui/touch'
+import { type CaixaAberto, caixaAberto, defineCaixaAberto } from '../session'
+import { type Contagem, carregaBordeiro, valorEsperado } from './bordereau'
+import { campoValor, chamaEditaValorApurado, confirmaValoresFechamento } from './counting'
+import { leRelatorio } from './report'
+import { defineSaldoFechamento } from './request'
+import { frmFechamentoCaixa } from './screen'
+import { fechamento } from './state'
+
+preparePayment()
+
+const forms: Partial<FormaDePagamento>[] = [
+  { Nome: 'Vale', Tipo: 11 },
+  { Nome: 'Dinheiro', Tipo: 1 },
+  { Nome: 'Dólar', Tipo: 1 },
+  { Nome: 'TEF', Tipo: 3, IDTipoAplicacao: 0 },
+  { Nome: 'Stone', Tipo: 3, IDTipoAplicacao: 6 },
+  { Nome: 'Pix', Tipo: 17 },
+  { Nome: 'QR', Tipo: 17, IDTipoAplicacao: 1, MPPix: 5 },
+  { Nome: 'Assinada', Tipo: 100 },
+]
+const idOf = (Nome: string) => forms.findIndex((form) => form.Nome === Nome)
+const paid = (IDPedido: number, Nome: string, Valor: number | string, more = {}) =>
+  ({ IDPedido, GUIDPedido: `g${IDPedido}`, IDFormaPagamento: idOf(Nome), Valor, ...more }) as Caixa
+const taken = (Valor: number, ValorTroco: number, Cancelado = false) =>
+  ({ IDFormaPagamento: idOf('Dinheiro'), Valor, ValorTroco, Troco: ValorTroco > 0, Cancelado }) as Sangria
+
+beforeEach(() => {
+  while (topForm()) hideForm(topForm()!)
+  replaceVenueSettings({ IDParceiro: 1 })
+  replace.jsonFormasDePagamento(
+    forms.map((form, ID) => ({ ID, Visivel: true, IDTipoAplicacao: null, ...form }) as FormaDePagamento),
+  )
+  defineCaixaAberto([{ Troco: 80 } as CaixaAberto])
+  lists.jsonPedido = [
+    { ID: 1, GUID: 'g1', Pessoas: 3 },
+    { ID: 2, GUID: 'g2', Pessoas: 4, Cancelado: true },
+    // The numbers began anew in the middle of the session.
+    { ID: 1, GUID: 'other', Cancelado: true },
+  ] as Pedido[]
+  lists.jsonCaixa = [
+    paid(1, 'Dinheiro', '70.1'),
+    paid(9, 'Dinheiro', 0.2),
+    paid(2, 'Dinheiro', 500),
+    paid(2, 'Vale', 30),
+    paid(1, 'TEF', 20, { result: '{}' }),
+    paid(1, 'Stone', 15),
+    paid(1, 'Pix', 9),
+    paid(1, 'Assinada', 7),
+  ]
+  lists.jsonSangria = [taken(50, 20), taken(5, 0, true)]
+  fechamento.jsonBordeiro = carregaBordeiro()
+  fechamento.itemFormaPagamentoSelecionada = 0
+  told()
+})
+
+test('the bordereau holds what is expected of each form, those with money first, and who is counted by hand', () => {
+  const rows = fechamento.jsonBordeiro
+  expect(rows.map((row) => [row.Nome, valorEsperado(row), row.ValorApurado, row.Editavel])).toEqual([
+    ['Dinheiro + Troco', 100.3, 0, true],
+    ['TEF', 20, 20, false],
+    ['Stone', 15, 15, true],
+    ['Pix', 9, 9, false],
+    ['Assinada', 7, 7, false],
+    ['Vale', 0, 0, true],
+    ['Dólar', 0, 0, true],
+    ['QR', 0, 0, false],
+  ])
+  expect(rows[0]).toMatchObject({
+    Valor: 70.3,
+    Troco: 80,
+    Sangria: 70,
+    SangriaDinheiro: 50,
+    SangriaTroco: 20,
+  })
+  expect(caixaAberto().Pessoas).toBe(3)
+})
+
+const modes: Record<string, Contagem> = { '=': 'trocar', '+': 'somar', '-': 'subtrair' }
+
+test.each<[number, string, number, string, string]>([
+  [0, '=100 +50 -20', 130, ' + 100,00 + 50,00 - 20,00', ''],
+  [0, '+12,5 +12.5 =7', 7, ' + 7,00', ''],
+  [0, '+0,1 +0,2 -5', 0, ' + 0,10 + 0,20 - 5,00', ''],
+  [0, '=1.234,56', 0, '', 'Valor inválido'],
+  [0, '=-3', 0, '', 'Valor inválido'],
+  [0, '=', 0, '', 'Valor inválido'],
+  [1, '=5', 20, '', 'Não permitido!'],
+])('on row %i, %s counts %d', (it, entries, counted, trail, message) => {
+  fechamento.itemFormaPagamentoSelecionada = it
+  for (const entry of entries.split(' ')) {
+    campoValor().value = entry.slice(1)
+    chamaEditaValorApurado(modes[entry[0]!]!)
+  }
+  const { ValorApurado, Conta } = fechamento.jsonBordeiro[it]!
+  expect([ValorApurado, Conta, told()]).toEqual([counted, trail, message])
+})
+
+test('who counts blind neither sees what is expected nor takes it over', () => {
+  jsonConfiguracoes.FechamentoCaixaEscuro = true
+  showForm(frmFechamentoCaixa)
+  liberaClick()
+  confirmaValoresFechamento()
+  expect(control(frmFechamentoCaixa.id).textContent).not.toMatch(/100,30|Esperado|Confirmar/)
+  expect(fechamento.jsonBordeiro[0]!.ValorApurado).toBe(0)
+})
+
+test.each([
+  ['', 'Digite um valor de saldo de caixa'],
+  ['-1', 'Valor inválido. Digite um valor válido'],
+  ['50,01', 'Valor de saldo não pode ser maior que o valor do dinheiro disponível no caixa!'],
+  ['50', 'Confirma saldo de:R$ 50,00 e fechar o caixa?'],
+])('with 50,00 counted in cash, a balance of "%s" is answered: %s', (typed, message) => {
+  fechamento.jsonBordeiro[0]!.ValorApurado = 50
+  defineSaldoFechamento(typed)
+  expect(topForm() ? control('lblMensagemTexto').textContent : told()).toBe(message)
+})
+
+test.each([
+  ['ok;7;gelo; limão', { relatorio: 'gelo; limão' }],
+  ['OK;', { erro: 'Erro ao imprimir fechamento' }],
+  [' ', { erro: 'Erro ao imprimir fechamento' }],
+  ['Erro;Acesso negado!', { erro: 'Acesso negado!' }],
+])('the answer "%s" is read whole', (texto, read) => {
+  expect(leRelatorio(texto)).toEqual(read)
+})

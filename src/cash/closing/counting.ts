@@ -1,0 +1,126 @@
+// Counting at a closing: a row of the bordereau is chosen, and amounts are put on it by keyboard or by keypad.
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { formataValor } from '../../core/money'
+import { capitalize } from '../../core/text'
+import { drawChanges } from '../../ui/changes'
+import { control } from '../../ui/form'
+import { action, html, type Markup } from '../../ui/html'
+import { focoCombo } from '../../ui/inputs'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { valorEmDinheiro } from '../amount'
+import { type Contagem, editaValorApurado, type LinhaBordeiro, valorEsperado } from './bordereau'
+import { fechamento } from './state'
+
+export const campoValor = (): HTMLInputElement => control('txtFormaPagamentoConciliar')
+export const focartxtFormaPagamentoConciliar = (): void => focoCombo('txtFormaPagamentoConciliar')
+
+const selected = (): LinhaBordeiro | undefined =>
+  fechamento.jsonBordeiro[fechamento.itemFormaPagamentoSelecionada]
+const isBlind = (): boolean => Boolean(jsonConfiguracoes.FechamentoCaixaEscuro)
+
+// The list
+
+function listaItemBordeiro(row: LinhaBordeiro, it: number): Markup {
+  const { Nome, ValorApurado, Editavel, ExibirVenda, Sangria, Conta } = row
+  return html`<button type="button" class="row ${!(Editavel && (ExibirVenda ?? true)) && 'dimmed'}"
+    aria-pressed="${String(row === selected())}" ${action('selecionaFormaPagamentoConciliar', it)}>
+    <span>${capitalize(Nome)}</span>
+    <span class="figure">${!isBlind() && formataValor(valorEsperado(row))}</span>
+    <b class="figure">${formataValor(ValorApurado)}</b>
+    ${Sangria > 0 && html`<em>Sangria: ${formataValor(Sangria)}</em>`}
+    ${Conta && html`<small>${Conta}</small>`}
+  </button>`
+}
+
+/** The arrows reach forms that aren't offered at a sale too: what is counted on one stays in sight. */
+const shows = (row: LinhaBordeiro): boolean =>
+  Boolean(row.Visivel) || row.Valor > 0 || row === selected() || row.Conta !== ''
+
+function carregaListaBordeiro(): void {
+  drawChanges(control('htmlFechamentoCaixaFechar'), [
+    html`<p class="titles"><span>Forma</span><span class="figure">${!isBlind() && 'Esperado'}</span>
+      <span class="figure">Apurado</span></p>`,
+    ...fechamento.jsonBordeiro.flatMap((row, it) => (shows(row) ? listaItemBordeiro(row, it) : [])),
+  ])
+}
+
+/** Shows the chosen row, ready for its next amount. */
+export function mostraSelecao(): void {
+  const row = selected()
+  control('lblFormaPagamentoConciliar').textContent = row ? `${row.Nome}: ` : ''
+  campoValor().value = ''
+  carregaListaBordeiro()
+  control('htmlFechamentoCaixaFechar')
+    .querySelector('[aria-pressed="true"]')
+    ?.scrollIntoView({ block: 'nearest' })
+  focartxtFormaPagamentoConciliar()
+}
+
+function select(it: number): void {
+  fechamento.itemFormaPagamentoSelecionada = it
+  mostraSelecao()
+}
+
+export function selecionaFormaPagamentoConciliar(it: number): void {
+  if (verificaClick()) select(it)
+}
+
+export function selecionaProximaFormaPagamento(step: -1 | 1): void {
+  const { jsonBordeiro, itemFormaPagamentoSelecionada: it } = fechamento
+  select(Math.max(Math.min(it + step, jsonBordeiro.length - 1), 0))
+}
+
+// The amounts
+
+/** Not a number while the box holds no amount. */
+const typed = (): number => (campoValor().value.trim() ? valorEmDinheiro(campoValor().value) : Number.NaN)
+
+/** The chosen row, if it may be counted. */
+function PodeConciliar(noneChosen: string): LinhaBordeiro | undefined {
+  const row = selected()
+  if (row?.Editavel) return row
+  Toast(row ? 'Não permitido!' : noneChosen)
+}
+
+/** Counts what the box holds on the chosen row. */
+export function chamaEditaValorApurado(modo: Contagem): void {
+  const row = PodeConciliar('Selecione uma forma de pagamento')
+  if (!row) return
+  if (Number.isNaN(typed())) {
+    Toast('Valor inválido')
+    focartxtFormaPagamentoConciliar()
+  } else {
+    editaValorApurado(row, typed(), modo)
+    mostraSelecao()
+  }
+}
+
+/** What the amount that the keypad asks for is going to do. */
+let kTecladoConcliciacao: Contagem = 'trocar'
+
+keypadFor({ answer: 'defineValorPagamentoConciliado', icon: 'calculadora.png' })
+
+/** "Trocar" and "Somar": they ask for the amount unless the box holds one. */
+export function clickContaValorApurado(modo: Contagem): void {
+  const row = verificaClick() && PodeConciliar('Selecione uma forma de pagamento primeiro')
+  if (!row) return
+  kTecladoConcliciacao = modo
+  if (Number.isNaN(typed())) chamaTecladoNumericoModal('defineValorPagamentoConciliado', row.Nome)
+  else chamaEditaValorApurado(modo)
+}
+
+export function defineValorPagamentoConciliado(texto: string): void {
+  campoValor().value = texto
+  chamaEditaValorApurado(kTecladoConcliciacao)
+}
+
+/** Takes what is expected for what was counted. */
+export function confirmaValoresFechamento(): void {
+  if (!verificaClick() || isBlind()) return
+  for (const row of fechamento.jsonBordeiro)
+    Object.assign(row, { ValorApurado: valorEsperado(row), Conta: '' })
+  carregaListaBordeiro()
+}

@@ -1,0 +1,67 @@
+// The way to the closing screen: everything has reached the server, somebody who may close says who they are, and hears
+// of the fiscal documents that are still pending.
+import { whenSettled } from '../../core/doubt'
+import { ehPDV } from '../../core/downloaded/kinds'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ChamaServicoAjax } from '../../core/link'
+import { acessoOK, authorised } from '../../terminal/operators'
+import { showForm } from '../../ui/form'
+import { chamaMsgDaz } from '../../ui/message'
+import { chamaRetornarDadosVendasGeral } from '../open-check'
+import { chamaVerificaTemNfceResolver } from '../pending-documents'
+import { JsonCaixaAberto } from '../session'
+import { carregaBordeiro } from './bordereau'
+import { assuntoFechamento } from './request'
+import { frmFechamentoCaixa } from './screen'
+import { fechamento } from './state'
+
+export function abreTelaFechamentoCaixa(): void {
+  if (ehPDV())
+    whenSettled([assuntoFechamento], () =>
+      ChamaServicoAjax('validaTerminalFechamentoCaixa', 'retornaValidaTerminalFechamentoCaixa'),
+    )
+}
+
+export function retornaValidaTerminalFechamentoCaixa(): void {
+  chamaRetornarDadosVendasGeral('abreTelaFechamentoCaixaFinal')
+}
+
+/** Nobody is taken for granted: whoever closes types a code and a password, logged in or not. */
+export function abreTelaFechamentoCaixaFinal(it = -1): void {
+  if (!authorised(rights.openClosing, 'abreTelaFechamentoCaixaFinal', it) || !JsonCaixaAberto.length) return
+  fechamento.indiceUsuarioFechamentoLogado = it
+  chamaVerificaTemNfceResolver(retornaverificaTemNfceResolverFinal)
+}
+
+function retornaverificaTemNfceResolverFinal(pendentes: boolean): void {
+  if (pendentes)
+    chamaMsgDaz(
+      'respostaPerguntafechamentoDeCaixa',
+      'Fechar o caixa assim mesmo?',
+      'Sim,Não',
+      'Fechamento de Caixa',
+    )
+  else chamaFechamentoCaixaFinal()
+}
+
+export function respostaPerguntafechamentoDeCaixa(resposta: string): void {
+  if (resposta !== 'Não') chamaFechamentoCaixaInicio()
+}
+
+export function chamaFechamentoCaixaInicio(it = fechamento.indiceUsuarioFechamentoLogado): void {
+  if (authorised(rights.closeCash, 'chamaFechamentoCaixaInicio', it)) chamaFechamentoCaixaFinal()
+}
+
+/** Withdrawals read the same setting, until the next download. */
+function configuraFechamentoEscuro(): void {
+  const sees = acessoOK(rights.seeExpectedAtClosing, false, fechamento.indiceUsuarioFechamentoLogado)
+  jsonConfiguracoes.FechamentoCaixaEscuro = !sees
+}
+
+function chamaFechamentoCaixaFinal(): void {
+  configuraFechamentoEscuro()
+  fechamento.jsonBordeiro = carregaBordeiro()
+  fechamento.itemFormaPagamentoSelecionada = -1
+  showForm(frmFechamentoCaixa)
+}

@@ -1,0 +1,98 @@
+// The reports of past closings, printed again. Nobody is logged in here: the server checks whoever asks.
+import './reprint.css'
+import { formataDataHora } from '../../core/dates'
+import { ehPDV } from '../../core/downloaded/kinds'
+import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ChamaServicoAjax } from '../../core/link'
+import { ImpressoraLocal } from '../../device/own-printer'
+import { entregaCredenciais } from '../../terminal/operator-prompt'
+import { logar } from '../../terminal/operators'
+import { html, type Markup } from '../../ui/html'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { type CaixaAberto, lidos } from '../session'
+import { falhaAoImprimir, imprimeRelatorio } from './report'
+
+interface CaixaFechado extends CaixaAberto {
+  DataFechamento: string
+  NomeOperadorAbertura: string
+  NomeOperadorFechamento: string
+}
+
+let jsonUltimosFechamentos: CaixaFechado[] = []
+
+export function perguntaTipoImpressaoFechamento(): void {
+  if (!verificaClick()) return
+  if (ehPDV())
+    chamaMsgDaz(
+      'respostaTipoImpressaoFechamento',
+      'Imprimir último fechamento?',
+      'Sim,Outro,Cancelar',
+      'Impressão de Fechamento',
+    )
+  else chamaMsgDaz('Função disponível somente no caixa!')
+}
+
+export function respostaTipoImpressaoFechamento(resposta: string): void {
+  if (resposta === 'Outro') logar('chamaselecionarUltimosFechamentos')
+  else if (resposta !== 'Cancelar') logar('chamaImpressaoUltimoFechamento')
+}
+
+export function chamaImpressaoUltimoFechamento(): void {
+  ChamaServicoAjax('reimprimiUltimoFechamentoNew', 'retornachamaImpressaoUltimoFechamento', {
+    IDPDV: jsonConfiguracoesTerminal.IDPDV,
+    ...entregaCredenciais(),
+    ImpressoraLocal: ImpressoraLocal(),
+  })
+}
+
+export const retornachamaImpressaoUltimoFechamento = (texto: string): void =>
+  imprimeRelatorio(texto, 'Reimpressao OK')
+
+export function chamaselecionarUltimosFechamentos(): void {
+  ChamaServicoAjax('selecionarUltimosFechamentos', 'retornachamaselecionarUltimosFechamentos', {
+    IDPDV: jsonConfiguracoesTerminal.IDPDV,
+    ...entregaCredenciais(),
+  })
+}
+
+export function retornachamaselecionarUltimosFechamentos(texto: string): void {
+  if (!texto.trim()) Toast(falhaAoImprimir)
+  else if (/^\s*Erro/i.test(texto)) Toast(texto.split(';')[1] || 'Erro ao selecionar fechamento')
+  else {
+    jsonUltimosFechamentos = lidos(texto)
+    chamaListaModal('selecionaFechamentoImprimir', 'Fechamentos')
+  }
+}
+
+const linesOf = (caixa: CaixaFechado): string[] => [
+  `Abertura.....: ${formataDataHora(caixa.Data)}`,
+  `Fechamento...: ${formataDataHora(caixa.DataFechamento)}`,
+  `OP Abertura..: ${caixa.NomeOperadorAbertura}`,
+  `OP Fechamento: ${caixa.NomeOperadorFechamento}`,
+  `Periodo......: ${caixa.Periodo}`,
+  `N Caixa......: ${caixa.IDCaixa}`,
+  `N fechamento.: ${caixa.ID}`,
+]
+
+const FormataListaFechamentos = (caixa: CaixaFechado): Markup =>
+  html`<span class="past-closing">${linesOf(caixa).join('\n')}</span>`
+
+listKind('selecionaFechamentoImprimir', {
+  rows: () => jsonUltimosFechamentos,
+  text: (caixa) => linesOf(caixa).join(' '),
+  mark: () => '',
+  row: FormataListaFechamentos,
+})
+
+export function selecionaFechamentoImprimir(it: number): void {
+  ChamaServicoAjax('reimprimiFechamentoSelecionadoNew', 'retornachamareimprimiFechamentoSelecionado', {
+    JsonAbertura: JSON.stringify([jsonUltimosFechamentos[it]]),
+    ImpressoraLocal: ImpressoraLocal(),
+  })
+}
+
+export const retornachamareimprimiFechamentoSelecionado = retornachamaImpressaoUltimoFechamento

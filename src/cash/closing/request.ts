@@ -1,0 +1,183 @@
+// "Fechar" ends the cash session with what was counted; "Parcial" prints how it stands and leaves it open.
+import { absent, askSurely, doubtKind, whenSettled } from '../../core/doubt'
+import { ehDinheiro } from '../../core/downloaded/payment-kinds'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ChamaServicoAjax } from '../../core/link'
+import { fomataValorNumerico, formataValor } from '../../core/money'
+import { store } from '../../core/storage'
+import { ImpressoraLocal } from '../../device/own-printer'
+import { deixados, emAberto } from '../../payments/kept'
+import { nomeDoPagamento } from '../../payments/result'
+import { ChamaPrintFechamentoCaixaImpressoraCaixa } from '../../printing/cash-desk'
+import { chamaLogin } from '../../terminal/login'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { hideForm, isShown } from '../../ui/form'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { valorEmDinheiro } from '../amount'
+import { verificaVendasOffLine } from '../open-check'
+import { aberturaCaixa, caixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from '../session'
+import { imprimeRelatorio, leRelatorio } from './report'
+import { frmFechamentoCaixa } from './screen'
+import { type Fechado, fechamento, guardaUltimoFechamento, ultimoFechamento } from './state'
+
+/** What a closing is about while its outcome isn't known. */
+export const assuntoFechamento = 'fechamento'
+
+/** What stays in the drawer for the next session. */
+let valorSaldoDigitado = 0
+
+export function ClickFecharCaixa(): void {
+  if (verificaClick()) whenSettled([assuntoFechamento], fecharCaixa)
+}
+
+/** Whether a card or a Pix was charged here that no sale holds: the bordereau would lack it. Tells the user so. */
+function temPagamentoSemVenda(): boolean {
+  const left = deixados().find(emAberto)
+  if (left)
+    chamaMsgDaz(
+      `Um pagamento ficou sem venda:\n${nomeDoPagamento(left)} (${left.Conta})\nAbra o pagamento dessa conta e resolva-o antes de fechar o caixa.`,
+    )
+  return left !== undefined
+}
+
+keypadFor({ answer: 'defineSaldoFechamento', title: 'Saldo', icon: 'calculadora.png' })
+
+function fecharCaixa(): void {
+  if (verificaVendasOffLine() || temPagamentoSemVenda()) return
+  valorSaldoDigitado = 0
+  if (jsonConfiguracoes.SaldoFechamentoCaixa) chamaTecladoNumericoModal('defineSaldoFechamento', 'Saldo')
+  else
+    chamaMsgDaz(
+      'respondePerguntaConfirmaSaldoCaixa',
+      'Confirma fechar o caixa?',
+      'Sim,Não',
+      'Fechamento de Caixa',
+    )
+}
+
+export function defineSaldoFechamento(texto: string): void {
+  const saldo = valorEmDinheiro(texto)
+  const counted = fechamento.jsonBordeiro.filter(ehDinheiro).reduce((sum, row) => sum + row.ValorApurado, 0)
+  if (!texto.trim()) Toast('Digite um valor de saldo de caixa')
+  else if (Number.isNaN(saldo)) chamaMsgDaz('Valor inválido. Digite um valor válido')
+  else if (saldo > Math.max(fomataValorNumerico(counted), 0))
+    chamaMsgDaz('Valor de saldo não pode ser maior que o valor do dinheiro disponível no caixa!')
+  else {
+    valorSaldoDigitado = saldo
+    chamaMsgDaz(
+      'respondePerguntaConfirmaSaldoCaixa',
+      `Confirma saldo de:<br>R$ ${formataValor(saldo)} e fechar o caixa?`,
+      'Sim,Não',
+      'Saldo',
+    )
+  }
+}
+
+export function respondePerguntaConfirmaSaldoCaixa(resposta: string): void {
+  if (resposta === 'Sim') fecharCaixaFinal(valorSaldoDigitado)
+}
+
+const sessaoDe = ({ JsonCaixaAbertoPrint: [caixa] }: Fechado): string | undefined => caixa?.GUID.toLowerCase()
+
+// A session closes once: when it is no longer the open one, its report is asked for as a reprint.
+const fechamentoDeCaixa = doubtKind<Fechado>('fechamento', {
+  accepted: (texto) => 'relatorio' in leRelatorio(texto),
+  reason: (texto) => Object.values(leRelatorio(texto)).join(),
+  async findOut({ Dados, Parametros: { JsonAbertura } }, ask) {
+    const texto = await ask('RetornaAberturaCaixa', aberturaCaixa.parametros())
+    if (texto === undefined) return undefined
+    const [caixa] = leCaixas(texto)
+    if (caixa && !caixa.Situacao && caixa.GUID.toLowerCase() === sessaoDe(Dados)) return absent
+    return ask('reimprimiFechamentoSelecionadoNew', { JsonAbertura, ImpressoraLocal: ImpressoraLocal() })
+  },
+  counted({ Dados }, texto) {
+    // Found out much later, it says nothing of a session that was opened since.
+    if (JsonCaixaAberto[0]?.GUID.toLowerCase() === sessaoDe(Dados)) {
+      defineCaixaAberto([])
+      store('limpaTudoFechouCaixa', 'SIM')
+    }
+    ImprimirFechamento(Dados, texto)
+  },
+  inHand: () => isShown(frmFechamentoCaixa),
+  catchUp: () => saiDoCaixaFechado(),
+  told: () => 'O fechamento tinha ficado sem resposta. Ele está registrado: o caixa está fechado.',
+})
+
+/** Prints the report of a closing, once. */
+function ImprimirFechamento(fechado: Fechado, texto: string): void {
+  const lido = leRelatorio(texto)
+  if ('erro' in lido || sessaoDe(ultimoFechamento) === sessaoDe(fechado)) return
+  ChamaPrintFechamentoCaixaImpressoraCaixa(lido.relatorio)
+  guardaUltimoFechamento(fechado)
+}
+
+function fecharCaixaFinal(Saldo: number): void {
+  const { jsonBordeiro, indiceUsuarioFechamentoLogado } = fechamento
+  const { ID, Nome } = jsonOperadores[indiceUsuarioFechamentoLogado]!
+  const caixa = {
+    ...caixaAberto(),
+    OperadorFechamento: ID,
+    NomeOperadorFechamento: Nome,
+    DataFechamento: new Date().toISOString(),
+    Saldo,
+  }
+  askSurely(
+    fechamentoDeCaixa,
+    {
+      GUID: caixa.GUID,
+      about: [assuntoFechamento],
+      Nome: `Fechamento do caixa ${caixa.IDCaixa}`,
+      Dados: { JsonCaixaAbertoPrint: [caixa], JSONBordeiroPrint: structuredClone(jsonBordeiro) },
+    },
+    'FecharCaixaNew',
+    'retornasubirFechamentoCaixa',
+    {
+      jsonBordeiro: JSON.stringify(jsonBordeiro),
+      JsonAbertura: JSON.stringify([caixa]),
+      Operador: jsonOperadores[indiceUsuarioLogado]?.ID,
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      ImpressoraLocal: ImpressoraLocal(),
+    },
+  )
+}
+
+export function retornasubirFechamentoCaixa(texto: string): void {
+  const lido = leRelatorio(texto)
+  if ('erro' in lido) Toast(lido.erro)
+  else saiDoCaixaFechado()
+}
+
+function saiDoCaixaFechado(): void {
+  hideForm(frmFechamentoCaixa)
+  chamaLogin(true)
+}
+
+// The interim report
+
+export function clickChamaParcial(): void {
+  if (verificaClick()) whenSettled([assuntoFechamento], chamaParcial)
+}
+
+export function chamaParcial(it = indiceUsuarioLogado): void {
+  if (verificaVendasOffLine() || !authorised(rights.partialClosing, 'chamaParcial', it)) return
+  if (JsonCaixaAberto.length) parcialFecharCaixa(it)
+  else Toast('Nenhum caixa aberto neste PDV')
+}
+
+function parcialFecharCaixa(it: number): void {
+  ChamaServicoAjax('ParcialFecharCaixaNew', 'retornaparcialFecharCaixa', {
+    JsonAbertura: JSON.stringify(JsonCaixaAberto),
+    Operador: jsonOperadores[it]!.ID,
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    ImpressoraLocal: ImpressoraLocal(),
+  })
+}
+
+export const retornaparcialFecharCaixa = (texto: string): void =>
+  imprimeRelatorio(texto, 'Parcial solicitada com sucesso!')

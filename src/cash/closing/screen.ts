@@ -1,0 +1,96 @@
+// The closing screen: the session, the line where amounts are counted, and the bordereau.
+import './screen.css'
+import calculadora from 'lucide-static/icons/calculator.svg'
+import confirmar from 'lucide-static/icons/check-check.svg'
+import trocar from 'lucide-static/icons/equal.svg'
+import fechar from 'lucide-static/icons/lock.svg'
+import somar from 'lucide-static/icons/plus.svg'
+import parcial from 'lucide-static/icons/printer.svg'
+import { formataDataHora } from '../../core/dates'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { formataValor } from '../../core/money'
+import { ehApp } from '../../device/plugins'
+import { calculatorKey } from '../../terminal/tools/calculator'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm } from '../../ui/form'
+import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { preparaInputBox } from '../../ui/inputs'
+import type { Key } from '../../ui/keys'
+import { button } from '../../ui/parts'
+import { verificaClick } from '../../ui/touch'
+import { verificaVendasOffLine } from '../open-check'
+import { nomeDoPeriodo } from '../periods'
+import { caixaAberto } from '../session'
+import {
+  campoValor,
+  chamaEditaValorApurado,
+  focartxtFormaPagamentoConciliar,
+  mostraSelecao,
+  selecionaProximaFormaPagamento,
+} from './counting'
+
+/** On a button, Enter presses the button. */
+const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
+
+const analisaTeclaFechamentoCaixa = (): Key[] => [
+  calculatorKey(),
+  { key: 'Enter', when: isTyping, run: () => chamaEditaValorApurado('trocar') },
+  { key: 'NumpadAdd', run: () => chamaEditaValorApurado('somar') },
+  { key: 'NumpadSubtract', run: () => chamaEditaValorApurado('subtrair') },
+  { key: 'ArrowUp', run: () => selecionaProximaFormaPagamento(-1) },
+  { key: 'ArrowDown', run: () => selecionaProximaFormaPagamento(1) },
+]
+
+export const frmFechamentoCaixa = form({
+  id: 'frmFechamentoCaixa',
+  modal: 'fullscreen',
+  label: 'Fechar caixa',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/cash-register.png', 'Fechar caixa', 'clickFecharTelaFechamento')}</header>
+    <main class="content fill">
+      <ul id="lblCbcFechamentoCaixa"></ul>
+      <div class="counting">
+        <label id="lblFormaPagamentoConciliar" class="elipse" for="txtFormaPagamentoConciliar"></label>
+        <input id="txtFormaPagamentoConciliar" placeholder="Valor" aria-label="Valor"
+          ${preparaInputBox({ minuscula: true, tammax: 12, enter: true })} />
+        <button type="button" title="Calculadora" aria-label="Calculadora"
+          ${action('clickChamaCalculadora')}>${glyph(calculadora)}</button>
+        ${button('Trocar', action('clickContaValorApurado', 'trocar'), '', trocar)}
+        ${button('Somar', action('clickContaValorApurado', 'somar'), '', somar)}
+      </div>
+      <div id="htmlFechamentoCaixaFechar" class="rows scroll" role="group" aria-label="Formas de pagamento"></div>
+    </main>
+    <footer id="ftFechamentoCaixa" class="buttons"></footer>`,
+  onShow: frmFechamentoCaixaOnLoad,
+  focus: () => focartxtFormaPagamentoConciliar(),
+  keys: analisaTeclaFechamentoCaixa,
+})
+
+function frmFechamentoCaixaOnLoad(): void {
+  // In the device's shell its own keyboard would cover the list: the two buttons open the keypad.
+  campoValor().disabled = ehApp()
+  campoValor().inputMode = 'decimal'
+  draw(control('lblCbcFechamentoCaixa'), montaCbcFechamentoCaixa())
+  draw(control('ftFechamentoCaixa'), carregaMenuFechamentoCaixa())
+  mostraSelecao()
+  control('htmlFechamentoCaixaFechar').scrollTop = 0
+  verificaVendasOffLine()
+}
+
+function montaCbcFechamentoCaixa(): Markup {
+  const { Data, Troco, OperadorNome, Pessoas, Periodo, IDCaixa } = caixaAberto()
+  return html`<li>${formataDataHora(Data)}</li><li>Troco: <b>${formataValor(Troco)}</b></li>
+    <li class="elipse">${OperadorNome}</li><li>Pessoas: <b>${Pessoas}</b></li>
+    <li>Período: ${nomeDoPeriodo(Periodo)}</li><li>Caixa: <b>${IDCaixa}</b></li>`
+}
+
+const carregaMenuFechamentoCaixa = (): Content => [
+  button('Parcial', action('clickChamaParcial'), '', parcial),
+  !jsonConfiguracoes.FechamentoCaixaEscuro &&
+    button('Confirmar', action('confirmaValoresFechamento'), '', confirmar),
+  button('Fechar', action('ClickFecharCaixa'), 'primary', fechar),
+]
+
+export function clickFecharTelaFechamento(): void {
+  if (verificaClick()) hideForm(frmFechamentoCaixa)
+}

@@ -1,0 +1,104 @@
+// Cancelling a paid order, with a reason. Its payments no longer count at the closing; a card or a Pix is given back by
+// itself, from the order's payments.
+import { absent, askSurely, doubtKind, subjects, whenSettled } from '../../core/doubt'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { iniciaJSON } from '../../core/lists'
+import { lists } from '../../core/records/store'
+import { receiptSeparator } from '../../core/records/upload'
+import { ehNumerico } from '../../core/text'
+import { configImpressoraLocal, ImpressoraLocal } from '../../device/own-printer'
+import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../printing/cash-desk'
+import { itUsuarioCancelamentoMotivo, perguntaMotivoCancelamento } from '../../sales/cancel-reason'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { isShown } from '../../ui/form'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { aberturaCaixa } from '../session'
+import { frmVisualizaCupons, frmVisualizaCuponsOnLoad } from './screen'
+import { type CupomEmAberto, cupons } from './state'
+
+type Cupom = Pick<CupomEmAberto, 'ID' | 'GUID'>
+
+/** The order that the questions are about. It needn't be the open one. */
+let aCancelar: Cupom
+
+const assunto = ({ GUID }: Cupom): string => `cupom ${GUID}`
+const isSame = (one: Cupom, other: Cupom): boolean =>
+  one.ID === other.ID && one.GUID.toLowerCase() === other.GUID.toLowerCase()
+
+export function clickChamaCancelarCupom(it: number): void {
+  if (!verificaClick()) return
+  const { ID, GUID } = cupons.jsonCuponsEmAberto[it]!
+  aCancelar = { ID, GUID }
+  whenSettled([assunto(aCancelar)], chamaCancelarCupom)
+}
+
+export function chamaCancelarCupom(it = indiceUsuarioLogado): void {
+  if (authorised(rights.cancelOrder, 'chamaCancelarCupom', it)) perguntaMotivoCancelamento(it)
+}
+
+const resultOf = (texto: string): string => texto.split(receiptSeparator)[0]!.trim()
+
+const cancelamentoDeCupom = doubtKind<Cupom>('cancelamentoDeCupom', {
+  accepted: (texto) => ehNumerico(resultOf(texto)),
+  reason: resultOf,
+  async findOut({ Dados }, ask) {
+    const texto = await ask('RetornaPedidosEmAberto', aberturaCaixa.parametros())
+    if (texto === undefined) return undefined
+    return iniciaJSON<CupomEmAberto[]>(texto).some((row) => isSame(row, Dados) && row.Cancelado)
+      ? '1'
+      : absent
+  },
+  counted({ Dados }, texto) {
+    cancelaCupomLocal(Dados)
+    const [, comprovante] = texto.split(receiptSeparator)
+    if (comprovante && configImpressoraLocal() > 0) ChamaPrintOutrosComprovantesImpressoraCaixa(comprovante)
+  },
+  inHand: () => isShown(frmVisualizaCupons),
+  catchUp: () => frmVisualizaCuponsOnLoad(),
+})
+
+function cancelaCupomLocal(cupom: Cupom): void {
+  for (const row of [...cupons.jsonCuponsEmAberto, ...lists.jsonPedido])
+    if (isSame(row, cupom)) row.Cancelado = true
+}
+
+/** The reason was picked or typed. */
+export function respostaCancelarCupom(motivo: string): void {
+  if (motivo.trim()) chamaWsCancelamentoDeCupom(aCancelar, motivo)
+}
+
+function chamaWsCancelamentoDeCupom(cupom: Cupom, Motivo: string): void {
+  askSurely(
+    cancelamentoDeCupom,
+    {
+      GUID: cupom.GUID,
+      about: [assunto(cupom)],
+      touches: [subjects.session],
+      Nome: `Cancelamento do pedido ${cupom.ID}`,
+      Dados: cupom,
+    },
+    'CancelamentoDeCupom',
+    'retornachamaWsCancelamentoDeCupom',
+    {
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      Operador: jsonOperadores[itUsuarioCancelamentoMotivo]!.ID,
+      IDPedido: cupom.ID,
+      GUIDPedido: cupom.GUID,
+      Motivo,
+      ImpressoraLocal: ImpressoraLocal(),
+    },
+  )
+}
+
+export function retornachamaWsCancelamentoDeCupom(texto: string): void {
+  const result = resultOf(texto)
+  if (ehNumerico(result)) {
+    frmVisualizaCuponsOnLoad()
+    Toast('Cancelamento efetuado com sucesso')
+  } else if (result) chamaMsgDaz(result)
+  else Toast('Erro no cancelamento de cupom')
+}

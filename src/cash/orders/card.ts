@@ -1,0 +1,82 @@
+// An order in the list of the orders view: what it was, how it was paid, and what can be done with it.
+import './card.css'
+import cancelado from 'lucide-static/icons/ban.svg'
+import abrir from 'lucide-static/icons/eye.svg'
+import endereco from 'lucide-static/icons/map-pin.svg'
+import recibo from 'lucide-static/icons/receipt-text.svg'
+import balcao from 'lucide-static/icons/shopping-bag.svg'
+import cancelar from 'lucide-static/icons/trash-2.svg'
+import pessoa from 'lucide-static/icons/user.svg'
+import mesa from 'lucide-static/icons/utensils.svg'
+import { formataDataHora } from '../../core/dates'
+import { formataValor } from '../../core/money'
+import { nomeDoDocumento } from '../../fiscal/documents'
+import { counterAccount, deliveryAccount } from '../../tables/account'
+import { glyph } from '../../ui/builders'
+import { action, html, type Markup } from '../../ui/html'
+import { badge } from '../../ui/parts'
+import { type CupomEmAberto, cupons, ehCreditoAssinadas, pedidoSelecionado } from './state'
+
+/** What kind of order it is: the colour of its edge, what stands beside its number, and the line below. */
+interface Kind {
+  look: string
+  beside?: string
+  icon: string
+  below: string
+}
+
+function entrega(pedido: CupomEmAberto): Kind {
+  const { DDD, Telefone, NomeCliente, TipoRua, NomeRua, Numero, OBSEnderecoCliente } = pedido
+  const address = [TipoRua, `${NomeRua},${Numero ?? ''}`, OBSEnderecoCliente].filter(Boolean).join(' ')
+  return {
+    look: 'delivery',
+    beside: `(${DDD ?? ''})${Telefone ?? ''} ${NomeCliente ?? ''}`,
+    icon: NomeRua ? endereco : balcao,
+    below: NomeRua ? address : 'RETIRADA BALCÃO',
+  }
+}
+
+function kindOf(pedido: CupomEmAberto): Kind {
+  if (ehCreditoAssinadas(pedido)) return { look: 'credit', icon: pessoa, below: 'CREDITO ASSINADAS' }
+  if (pedido.Repique) return { look: 'account', beside: 'REPIQUE', icon: pessoa, below: 'MESA/CARTÃO' }
+  if (pedido.Mesa === deliveryAccount) return entrega(pedido)
+  if (pedido.Mesa === counterAccount) return { look: 'counter', icon: balcao, below: 'BALCAO' }
+  return { look: 'account', icon: mesa, below: `MESA/CARTAO ${pedido.Mesa}` }
+}
+
+/** The names and amounts of an order's payments. */
+const resumoPagamentos = ({ FormasDePagamento }: CupomEmAberto): [Nome: string, Valor: string][] =>
+  (FormasDePagamento ?? '').split('|L|').flatMap((part) => {
+    const [Nome, Valor] = part.split('|C|')
+    return Nome && Valor ? [[Nome, Valor.replace('R$ ', '')]] : []
+  })
+
+/** What an order is looked for by. */
+export function textoDoPedido(pedido: CupomEmAberto): string {
+  const { beside, below } = kindOf(pedido)
+  return [pedido.ID, beside, below, formataValor(pedido.Total), ...resumoPagamentos(pedido).flat()].join(' ')
+}
+
+export function botaoVisualizaCupons(it: number): Markup {
+  const pedido = cupons.jsonCuponsEmAberto[it]!
+  const { ID, Data, Total, tipoDoc, Cancelado } = pedido
+  const { look, beside, icon, below } = kindOf(pedido)
+  const tool = (name: string, picture: string, touch: Markup, classes = '') =>
+    html`<button type="button" class="${classes}" title="${name}" aria-label="${name} ${ID}" ${touch}>${glyph(picture)}</button>`
+  return html`<div class="order ${Cancelado ? 'cancelled' : look} ${ID === pedidoSelecionado()?.ID && 'chosen'}">
+    <button type="button" class="face" ${action('clickSelecionaVisualizaPedido', it)}>
+      <span class="who">
+        <span>${glyph(recibo)}<b>${ID}</b> ${beside} ${!!Cancelado && badge('danger', cancelado, 'Cancelado')}</span>
+        <span>${glyph(icon)}${below}</span>
+      </span>
+      <span class="paid">
+        <span>${formataDataHora(Data, false)} ${nomeDoDocumento(tipoDoc) ?? 'OUTROS'} <b>${formataValor(Total)}</b></span>
+        ${resumoPagamentos(pedido).map(([Nome, Valor]) => html`<small>${Nome} <span>${Valor}</span></small>`)}
+      </span>
+    </button>
+    <div class="tools">
+      ${tool('Abrir pedido', abrir, action('clickSelecionaVisualizaPedidoComanda', it))}
+      ${!Cancelado && tool('Cancelar pedido', cancelar, action('clickChamaCancelarCupom', it), 'cancel')}
+    </div>
+  </div>`
+}

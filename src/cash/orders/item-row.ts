@@ -1,0 +1,30 @@
+// An item of an order that was paid.
+import relogio from 'lucide-static/icons/clock.svg'
+import nota from 'lucide-static/icons/paperclip.svg'
+import mais from 'lucide-static/icons/plus.svg'
+import { retornaQtdeFracao } from '../../catalogue/items'
+import { formataDataHora, formataDataHoraTexto } from '../../core/dates'
+import { formataValor, MultiplicaValorNumerico } from '../../core/money'
+import { capitalize } from '../../core/text'
+import { glyph } from '../../ui/builders'
+import { html, type Markup } from '../../ui/html'
+import type { CupomEmAberto } from './state'
+
+const detail = (icon: string, text: string): Markup =>
+  html`<p class="hint">${glyph(icon)}${text.toLowerCase()}</p>`
+
+export function listaItemPedidoSelecionado(item: CupomEmAberto): Markup {
+  const { NomeProduto, Adicionais, Obs, Qtde, Fracionado, NomeUnidade, Preco, DataHoraVenda } = item
+  const addOns = (Adicionais ?? '').split(',').filter((addOn) => addOn.trim())
+  const quantity = Fracionado ? retornaQtdeFracao(Qtde) : String(Qtde).replace('.', ',')
+  const time = formataDataHoraTexto(formataDataHora(DataHoraVenda).split(' ')[1])
+  return html`<li class="sold-item">
+    <p><strong class="grow">${capitalize(NomeProduto)}</strong>${time && html`${glyph(relogio)}<time class="hint">${time}</time>`}</p>
+    ${addOns.map((addOn) => detail(mais, addOn))}
+    ${Obs && detail(nota, Obs)}
+    <p>
+      <span class="grow">${quantity} ${NomeUnidade} x ${formataValor(Preco)}</span>
+      <b class="figure">${formataValor(MultiplicaValorNumerico(Qtde, Preco))}</b>
+    </p>
+  </li>`
+}

@@ -1,0 +1,42 @@
+// The way to the orders view: who may see it, and its two lists.
+import { rights } from '../../core/downloaded/rights'
+import { ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { showForm } from '../../ui/form'
+import { Toast } from '../../ui/toast'
+import { chamaRetornarDadosVendasGeral, verificaVendasOffLine } from '../open-check'
+import { aberturaCaixa, lidos } from '../session'
+import { fecharTelaVisualizaCupons, frmVisualizaCupons } from './screen'
+import { cupons } from './state'
+
+export function ChamaVisualizaCupons(): void {
+  chamaSelecionaPedidosEmAberto()
+}
+
+export function chamaSelecionaPedidosEmAberto(it = indiceUsuarioLogado): void {
+  // A list that is asked for while a sale is on its way would lack it.
+  if (authorised(rights.viewOrders, 'chamaSelecionaPedidosEmAberto', it) && !verificaVendasOffLine())
+    ChamaServicoAjax('RetornaPedidosEmAberto', 'retornarselecionaPedidosEmAberto', aberturaCaixa.parametros())
+}
+
+export function retornarselecionaPedidosEmAberto(texto: string): void {
+  cupons.jsonCuponsEmAberto = lidos(texto)
+  if (cupons.jsonCuponsEmAberto.length)
+    ChamaServicoAjax(
+      'RetornaPagamentosEmAberto',
+      'retornarselecionaPagamentosEmAberto',
+      aberturaCaixa.parametros(),
+    )
+  else {
+    fecharTelaVisualizaCupons()
+    Toast('Nenhum cupom encontrado')
+  }
+}
+
+export function retornarselecionaPagamentosEmAberto(texto: string): void {
+  cupons.jsonPagamentosEmAberto = iniciaJSON(texto)
+  chamaRetornarDadosVendasGeral('chamaTelaVisualizaCuponsFinal')
+}
+
+export const chamaTelaVisualizaCuponsFinal = (): void => showForm(frmVisualizaCupons)

@@ -1,0 +1,128 @@
+// The orders view: the orders of the cash session, and beside them the payments and items of the one that is open. Where
+// there is no room for both, one takes the place of the other.
+import './screen.css'
+import voltar from 'lucide-static/icons/arrow-left.svg'
+import produtos from 'lucide-static/icons/list.svg'
+import dinheiro from 'lucide-static/icons/wallet.svg'
+import { carregaformasPgtoCabecalho } from '../../checkout/panel-header'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { formataValor, MultiplicaValorNumerico } from '../../core/money'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm } from '../../ui/form'
+import { action, draw, html } from '../../ui/html'
+import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../../ui/lists'
+import { emptyState } from '../../ui/parts'
+import { verificaClick } from '../../ui/touch'
+import { botaoVisualizaCupons, textoDoPedido } from './card'
+import { listaItemPedidoSelecionado } from './item-row'
+import { listaPagamentoPedidoSelecionado } from './payment-row'
+import { type CupomEmAberto, cupons, ehCreditoAssinadas, pedidoSelecionado } from './state'
+
+const oneAtATime = (): boolean => ehComanda() || matchMedia('(max-width: 700px)').matches
+
+/** Each order by its first row. */
+const pedidos = list<number>({
+  label: 'Pedidos',
+  touch: 'htmlVisualizaCupons',
+  grid: 'GridVisualizaCupons',
+  look: 'rows',
+  cell: (it) => botaoVisualizaCupons(it),
+  text: (it) => textoDoPedido(cupons.jsonCuponsEmAberto[it]!),
+  empty: 'Nenhum cupom encontrado',
+})
+
+export const frmVisualizaCupons = form({
+  id: 'frmVisualizaCupons',
+  modal: 'fullscreen',
+  label: 'Pedidos',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/calculadora.png', 'Pedidos', 'fecharTelaVisualizaCupons')}</header>
+    <main>
+      ${listLayout(pedidos)}
+      <section id="lblPagamentosVisualizaCupons" class="scroll" aria-label="Pagamentos" tabindex="0"></section>
+      <section id="lblProdutosVisualizaCupons" class="scroll" aria-label="Produtos" tabindex="0"></section>
+    </main>
+    <p id="ftbVisualizaCupons">
+      <span id="lblTotalVisualizaCupons"></span><span id="lblTotalProdutosVisualizaCupons"></span>
+    </p>`,
+  onShow: () => {
+    const rows = cupons.jsonCuponsEmAberto
+    const firstRows = [...rows.keys()].filter((it) => rows[it]!.ID !== rows[it - 1]?.ID)
+    control(frmVisualizaCupons.id).classList.toggle('single', oneAtATime())
+    control('lblTotalVisualizaCupons').textContent = `Total Pedidos: ${firstRows.length}`
+    limpaVisualizaCupons()
+    carregaListaJson(pedidos, firstRows)
+  },
+  focus: () => focoLista(pedidos),
+})
+
+export const fecharTelaVisualizaCupons = (): void => hideForm(frmVisualizaCupons)
+
+function limpaVisualizaCupons(): void {
+  cupons.IndexPedidoSelecionado = -1
+  control(frmVisualizaCupons.id).classList.remove('opened')
+  draw(
+    control('lblPagamentosVisualizaCupons'),
+    emptyState('Abra um pedido para ver seus pagamentos e produtos'),
+  )
+  draw(control('lblProdutosVisualizaCupons'), null)
+  escreveTotalProdutosPedido(0)
+}
+
+/** Shows the orders as they stand now, none of them open. The list keeps its place. */
+export function frmVisualizaCuponsOnLoad(): void {
+  limpaVisualizaCupons()
+  atualizaLista(pedidos)
+}
+
+export function clickVoltarCupons(): void {
+  if (verificaClick()) frmVisualizaCuponsOnLoad()
+}
+
+export function clickSelecionaVisualizaPedido(it: number): void {
+  if (!ehComanda()) clickSelecionaVisualizaPedidoComanda(it)
+}
+
+export function clickSelecionaVisualizaPedidoComanda(it: number): void {
+  if (verificaClick()) selecionaVisualizaPedido(it)
+}
+
+/** Opens an order. */
+function selecionaVisualizaPedido(it: number): void {
+  cupons.IndexPedidoSelecionado = it
+  atualizaLista(pedidos)
+  control(frmVisualizaCupons.id).classList.add('opened')
+  carregaListaPedidoSelecionado(pedidoSelecionado()!)
+  carregaListaPagamentosPedidoSelecionado()
+}
+
+function carregaListaPedidoSelecionado(pedido: CupomEmAberto): void {
+  const sold = !pedido.Repique && !ehCreditoAssinadas(pedido)
+  const items = cupons.jsonCuponsEmAberto.filter(
+    ({ ID, NomeProduto }) => sold && ID === pedido.ID && NomeProduto,
+  )
+  draw(control('lblProdutosVisualizaCupons'), [
+    carregaformasPgtoCabecalho('Produtos', produtos),
+    html`<ol>${items.map(listaItemPedidoSelecionado)}</ol>`,
+  ])
+  escreveTotalProdutosPedido(
+    items.reduce((sum, { Qtde, Preco }) => sum + MultiplicaValorNumerico(Qtde, Preco), 0),
+  )
+}
+
+function escreveTotalProdutosPedido(total: number): void {
+  control('lblTotalProdutosVisualizaCupons').textContent = total > 0 ? `Total: R$ ${formataValor(total)}` : ''
+}
+
+/** Draws the payments of the open order. */
+export function carregaListaPagamentosPedidoSelecionado(): void {
+  const pagamentos = cupons.jsonPagamentosEmAberto.filter(
+    ({ IDPedido }) => IDPedido === pedidoSelecionado()?.ID,
+  )
+  draw(control('lblPagamentosVisualizaCupons'), [
+    oneAtATime()
+      ? carregaformasPgtoCabecalho('Formas de pagamento', voltar, action('clickVoltarCupons'))
+      : carregaformasPgtoCabecalho('Formas de pagamento', dinheiro),
+    html`<ol>${pagamentos.map(listaPagamentoPedidoSelecionado)}</ol>`,
+  ])
+}

@@ -1,0 +1,118 @@
+// The report of a cash session. It is composed from the books each time, so that a sale which arrives after the closing
+// shows in the next print of it.
+
+import { nomeDoPeriodo } from '../../src/cash/periods'
+import { ehDinheiro } from '../../src/core/downloaded/payment-kinds'
+import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { dateOf, dayAndTime } from '../dates'
+import { paymentForms } from '../demo/payment-forms'
+import { bold, large, pair, plain, rule } from '../paper/receipt'
+import { records, type Venue } from '../store'
+import { type CashSession, orders, payments, type SessionRecord, withdrawals } from './cash'
+
+/** What was counted of a payment form. */
+export interface Counted {
+  ID: number
+  /** New each time that a terminal begins to count. */
+  GUID: string
+  ValorApurado: number
+}
+
+interface Closing {
+  GUIDAbertura: string
+  Bordeiro: Counted[]
+}
+
+export const closings = records('fechamentos', (closing: Closing) => closing.GUIDAbertura)
+
+export const total = (rows: readonly Record<string, unknown>[], field = 'Valor'): number =>
+  fomataValorNumerico(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0))
+
+const money = (name: string, amount: number): string => pair(name, formataValor(amount))
+const someMoney = (name: string, amount: number): string => (amount ? money(name, amount) : '')
+const when = (wire: unknown): string => dayAndTime(dateOf(String(wire)))
+
+/** What a session holds that counts, and the orders that were cancelled. */
+function booksOf(venue: Venue, { GUID: GUIDAbertura }: CashSession) {
+  const all = venue.find(orders, { GUIDAbertura })
+  const cancelled = all.filter(({ Cancelado }) => Cancelado)
+  const gone = new Set<unknown>(cancelled.map(({ GUID }) => GUID))
+  const recorded = venue.find(payments, { GUIDAbertura })
+  return {
+    sold: all.filter(({ Cancelado }) => !Cancelado),
+    cancelled,
+    paid: recorded.filter(({ GUIDPedido }) => !gone.has(GUIDPedido)),
+    givenBack: recorded.filter(({ GUIDPedido }) => gone.has(GUIDPedido)),
+    taken: venue.find(withdrawals, { GUIDAbertura }).filter(({ Cancelado }) => !Cancelado),
+  }
+}
+type Books = ReturnType<typeof booksOf>
+
+function heading(session: CashSession): string[] {
+  return [
+    large(session.Situacao ? 'FECHAMENTO DE CAIXA' : 'PARCIAL DE CAIXA'),
+    rule('='),
+    plain(`Caixa ${session.IDCaixa} - Abertura ${session.ID} - ${nomeDoPeriodo(session.Periodo)}`),
+    plain(`Aberto  ${when(session.Data)} ${session.OperadorNome}`),
+    session.Situacao
+      ? plain(`Fechado ${when(session.DataFechamento)} ${session.NomeOperadorFechamento}`)
+      : plain(`Parcial ${dayAndTime(new Date())}`),
+  ]
+}
+
+/** For each form with money: what should be there and, at a closing, what was. */
+function forms(venue: Venue, session: CashSession, { paid, taken }: Books): string[] {
+  const counted = venue.get(closings, session.GUID)?.Bordeiro
+  const all = venue.find(paymentForms)
+  const drawer = all.find(ehDinheiro)
+  return all.flatMap((form) => {
+    const of = <Row extends SessionRecord>(rows: Row[]) =>
+      rows.filter((row) => row.IDFormaPagamento === form.ID)
+    const [came, went, change] = [total(of(paid)), total(of(taken)), form === drawer ? session.Troco : 0]
+    const expected = fomataValorNumerico(came + change - went)
+    const found = counted?.find(({ ID }) => ID === form.ID)?.ValorApurado ?? 0
+    if (!came && !went && !change && !found) return []
+    return [
+      rule('-'),
+      bold(form.Nome),
+      ...(change || went
+        ? [money('  Recebido', came), someMoney('  Troco', change), someMoney('  Sangria', -went)]
+        : []),
+      money('  Esperado', expected),
+      ...(counted ? [money('  Apurado', found), money('  Diferença', found - expected)] : []),
+    ]
+  })
+}
+
+function summary(session: CashSession, { sold, cancelled, paid, givenBack, taken }: Books): string[] {
+  const tipOrders = new Set<unknown>(sold.filter(({ Repique }) => Repique).map(({ GUID }) => GUID))
+  const tips =
+    total(paid.filter(({ GUIDPedido }) => tipOrders.has(GUIDPedido))) +
+    total(
+      paid.filter(({ Repique }) => Repique),
+      'ValorMaior',
+    )
+  const closedAt = session.Situacao ? dateOf(String(session.DataFechamento)) : undefined
+  const late = closedAt ? sold.filter(({ dataRegistro }) => dateOf(String(dataRegistro)) > closedAt) : []
+  return [
+    rule('='),
+    money('TOTAL RECEBIDO', total(paid)),
+    pair('Pedidos', sold.length),
+    pair('Pessoas', total(sold, 'Pessoas')),
+    someMoney('Serviço', total(sold, 'ValorServicoCobrado') - total(sold, 'ValorServicoMenor')),
+    someMoney('Descontos', total(sold, 'ValorDesconto')),
+    someMoney('Repiques', tips),
+    someMoney(`Cancelados (${cancelled.length})`, total(givenBack)),
+    ...taken.map(({ Retirada, Motivo, Valor, ValorTroco }) =>
+      money(`${Retirada ? 'Retirada' : 'Sangria'}: ${Motivo}`.slice(0, 30), Valor + ValorTroco),
+    ),
+    closedAt ? money('Saldo na gaveta', session.Saldo ?? 0) : '',
+    late.length ? plain(`Chegaram após o fechamento: pedido ${late.map(({ ID }) => ID).join(', ')}`) : '',
+    rule('='),
+  ]
+}
+
+export function sessionReport(venue: Venue, session: CashSession): string {
+  const books = booksOf(venue, session)
+  return [...heading(session), ...forms(venue, session, books), ...summary(session, books)].join('')
+}
