@@ -1,7 +1,7 @@
 // The end of a long night: how soon the orders view and the closing screen show after the server's last answer.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { dialog, free, operator } from '../e2e/support/hands'
+import { free, operator } from '../e2e/support/hands'
 import { openVenue } from '../e2e/support/harness'
 import { counterSale } from '../e2e/support/records'
 import { startSelling } from '../e2e/support/selling'
@@ -21,7 +21,7 @@ async function shownAfter(
     .waitForEvent('requestfinished', (request) => request.url().includes(`Function=${service}&`))
     .then(() => performance.now())
   await step()
-  await dialog(page, name).waitFor()
+  await page.waitForFunction((name) => document.querySelector(`dialog[aria-label="${name}"][open]`), name)
   await page.evaluate(() => new Promise(requestAnimationFrame))
   return performance.now() - (await answered)
 }
