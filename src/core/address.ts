@@ -6,7 +6,7 @@ import { stored } from './storage'
 import { removerAcentos } from './text'
 
 export type Value = string | number | undefined
-/** A service's parameters, in the order in which the server reads them. */
+/** A service's parameters, in the order in which the server reads them. One that comes twice is `Name#2` then. */
 export type Parameters = Readonly<Record<string, Value>>
 
 interface Target {
@@ -58,7 +58,7 @@ const plain = (value: Value): string =>
 
 const fields = (values: Parameters): string =>
   Object.entries(values)
-    .map(([name, value]) => `${name}=${encodeURIComponent(plain(value))}`)
+    .map(([name, value]) => `${name.split('#')[0]}=${encodeURIComponent(plain(value))}`)
     .join('&')
 
 /** Changes from one second to the next, so that no answer ever comes out of a cache. */

@@ -23,3 +23,5 @@ export const mapServices = {
   UrlGeocodificacao: built.VITE_GEOCODING ?? 'https://maps.googleapis.com/maps/api/geocode/json',
   UrlCEP: built.VITE_POSTAL_CODES ?? 'https://viacep.com.br',
 }
+/** What Elgin's printers ask for with an NFC-e. The document carries its QR code already: nothing is signed with it. */
+export const printerCsc = built.VITE_PRINTER_CSC ?? 'CODIGO-CSC-CONTRIBUINTE-36-CARACTERES'

@@ -2,6 +2,7 @@
 // `onSilence` and `onRefusal` at its call.
 
 import { desbloqueiaForm } from '../ui/blocking'
+import { isShown } from '../ui/form'
 import { chamaMsgDaz } from '../ui/message'
 import { Toast } from '../ui/toast'
 import { dropWhatWaits } from '../ui/type-ahead'
@@ -40,5 +41,8 @@ export function exibeMsgSemInternet(reason: Failure, detail = ''): void {
 export function callBackEX(texto: string, chamada: Call): void {
   console.warn(`callBackEX: ${chamada.servico}: ${texto}`)
   if (chamada.screen === 'covered') dropWhatWaits()
-  if (!chamada.onRefusal?.(texto)) chamaMsgDaz('', texto)
+  if (chamada.onRefusal?.(texto)) return
+  // Nobody would put a message away on a remote pinpad.
+  if (isShown({ id: 'frmPinPadPOS' })) callByName('strPOS', texto, 1)
+  else chamaMsgDaz('', texto)
 }

@@ -6,11 +6,6 @@ import { callByName, isName } from './calls'
 export const later = {
   // Integrated payments
 
-  // Card terminals and the remote pinpad
-  continuaMenufechaValorPOS: 'Cancelar o pagamento no cartão',
-  loaffrmPinPadPOS: 'Pinpad remoto',
-  erroPagamentoPinPadPOS: 'Retorno do pinpad',
-
   // Delivery orders and drivers
   OpcaoEdicaoDelivery: 'Edição do pedido',
   respondePerguntTipoApp: 'App entregador',

@@ -17,7 +17,7 @@ const ehPOSTech = present('QuelvaraPluginsIntegration', 'POStech')
 export const ehPagSeguroPax = present('QuelvaraPluginsIntegrationPagSeguro', 'PagSeguroPax')
 export const ehRedeL400 = present('QuelvaraPluginsIntegrationRede', 'RedeL400')
 const ehVeroPOS = present('QuelvaraPluginsIntegrationVero', 'VeroPOS')
-const ehFiservPOS = present('QuelvaraPluginsIntegrationFiserv', 'FiservPOS')
+export const ehFiservPOS = present('QuelvaraPluginsIntegrationFiserv', 'FiservPOS')
 const ehMaquinonaIfood = present('QuelvaraPluginsIntegrationIfood', 'IfoodPOS')
 const ehBanesePOS = present('QuelvaraPluginsIntegrationBanese', 'BanesePOS')
 

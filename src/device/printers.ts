@@ -1,8 +1,8 @@
 // The printers built into terminals, by their model in the catalogue. A card terminal's comes with its
 // acquirer's `integration`; those of devices that only print are named here.
 import { Registry } from '../core/registry'
-import { printOnElginM10 } from './elgin-m10'
-import { printOnTecToy } from './tectoy'
+import { printOnElginM10 } from './elgin-printers'
+import { printOnPOSTech, printOnTecToy } from './tectoy'
 
 export interface PrintJob {
   /** A text for printers, or the XML of a fiscal document. */
@@ -15,9 +15,9 @@ export interface PrintJob {
 
 export interface Printer {
   /** Ends when the paper is out and the printer free again; fails when the job has to be printed again. */
-  print: (job: PrintJob) => Promise<void>
-  /** How long the printer rests before the next job. */
-  rest: number
+  print: (job: PrintJob) => Promise<unknown>
+  /** How long the printer rests before the next job, where it has to. */
+  rest?: () => number
 }
 
 const tecToys: Record<number, string> = {
@@ -37,8 +37,7 @@ const tecToys: Record<number, string> = {
 const withoutCut = [14, 24, 25]
 /** All other models of the Elgin family are driven as the M10. */
 const elgins: Record<number, string> = { 21: 'POSGO', 22: 'MK' }
-/** Card terminals that print through their acquirer. */
-const acquirers = [2, 3, 4, 5, 6, 7, 16, 17, 18, 26, 27, 28, 29]
+const posTech = 27
 
 const declared = new Registry<number, Printer>('printers')
 
@@ -53,8 +52,8 @@ export const hasDrawer = (model: number): boolean => model === 1 || model === 8
 export function printerOf(model: number): Printer {
   const printer = declared.get(model)
   if (printer) return printer
-  if (acquirers.includes(model)) throw new Error('A impressora deste terminal ainda não está disponível')
+  if (model === posTech) return { print: printOnPOSTech, rest: () => 1000 }
   const tecToy = tecToys[model]
-  if (!tecToy) return { print: (job) => printOnElginM10(elgins[model] ?? 'M10', job), rest: 10 }
-  return { print: (job) => printOnTecToy(tecToy, job, !withoutCut.includes(model)), rest: 1000 }
+  if (!tecToy) return { print: (job) => printOnElginM10(elgins[model] ?? 'M10', job) }
+  return { print: (job) => printOnTecToy(tecToy, job, !withoutCut.includes(model)), rest: () => 1000 }
 }

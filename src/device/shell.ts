@@ -13,9 +13,9 @@ interface Shell {
       }
     }
   }
-  device?: { uuid?: string }
+  device?: { uuid?: string; model?: string }
   StatusBar?: { backgroundColorByHexString(colour: string): void; overlaysWebView(overlays: boolean): void }
-  plugins?: { bringtofront?: () => void }
+  plugins?: { bringtofront?: () => void; insomnia?: { keepAwake(): void; allowSleepAgain(): void } }
   navigator: { app?: { exitApp(): void } }
 }
 
@@ -34,6 +34,13 @@ export function closeApplication(): void {
 }
 
 export const bringToFront = (): void => shell().plugins?.bringtofront?.()
+
+/** Keeps the display on, or lets it sleep again. */
+export function keepAwake(awake: boolean): void {
+  shell().plugins?.insomnia?.[awake ? 'keepAwake' : 'allowSleepAgain']()
+}
+
+export const deviceModel = (): string | undefined => shell().device?.model
 
 export const deviceUUID = (): string | undefined => shell().device?.uuid
 

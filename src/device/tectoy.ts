@@ -1,16 +1,20 @@
-// The printers of the TecToy and Sunmi terminals. They know no fiscal documents: whatever comes is a text for them.
-import { printerStep, printText, rest } from './printer-steps'
+// The printers of the TecToy, Sunmi and POSTech terminals. They know no fiscal documents: whatever comes is a text for
+// them.
+import { rest } from '../core/rest'
+import { operationsOf } from './plugins'
+import { printerStep, printText } from './printer-steps'
 import type { PrintJob } from './printers'
 
-const object = 'TecToySumniD2Mini'
-
-export async function printOnTecToy(
-  modeloDispositivo: string,
-  { xml }: PrintJob,
-  cuts: boolean,
-): Promise<void> {
-  await printerStep(object, 'Initialize', { modeloDispositivo })
+async function print(object: string, start: object, { xml }: PrintJob, cuts: boolean): Promise<void> {
+  const printer = operationsOf('QuelvaraPluginsIntegration', object)
+  await printerStep(printer, 'Initialize', start)
   await rest(50)
-  await printText(object, xml)
-  if (cuts) await printerStep(object, 'Corte', {})
+  await printText(printer, xml)
+  // The text is out: a cutter that fails must not have it printed again.
+  if (cuts) await printerStep(printer, 'Corte', {}).catch(console.warn)
 }
+
+export const printOnTecToy = (modeloDispositivo: string, job: PrintJob, cuts: boolean): Promise<void> =>
+  print('TecToySumniD2Mini', { modeloDispositivo }, job, cuts)
+
+export const printOnPOSTech = (job: PrintJob): Promise<void> => print('POStech', {}, job, false)

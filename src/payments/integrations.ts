@@ -38,7 +38,7 @@ export interface Referencia {
 }
 
 /** `Resultado` is what its device answers with. What one of these steps throws is shown to the user. */
-interface Integration<Resultado = unknown> {
+export interface Integration<Resultado = unknown> {
   /** The `IDTipoAplicacao` of the payment forms that it takes. */
   kinds: readonly number[]
   /** Charges a payment, and ends in `seguePagamento`, `recusaPagamento` or `pagamentoSemResposta`. */

@@ -1,17 +1,15 @@
 // What waits for this device's own printer. It prints one job after another; each leaves the queue when its paper is
 // out, so that after a failure or a restart a job is printed again, and none is skipped.
 
-import { ehPinPadPOS } from '../core/downloaded/kinds'
 import { jsonImpressorasCaixa } from '../core/downloaded/records'
-import { callLater } from '../core/later'
 import { restored, store } from '../core/storage'
 import { ehRedeL400, ehStoneSumni } from '../device/models'
 import { configImpressoraLocal } from '../device/own-printer'
 import { ehApp } from '../device/plugins'
 import { GavetaFinal } from '../device/print-tags'
+import { ToldFailure } from '../device/printer-steps'
 import { hasDrawer, type PrintJob, printerOf } from '../device/printers'
-import { desbloqueiaForm } from '../ui/blocking'
-import { messageText, Toast } from '../ui/toast'
+import { Toast } from '../ui/toast'
 import { fli } from './markup'
 
 let jsonPrintLocal: PrintJob[] = []
@@ -41,8 +39,6 @@ export function imprimiCupomLocal(textoImpressao: string, tipoDoc: number): void
   if (!isPrintable(tipoDoc) || !temPrintLocal()) return
   const model = configImpressoraLocal()
   if (textoImpressao === GavetaFinal(false) && !hasDrawer(model)) return
-  // Fails for a model that can't print yet, before anything waits for it.
-  printerOf(model)
   const jobs = jsonImpressorasCaixa
     .filter(({ Caixa }) => Caixa === 1)
     .map(({ LinhasAntesCorte }) => ({ xml: textoImpressao, avanco: LinhasAntesCorte ?? 5, tipoDoc }))
@@ -68,7 +64,7 @@ export async function imprimiXMlLocal(): Promise<void> {
     const printer = printerOf(configImpressoraLocal())
     await printer.print(job)
     replaceQueue(jsonPrintLocal.filter((waiting) => waiting !== job))
-    habiliatimerRefPrintLocal(printer.rest)
+    habiliatimerRefPrintLocal(printer.rest?.() ?? 10)
   } catch (error) {
     erroRetIniciaImpressora(error)
   } finally {
@@ -76,13 +72,12 @@ export async function imprimiXMlLocal(): Promise<void> {
   }
 }
 
-/** The printer failed. Its job is the next one again. */
+/** The printer failed. Its job is the next one again; on a remote pinpad too, whose payments stand without their paper. */
 function erroRetIniciaImpressora(error: unknown): void {
   console.warn(error)
-  if (ehPinPadPOS()) {
-    callLater('erroPagamentoPinPadPOS', messageText(error))
-    desbloqueiaForm()
-    habiliatimerRefPrintLocal()
+  if (error instanceof ToldFailure) {
+    Toast(error, 2, 2)
+    habiliatimerRefPrintLocal(1000)
   } else {
     Toast('Erro no impresso local\nVerifique a impressora e a bobina')
     habiliatimerRefPrintLocal(10000)

@@ -9,7 +9,8 @@ import { type Call, ChamaServicoAjax, waitAtLeast } from '../core/link'
 import type { Name, Taking } from '../core/names'
 import { state } from '../core/state'
 import { restored } from '../core/storage'
-import { strPOS } from '../payments/pos/status'
+import { chamaFormPinPadPOS } from '../payments/pos/pinpad/screen'
+import { statusKinds, strPOS } from '../payments/pos/pinpad/status'
 import { cancelaOperacaoAtual } from '../sales/cancel'
 import { retiraItens } from '../sales/cart'
 import { state as sales } from '../sales/state'
@@ -31,7 +32,7 @@ import {
   operadores,
   setoresImpressao,
 } from './download-lists'
-import { chamaFormPinPadPOS, chamaLogin } from './login'
+import { chamaLogin } from './login'
 import { verificaPluginPOS } from './registration'
 
 /** How long lists that were asked for together may take. */
@@ -69,7 +70,7 @@ export function continuarecarregaTudoeSincroniza(resposta: string): void {
 export async function carregaDadosCardapio(): Promise<void> {
   const own = { done: 0, total: 0 }
   current = own
-  strPOS('Carregando dados Servidor...')
+  strPOS('Carregando dados Servidor...', statusKinds.failed)
   showProgress()
   const weighed = jsonProdutos[sales.indiceProdutoBalancaselecionado]?.ID
   const complete = await baixaTudo()
@@ -221,10 +222,10 @@ let retrying: ReturnType<typeof setTimeout> | undefined
 export function verificaCarregamentocardapioOK(): void {
   if (!ehPinPadPOS()) return
   if (state.carregamentoCardapioOK) {
-    strPOS('Erro na comunicação com o servidor<br>Reconectando em breve!')
+    strPOS('Erro na comunicação com o servidor<br>Reconectando em breve!', statusKinds.failed)
     return
   }
-  strPOS('Erro ao carregar dados do servidor<br>Recarregando!')
+  strPOS('Erro ao carregar dados do servidor<br>Recarregando!', statusKinds.failed)
   clearTimeout(retrying)
   retrying = setTimeout(carregaDadosCardapio, 3000)
   replace.jsonOperadores(restored('jsonOperadores'))

@@ -9,7 +9,9 @@ import { version } from '../core/build-settings'
 import { ehApp, ehPinPadPOS, ehPOS } from '../core/downloaded/kinds'
 import { rights } from '../core/downloaded/rights'
 import { iniciaFecharApp } from '../core/exit'
+import { ehStoneSumni } from '../device/models'
 import { ehGetNetSumni } from '../device/network'
+import { keepAwake } from '../device/shell'
 import { glyph } from '../ui/builders'
 import { control, form, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
@@ -26,7 +28,7 @@ export const frmLogin = form({
   id: 'frmLogin',
   layout: () => html`
     <button type="button" id="lblLoginFechar" title="fechar KivPDV" aria-label="fechar KivPDV"
-      ${action('iniciaFecharApp')}>${glyph(fechar)}</button>
+      ${action('clickLoginFechar')}>${glyph(fechar)}</button>
     <main>
       <h1>Kiv<span>PDV</span></h1>
       <nav id="lblLoginMenuPrincipal" aria-label="Início">
@@ -57,6 +59,11 @@ export const frmLogin = form({
     { key: 'F4', when: () => !ehPOS(), run: chamaTrocaTerminal },
   ],
 })
+
+export function clickLoginFechar(): void {
+  if (ehPinPadPOS() && ehStoneSumni()) keepAwake(false)
+  iniciaFecharApp()
+}
 
 /** The maker's logo hides a door for maintenance. */
 export function clickLogoLogin(): void {

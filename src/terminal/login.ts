@@ -18,6 +18,7 @@ import { ReativaSobeVendas } from '../core/records/upload'
 import { state } from '../core/state'
 import { stored } from '../core/storage'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
+import { chamaFormPinPadPOS } from '../payments/pos/pinpad/screen'
 import { verificaPrintInicialImpressoraPOS } from '../printing/device-queue'
 import { frmVendasVertical } from '../sales/screen/order-pad'
 import { frmVendas } from '../sales/screen/screen'
@@ -78,9 +79,4 @@ export function chamaFormVendas(inicio = false): void {
     terminal.PDV = false
   }
   showForm(ehComanda() ? frmVendasVertical : frmVendas)
-}
-
-/** Shows the remote pinpad; with the flag it also begins to take payments. */
-export function chamaFormPinPadPOS(full = false): void {
-  callLater('loaffrmPinPadPOS', full)
 }

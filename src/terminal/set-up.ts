@@ -11,7 +11,6 @@ import { ehNumerico } from '../core/text'
 import { ehPOS, jsonConfigImpressora, offeredModels } from '../device/models'
 import { ehGetNetSumni } from '../device/network'
 import { ehApp, hasPlugin } from '../device/plugins'
-import { printerOf } from '../device/printers'
 import { serialNumber } from '../device/serial-number'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
@@ -168,10 +167,7 @@ export function clickImpressoraLocal(): void {
 }
 
 export function SelecionaConfigImpressoraLocal(linha: number): void {
-  const { ID } = offeredModels()[linha]!
-  // Says so when the model can't print yet: the cash desk's printers go on printing.
-  if (ID) printerOf(ID)
-  defineModelo(ID)
+  defineModelo(offeredModels()[linha]!.ID)
 }
 
 export function fecharTelaConfiguracao(): void {

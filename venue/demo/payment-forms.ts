@@ -7,12 +7,12 @@ import type {
 import { records } from '../store'
 
 const green = '#1f7a4d'
-const blue = '#1d5fa8'
+export const blue = '#1d5fa8'
 const purple = '#6b3fa0'
-const teal = '#0f766e'
+export const teal = '#0f766e'
 const slate = '#475569'
 
-const form = (
+export const form = (
   ID: number,
   Nome: string,
   Tipo: number,

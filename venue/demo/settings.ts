@@ -46,6 +46,13 @@ const venueSettings = records('configuracoes', (settings: Configuracoes) => sett
       TemCaixaUnificado: 0,
       PedirDadosCartao: 0,
       comLogTef: true,
+      CieloLioPayclientId: 'demonstracao',
+      CieloLioPayaccessToken: 'demonstracao',
+      provedorSitef: 'demonstracao',
+      empresaSitef: '00000000',
+      enderecoSitef: '127.0.0.1',
+      cnpjAutomacao: '11222333000181',
+      comExterna: '0',
       Portaria: false,
       GerarCartoes: false,
       PrePago: 0,
@@ -83,6 +90,8 @@ const kinds: Record<number, ConfiguracoesTerminal> = {
   5: { IDTipoOperacao: 5 },
   6: { IDTipoOperacao: 6 },
   7: { IDTipoOperacao: 7, Entrega: 1 },
+  61: { PDV: 1, IDLeiaute: 2, Leiaute: 'VERTICAL', Mesa: 1, Cartao: 1 },
+  62: { PDV: 1, Balcao: 1, Mesa: 1, Cartao: 1, IDPinPadPOS: 6 },
 }
 const orderPad: ConfiguracoesTerminal = { IDLeiaute: 2, Leiaute: 'VERTICAL', Mesa: 1, Cartao: 1 }
 
@@ -90,6 +99,8 @@ export interface Terminal extends ConfiguracoesTerminal {
   ID: number
   /** The sector that it serves. */
   IDSetor: number
+  /** Its model in the catalogue of devices. */
+  POSImpressora?: number
 }
 
 const terminals = records('configuracoesTerminais', (terminal: Terminal) => terminal.ID)
@@ -140,7 +151,8 @@ const operations: Record<number, string> = {
   7: 'saída de entregadores',
 }
 
-function kindOf({ IDTipoOperacao = 1, PDV, IDLeiaute }: Terminal): string {
+function kindOf({ IDTipoOperacao = 1, PDV, IDLeiaute, IDPinPadPOS }: Terminal): string {
+  if (IDPinPadPOS) return `caixa, com o pinpad remoto ${IDPinPadPOS}`
   const pad = IDLeiaute === orderPad.IDLeiaute
   return (
     operations[Number(IDTipoOperacao)] ??

@@ -1,15 +1,18 @@
 // What else terminals download at their start: who works here, how the venue is paid, and its short lists.
+
+import { formsFor } from '../demo/acquirers'
 import { discountGroups, discounts, reasons } from '../demo/house'
 import { groups } from '../demo/menu'
 import { operators, roleRights } from '../demo/operators'
-import { cardBrands, paymentForms, paymentKinds } from '../demo/payment-forms'
+import { cardBrands, paymentKinds } from '../demo/payment-forms'
 import { listOf } from '../lists'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 export const RetornaOperadores = listOf(operators)
 export const RetornaCargosAcessos = listOf(roleRights)
-export const RetornaFormasDePagamento = listOf(paymentForms)
+export const RetornaFormasDePagamento = (p: Parameters, venue: Venue): string =>
+  JSON.stringify(formsFor(venue, p.number('IDTerminal')))
 export const RetornaFormasDePagamentoTipo = listOf(paymentKinds)
 export const RetornaFormasDePagamentoBIN = listOf(cardBrands)
 export const RetornaDescontos = listOf(discounts)

@@ -95,27 +95,6 @@ export function InserirImpressos(p: Parameters, venue: Venue): string {
   return String(job.ID)
 }
 
-interface PaymentState {
-  ID: string
-  Status: number
-  StatusStr: string
-  jsonResult: string
-  Tipo: string
-}
-/** How the payments stand that one terminal takes for another. */
-const paymentStates = records('situacaoPinPad', (state: PaymentState) => state.ID)
-
-export function RetornaStatusPOS(p: Parameters, venue: Venue): string {
-  venue.put(paymentStates, {
-    ID: p.text('ID'),
-    Status: p.number('Status'),
-    StatusStr: p.text('StatusStr'),
-    jsonResult: p.text('jsonResult'),
-    Tipo: p.text('Tipo'),
-  })
-  return '1'
-}
-
 export function InserirLOGsPOS(p: Parameters, venue: Venue): string {
   const { IDTerminal = '', IDTipoAplicacao, NSU, AUT, jsonResult, Operacao, Valor } = p.all()
   const Texto = JSON.stringify({ IDTipoAplicacao, NSU, AUT, jsonResult, Operacao, Valor })

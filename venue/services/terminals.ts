@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto'
 import { rights } from '../../src/core/downloaded/rights'
 import { registrations } from '../books/terminals'
+import { contractFor } from '../demo/acquirers'
 import { holdsRight, operatorOf } from '../demo/operators'
 import { printPlaces, sectors } from '../demo/places'
 import { changeTerminal, settingsOf, terminalOf } from '../demo/settings'
@@ -55,8 +56,10 @@ export function habilitaTerminal(p: Parameters, venue: Venue): string {
 export function atualizaPOsPlugin(p: Parameters, venue: Venue): string {
   changeTerminal(venue, p.number('terminal'), {
     POSPlugin: p.number('POSPlugin'),
+    POSImpressora: p.number('POSImpressora'),
     WidgetIfood: p.number('WidgetIfood'),
   })
+  contractFor(venue, p.number('POSImpressora'))
   return 'OK'
 }
 

@@ -7,6 +7,7 @@ import { callLater } from '../../core/later'
 import { fomataValorNumerico } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
 import { chamaTef, podeCobrar } from '../../payments/charge'
+import { ehPredatado, perguntaDiasPredatado } from '../../payments/pos/predated'
 import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado, valorQueFalta } from '../balance'
 import { adicionaPagamento, type Pagamento } from '../payments'
@@ -38,6 +39,7 @@ function payByMoney(forma: FormaDePagamento, Valor: number): void {
   const over = withoutChange(forma, Valor)
   const staysOnPayment = ehMesaCartao() && jsonConfiguracoes.valorMaiorPagamento !== valorMaior.recusa
   if (over > 0 && !staysOnPayment) Toast('Valores inaceitáveis (Troco somente em DINHEIRO)')
+  else if (over <= 0 && ehPredatado(forma)) perguntaDiasPredatado()
   else {
     const listed = selecionaFormaDePagamentoFinal({ ValorMaior: over })
     verificaTemPagamentoMaiorRepique(listed, chamaTef)

@@ -10,6 +10,7 @@ import { clickAbrirGAveta } from '../../cash/drawer'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehMesaCartao } from '../../core/state'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
+import { menuAcessibilidadeFiserv } from '../../payments/pos/acquirers/fiserv-menu'
 import { mesaFuncoesAberta } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { calculatorEntry } from '../../terminal/tools/calculator'
@@ -24,6 +25,7 @@ import { clickChamaMudarPessoasPagamento } from './people'
 export function montaMenuPagamento(): void {
   const sale = !state.emRepique
   showMenu([
+    menuAcessibilidadeFiserv(),
     { icon: gaveta, text: 'Gaveta', key: 'F9', run: clickAbrirGAveta },
     calculatorEntry(),
     sale &&

@@ -3,4 +3,6 @@
 export const state = {
   /** A payment sent by another terminal is being taken. */
   emTransacaoPOS: false,
+  /** The kind of application that sent it. */
+  tipoAppChamadaPOS: 0,
 }

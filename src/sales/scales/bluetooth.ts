@@ -2,6 +2,7 @@
 
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { converteNumero } from '../../core/money'
+import { rest } from '../../core/rest'
 import { restored, store } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import {
@@ -11,7 +12,6 @@ import {
   connectSerial,
   pairedDevices,
 } from '../../device/bluetooth'
-import { rest } from '../../device/printer-steps'
 import { html } from '../../ui/html'
 import { chamaListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'

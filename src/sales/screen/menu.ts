@@ -27,6 +27,7 @@ import { ClickchamaTelaBuscaProdutosDireto } from '../../catalogue/search/search
 import { perguntaRepique } from '../../checkout/receive'
 import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { ehBalcao, ehMesaCartao } from '../../core/state'
+import { menuAdministrativoFiserv } from '../../payments/pos/acquirers/fiserv-menu'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { chamaFecharContaSemServico } from '../../tables/bill/entry'
 import { ChamaMapaMesa } from '../../tables/map/map'
@@ -58,6 +59,7 @@ export function montaMenu(): void {
   const sells = !ehTerminalDeSaida()
   const takesMoney = sells && ehPDV()
   showMenu([
+    sells && menuAdministrativoFiserv(),
     sells && calculatorEntry(),
     sells &&
       !ehComanda() && {

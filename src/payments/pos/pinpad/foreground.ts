@@ -1,13 +1,13 @@
 // A card terminal that takes the payments of other terminals must stay in sight: whenever it is put behind another
 // application, it comes back.
 
-import { ehPinPadPOS } from '../../core/downloaded/kinds'
-import { callLater } from '../../core/later'
-import { state as core } from '../../core/state'
-import { ehPagSeguroPax, ehStoneSumni } from '../../device/models'
-import { bringToFront } from '../../device/shell'
-import { Toast } from '../../ui/toast'
-import { state } from './state'
+import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { state as core } from '../../../core/state'
+import { ehPagSeguroPax, ehStoneSumni } from '../../../device/models'
+import { bringToFront } from '../../../device/shell'
+import { Toast } from '../../../ui/toast'
+import { state } from '../state'
+import { continuaMenufechaValorPOS } from '../window'
 
 function chamaPinPadPosPraFrente(): void {
   if (!ehPinPadPOS() || !core.loginOK) return
@@ -25,6 +25,6 @@ export function onVisibilityChange(): void {
   if (!state.emTransacaoPOS || ehPagSeguroPax()) chamaPinPadPosPraFrente()
   else if (ehStoneSumni()) {
     chamaPinPadPosPraFrente()
-    setTimeout(() => callLater('continuaMenufechaValorPOS', 'OK'), 30)
+    setTimeout(() => continuaMenufechaValorPOS('OK'), 30)
   }
 }

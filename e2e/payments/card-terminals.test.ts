@@ -1,0 +1,90 @@
+// Paying by card on the acquirers' own terminals.
+import { expect, test } from 'vitest'
+import { payments } from '../../venue/books/cash'
+import {
+  answers,
+  charges,
+  customer,
+  listed,
+  openCardTerminal,
+  opensPayment,
+  papers,
+  recorded,
+  statement,
+} from '../support/card-terminal'
+import { openVenue } from '../support/harness'
+import { presses } from '../support/ordering'
+import { logIn } from '../support/selling'
+
+async function paying(modelo: string, model: number) {
+  const venue = await openVenue()
+  const terminal = await openCardTerminal(venue, { modelo, model, terminal: 2 })
+  await logIn(terminal.page, terminal.app)
+  await opensPayment(terminal.app)
+  return { venue, ...terminal }
+}
+
+test.each<[modelo: string, model: number, name: string, declined: string]>([
+  ['stone', 5, 'Stone', 'Não autorizada'],
+  ['stone-t8', 5, 'Stone', 'Não autorizada'],
+  ['safra', 6, 'Safra', 'Erro desconhecido: 2'],
+  ['pagseguro', 7, 'PagSeguro', 'Transação não aprovada'],
+  ['cielo', 2, 'Cielo', 'Não autorizada'],
+  ['smartpay', 4, 'SmartPay', 'Não autorizada'],
+  ['rede', 3, 'Rede', 'DECLINED'],
+  ['rede-l400', 16, 'Rede', 'DECLINED'],
+  ['getnet', 17, 'GetNet', 'Não autorizada'],
+  ['vero', 18, 'Vero', '{"ERRO":"Não autorizada"}'],
+  ['ifood', 28, 'iFood', 'Não autorizada'],
+  ['fiserv', 26, 'Fiserv', 'Não autorizada'],
+  ['banese', 29, 'Banese', 'Não autorizada'],
+])(
+  '%s: declined, unreadable, approved and given back, and the books agree',
+  async (modelo, model, name, declined) => {
+    const { venue, page, app, errors } = await paying(modelo, model)
+    const form = `${name} crédito`
+    const isStone = name === 'Stone'
+    async function approved(): Promise<void> {
+      await customer(page, 'Aprovar')
+      if (isStone) await answers(app, 'Imprimir via cliente?', 'Sim')
+    }
+
+    await charges(app, form)
+    await customer(page, 'Recusar')
+    if (isStone) await app.getByRole('alert').getByText(declined).waitFor()
+    else await answers(app, declined)
+    await charges(app, form)
+    await customer(page, 'Resposta ilegível')
+    await answers(app, 'Não se sabe se esta cobrança foi feita')
+    expect(await listed(app)).toEqual([])
+
+    // 19,99 times 100 is a little less than 1999.
+    await charges(app, form, '19,99')
+    await approved()
+    await app.getByText('NSU: 100001 - Autor. A100001').waitFor()
+    for (const choice of ['Recusar', 'Aprovar']) {
+      await presses(app, 'Excluir Visa crédito 19,99')
+      await answers(app, 'Tem certeza que deseja excluir?', 'Sim')
+      if (choice === 'Aprovar') await approved()
+      else await customer(page, choice)
+      if (choice === 'Aprovar') await answers(app, 'Cancelamento efetuado com sucesso!')
+      else if (!isStone) await answers(app, /autorizada|desconhecido: 2/)
+      await expect.poll(async () => (await listed(app)).length).toBe(choice === 'Aprovar' ? 0 : 1)
+    }
+
+    await charges(app, form)
+    await approved()
+    await app.getByText('NSU: 100002').waitFor()
+    await presses(app, 'Finalizar')
+    await expect.poll(() => recorded(venue)).toHaveLength(1)
+    expect(await statement(page)).toEqual(['100001 19,99 Estornada', ...recorded(venue)])
+    expect(venue.records.find(payments)).toMatchObject([{ IDFormaPagamento: 31, BINUtilizado: 'VISA' }])
+    // The customer's slip, and what the application itself prints of a sale.
+    await expect.poll(() => papers(page)).toContainEqual(expect.stringMatching(/VIA CLIENTE.*NSU 100002/))
+    await expect
+      .poll(() => papers(page), { timeout: 15000 })
+      .toContainEqual(expect.stringMatching(/Ficha de bilhar/i))
+    expect(errors).toEqual([])
+    await page.close()
+  },
+)

@@ -1,0 +1,99 @@
+// A card terminal on the venue's device page, the cashier who charges with it, and the customer in front of it.
+import type { FrameLocator, Page } from 'playwright-core'
+import { formataValor } from '../../src/core/money'
+import { openSession, payments } from '../../venue/books/cash'
+import { contractFor } from '../../venue/demo/acquirers'
+import { changeTerminal } from '../../venue/demo/settings'
+import type { RunningVenue } from '../../venue/server/server'
+import { openDevice, registered } from './harness'
+import { enters, presses } from './ordering'
+import { hurry } from './records'
+
+export type Screen = Page | FrameLocator
+
+export interface CardTerminal {
+  page: Page
+  app: FrameLocator
+  errors: string[]
+}
+
+interface Choice {
+  /** The stand-in's name in the address, and its number in the catalogue of devices. */
+  modelo: string
+  model: number
+  terminal: number
+  size?: { width: number; height: number }
+}
+
+/** A registered terminal, switched on. Its time runs three times as fast. */
+export async function openCardTerminal(
+  venue: RunningVenue,
+  { modelo, model, terminal, size = { width: 1680, height: 800 } }: Choice,
+): Promise<CardTerminal> {
+  changeTerminal(venue.records, terminal, { POSImpressora: model, POSPlugin: 1, WidgetIfood: 0 })
+  contractFor(venue.records, model)
+  openCash(venue, terminal)
+  const { page, context, errors } = await openDevice(
+    venue,
+    size,
+    registered(venue, terminal),
+    'imagens/icon.svg',
+  )
+  await context.addInitScript(hurry, 3)
+  await page.goto(`${venue.url}aparelho/?modelo=${modelo}&tela=inteira`)
+  return { page, errors, app: page.frameLocator('[title=KivPDV]') }
+}
+
+export function openCash({ records }: RunningVenue, IDCaixa: number): void {
+  openSession(records, String(IDCaixa), { IDCaixa, Troco: 0, Periodo: '1', Operador: 1, OperadorNome: '' })
+}
+
+/** Reads a message, and answers it. */
+export async function answers(screen: Screen, text: string | RegExp, option = 'OK'): Promise<void> {
+  const box = screen.getByRole('dialog', { name: 'Mensagem' })
+  await box.getByText(text).waitFor()
+  await screen.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await box.getByRole('button', { name: new RegExp(`${option}$`) }).press('Enter')
+}
+
+/** Sells snacks, and a token that has a ticket printed, at the counter, and opens its payment. */
+export async function opensPayment(screen: Screen): Promise<void> {
+  for (const [code, name] of [
+    ['608', 'Coxinha'],
+    ['1204', 'Ficha'],
+  ]) {
+    await enters(screen, 'Procurar produto', code!)
+    await screen.getByRole('button', { name: `Editar ${name}` }).waitFor()
+  }
+  await presses(screen, 'Receber')
+  await screen.getByRole('dialog', { name: 'Pagamento', exact: true }).waitFor()
+}
+
+/** Has an amount charged in a form; what is missing, unless said. */
+export async function charges(screen: Screen, form: string, amount = ''): Promise<void> {
+  await presses(screen, ...amount, form)
+}
+
+export const customer = (page: Page, choice: string): Promise<void> =>
+  page.getByRole('region', { name: 'Cliente', exact: true }).getByRole('button', { name: choice }).click()
+
+/** The rows of the payment screen. */
+export const listed = (screen: Screen): Promise<string[]> =>
+  screen.locator('#lblPagamentoSelecionado .payment').allInnerTexts()
+
+/** What the acquirer has charged and given back, the oldest first: "100001 19,99 Estornada". */
+export async function statement(page: Page): Promise<string[]> {
+  const rows = await page.locator('[aria-label="Extrato da adquirente"] tbody tr').all()
+  const cells = await Promise.all(rows.map((row) => row.locator('td').allTextContents()))
+  return cells.map((row) => row.join(' ')).reverse()
+}
+
+/** The card payments in the venue's books, in the words of the acquirer's statement. */
+export const recorded = ({ records }: RunningVenue): string[] =>
+  records
+    .find(payments)
+    .filter(({ TEFNSU }) => TEFNSU)
+    .map(({ TEFNSU, Valor }) => `${TEFNSU} ${formataValor(Number(Valor))} Aprovada`)
+
+export const papers = async (page: Page): Promise<string[]> =>
+  (await page.locator('.papers article').allTextContents()).reverse()

@@ -1,0 +1,43 @@
+// Elgin's printers, of the M10 family and of the SmartPay. They are opened for each job, and know fiscal documents.
+import { printerCsc } from '../core/build-settings'
+import { rest } from '../core/rest'
+import { type Operate, operationsOf } from './plugins'
+import { GavetaFinal } from './print-tags'
+import { printerStep, printText } from './printer-steps'
+import type { PrintJob } from './printers'
+
+function printJob(printer: Operate, { xml, tipoDoc }: PrintJob): Promise<unknown> {
+  if (!xml.startsWith('<?xml') || tipoDoc === -1) return printText(printer, xml)
+  if (tipoDoc === 1) return printerStep(printer, 'ImprimeXMLSAT', { dados: xml, param: 0 })
+  return printerStep(printer, 'ImprimeXMLNFCe', { dados: xml, indexcsc: 1, csc: printerCsc, param: 0 })
+}
+
+/** `ending` is the step that brings the paper out, where there is any. */
+async function print(
+  printer: Operate,
+  opening: object,
+  job: PrintJob,
+  ending?: [string, object],
+): Promise<void> {
+  await printerStep(printer, 'AbreConexaoImpressora', { conexao: '', parametro: 0, ...opening })
+  await rest(1000)
+  await printJob(printer, job)
+  await rest(1000)
+  if (ending) {
+    await printerStep(printer, ...ending)
+    await rest(1000)
+  }
+  // The paper is out, whatever the printer says now; if it can't go on, the next job tells.
+  await printerStep(printer, 'FechaConexaoImpressora', null).catch(console.warn)
+}
+
+export const printOnElginM10 = (modeloDispositivo: string, job: PrintJob): Promise<void> =>
+  print(
+    operationsOf('QuelvaraPluginsIntegration', 'ElginM10Terminal'),
+    { tipo: 6, modelo: 'M8', modeloDispositivo },
+    job,
+    job.xml === GavetaFinal(false) ? undefined : ['Corte', { avanco: job.avanco }],
+  )
+
+export const printOnElginSmartPay = (smartPay: Operate, job: PrintJob): Promise<void> =>
+  print(smartPay, { tipo: 5, modelo: 'SMARTPOS' }, job, ['AvancaPapel', { linhas: job.avanco }])

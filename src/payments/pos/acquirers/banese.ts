@@ -1,0 +1,54 @@
+// Banese terminals. They print their own slips, unless they are a remote pinpad.
+import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { emCentavos } from '../../../core/money'
+import { operationsOf } from '../../../device/plugins'
+import { aplicacoes } from '../../kinds'
+import { geraImpressoTef } from '../../slips'
+import { cardTerminal } from '../declare'
+import { usualLogs } from '../family'
+import { readConfirmation } from '../replies'
+import { reprintOf } from '../steps'
+import { printingOn, type Resposta, reading } from './sitef'
+
+interface Resultado extends Resposta {
+  viaEstab?: string
+  /** A refund names the sale's cents and its form's `NomeBandeiraTef`, which the device doesn't answer with. */
+  valor: string
+  tipoPagamento: string
+}
+
+const banese = operationsOf('QuelvaraPluginsIntegrationBanese', 'BanesePOS')
+
+const codes: Record<string, string> = { CREDITO: '1', DEBITO: '2', VOUCHER: '4', PIX: '8' }
+
+const transact = (operation: string, valor: number, tipo: string, more: object): Promise<unknown> =>
+  banese(operation, {
+    valor,
+    tipoPagamento: codes[tipo] ?? tipo,
+    ...more,
+    imprimirComprovante: !ehPinPadPOS(),
+  })
+
+function slips({ viaCliente }: Resultado): void {
+  if (ehPinPadPOS()) geraImpressoTef(viaCliente)
+}
+
+cardTerminal<Resultado>({
+  ...reading,
+  kind: aplicacoes.banese,
+  unknown: 'Retorno POS Banese desconhecido!',
+  logs: usualLogs('POSBanese'),
+  charge: ({ forma, Valor }) =>
+    transact('IniciarTransacao', emCentavos(Valor), forma.NomeBandeiraTef ?? '', { parcelas: '1' }),
+  completed: (resultado, { forma, Valor }) => ({
+    ...resultado,
+    valor: String(emCentavos(Valor)),
+    tipoPagamento: forma.NomeBandeiraTef ?? '',
+  }),
+  slips,
+  refund: ({ valor, tipoPagamento, nsu }) =>
+    transact('CancelarTransacao', Number(valor), tipoPagamento, { transacaoNsu: nsu }).then(readConfirmation),
+  refundSlips: slips,
+  reprint: reprintOf('viaCliente', 'viaEstab'),
+  printer: { models: [29], print: printingOn(banese) },
+})

@@ -1,0 +1,73 @@
+// Cielo LIO. A sale is an order of the terminal's order manager, with one item for the whole amount.
+import { jsonConfiguracoes } from '../../../core/downloaded/settings'
+import { emCentavos } from '../../../core/money'
+import { rest } from '../../../core/rest'
+import { operationsOf } from '../../../device/plugins'
+import { printText } from '../../../device/printer-steps'
+import { deviceModel } from '../../../device/shell'
+import { aplicacoes } from '../../kinds'
+import { cardTerminal } from '../declare'
+import type { Venda } from '../family'
+import { readConfirmation } from '../replies'
+import { withRoomToTear } from '../steps'
+
+interface Order {
+  id: string
+  reference: string
+  items: { unitPrice: number }[]
+  payments?: { cieloCode?: string; authCode?: string; brand?: string }[]
+}
+
+const cielo = operationsOf('QuelvaraPluginsIntegrationCielo', 'CieloLioLocal')
+
+async function bindOrderManager(): Promise<void> {
+  const { CieloLioPayclientId: clientId, CieloLioPayaccessToken: accessToken } = jsonConfiguracoes
+  await cielo('ConfigureSdk', { clientId, accessToken })
+  await cielo('OrderManagerBind', null)
+}
+
+/** No card has been touched yet: an order that can't be read is a plain failure. */
+const draft = async (operation: string, options: object): Promise<Order> =>
+  JSON.parse(String(await cielo(operation, options)))
+
+async function chamaVendeCieloLioPay({ forma, Valor, GUIDVendaPOS }: Venda): Promise<unknown> {
+  await bindOrderManager()
+  await draft('CreateDraftOrder', { orderReference: GUIDVendaPOS })
+  const { reference, id, items } = await draft('AddOrderItem', {
+    sku: '2891820317391823',
+    name: 'Total do Pedido',
+    unitPrice: emCentavos(Valor),
+    quantity: 1,
+    unityOfMeasure: 'UNIDADE',
+  })
+  return cielo('MakePayment', {
+    orderReference: reference,
+    orderId: id,
+    amount: items.reduce((total, { unitPrice }) => total + Number(unitPrice), 0),
+    ec: '',
+    installments: 0,
+    email: '',
+    paymentCode: forma.NomeBandeiraCieloLioPay,
+  })
+}
+
+cardTerminal<Order>({
+  kind: aplicacoes.cielo,
+  unknown: 'Retorno Cielo Pay desconhecido!',
+  logs: { approved: ['cieloLioPaySeguePagamento', 'Venda'] },
+  charge: chamaVendeCieloLioPay,
+  // An order that wasn't paid comes to the error callback.
+  refusal: () => undefined,
+  reference: ({ payments }) => ({ NSU: payments?.[0]?.cieloCode, AUT: payments?.[0]?.authCode }),
+  brand: ({ payments }) => payments?.[0]?.brand,
+  async refund(order) {
+    await bindOrderManager()
+    return readConfirmation(await cielo('CancelPayment', order))
+  },
+  printer: {
+    models: [2],
+    print: (job) => rest(200).then(() => printText(cielo, withRoomToTear(job))),
+    // All other models answer before their paper is out.
+    rest: () => (deviceModel() === 'DX8000' ? 10 : 3600),
+  },
+})

@@ -1,0 +1,87 @@
+// What a Fiserv terminal offers beside payments: SiTef's own menu, a mode for customers who can't see, and starting with
+// this application.
+import acessibilidade from 'lucide-static/icons/accessibility.svg'
+import administrar from 'lucide-static/icons/wrench.svg'
+import { ehPDV } from '../../../core/downloaded/kinds'
+import { jsonConfiguracoes } from '../../../core/downloaded/settings'
+import { store, stored } from '../../../core/storage'
+import { ehFiservPOS } from '../../../device/models'
+import { operationsOf } from '../../../device/plugins'
+import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
+import type { MenuEntry } from '../../../ui/side-menu'
+import { Toast } from '../../../ui/toast'
+import { geraImpressoTef } from '../../slips'
+import { readConfirmation } from '../replies'
+import type { Resposta } from './sitef'
+
+export interface Vias extends Resposta {
+  viaCaixa?: string
+}
+
+export const fiserv = operationsOf('QuelvaraPluginsIntegrationFiserv', 'FiservPOS')
+
+/** Runs an operation of SiTef, with the venue's settings for it. */
+export function sitef(operation: string, options: object): Promise<unknown> {
+  const { provedorSitef, empresaSitef, enderecoSitef, CNPJ, cnpjAutomacao, comExterna } = jsonConfiguracoes
+  const venue = { provedorSitef, empresaSitef, enderecoSitef, cnpjSitef: CNPJ, cnpjAutomacao, comExterna }
+  return fiserv(operation, { ...venue, ...options })
+}
+
+export function imprimeViasFiserv({ viaCaixa, viaCliente }: Vias): void {
+  geraImpressoTef(viaCaixa)
+  geraImpressoTef(viaCliente)
+}
+
+/** Makes this the application that the terminal starts with, unless that has been done. */
+export async function FiservPOSDefinirAppInicio(): Promise<void> {
+  if (!ehFiservPOS() || stored('DefiniuFiservAppInicio') === '1') return
+  try {
+    Toast(await fiserv('DefinirAppInicio'))
+    store('DefiniuFiservAppInicio', 1)
+  } catch (error) {
+    Toast(error)
+    store('DefiniuFiservAppInicio', 0)
+  }
+}
+
+/** Whether the menus have Fiserv's entries. Each look at that tries again what failed at the start. */
+function isOffered(): boolean {
+  FiservPOSDefinirAppInicio()
+  return ehFiservPOS() && ehPDV()
+}
+
+const administration = '110'
+
+async function clickChamaMenuAdministrativoFiserv(): Promise<void> {
+  bloqueiaForm()
+  try {
+    const reply: Vias = readConfirmation(await sitef('MenuAdministrativo', { tipoPagamento: administration }))
+    imprimeViasFiserv(reply)
+    if (reply.statusResp?.mensagem) Toast(reply.statusResp.mensagem)
+  } catch (error) {
+    Toast(error)
+  } finally {
+    desbloqueiaForm(1)
+  }
+}
+
+export const menuAdministrativoFiserv = (): MenuEntry | false =>
+  isOffered() && { icon: administrar, text: 'Menu Adm Fiserv', run: clickChamaMenuAdministrativoFiserv }
+
+export const FiservModoAcessibilidade = (): '0' | '1' =>
+  stored('FiservModoAcessibilidade') === '1' ? '1' : '0'
+
+const clickAtivaAcessibilidadeFiserv = (): void =>
+  store('FiservModoAcessibilidade', FiservModoAcessibilidade() === '1' ? 0 : 1)
+
+export function menuAcessibilidadeFiserv(): MenuEntry | false {
+  const on = FiservModoAcessibilidade() === '1'
+  return (
+    isOffered() && {
+      icon: acessibilidade,
+      look: on ? 'off' : 'on',
+      text: `${on ? 'Desativar' : 'Ativar'} Acessibilidade`,
+      run: clickAtivaAcessibilidadeFiserv,
+    }
+  )
+}

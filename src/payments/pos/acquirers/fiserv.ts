@@ -1,0 +1,77 @@
+// Fiserv terminals, whose payment software is SiTef. This application prints their slips.
+import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { emCentavos } from '../../../core/money'
+import { chamaMsgDaz } from '../../../ui/message'
+import { aplicacoes } from '../../kinds'
+import { geraImpressoTef } from '../../slips'
+import { cardTerminal } from '../declare'
+import { usualLogs, type Venda } from '../family'
+import { readConfirmation } from '../replies'
+import { reprintOf } from '../steps'
+import { FiservModoAcessibilidade, fiserv, imprimeViasFiserv, sitef, type Vias } from './fiserv-menu'
+import { printingOn, reading } from './sitef'
+
+interface Resultado extends Vias {
+  /** A refund names the day of the sale, which the device doesn't answer with. */
+  dataTransacao: string
+}
+
+/** SiTef's functions. With none, it asks the customer. */
+const functions: Record<string, string> = { CREDITO: '3', DEBITO: '2', PIX: '122' }
+const noFunction = '0'
+const refund = '200'
+
+/** The values of a form's `TipoImpressaoFiserv`; any other prints both copies. */
+const copies = { merchant: 1, customer: 2, ask: 3 }
+
+/** The result whose copies are asked about. */
+let jsonFiservPrint: Vias = {}
+
+function slips(resultado: Resultado, { forma }: Venda): void {
+  const wanted = ehPinPadPOS() ? copies.customer : Number(forma.TipoImpressaoFiserv)
+  if (wanted === copies.merchant) geraImpressoTef(resultado.viaCaixa)
+  else if (wanted === copies.customer) geraImpressoTef(resultado.viaCliente)
+  else if (wanted === copies.ask) perguntaQualViaFiserv(resultado)
+  else imprimeViasFiserv(resultado)
+}
+
+function perguntaQualViaFiserv(resultado: Resultado): void {
+  jsonFiservPrint = resultado
+  chamaMsgDaz(
+    'respondePerguntaQualViaFiserv',
+    'Qual via deseja imprimir?',
+    'Cliente,Estab,Ambas,Nenhuma',
+    'Impressão Fiserv',
+  )
+}
+
+export function respondePerguntaQualViaFiserv(resposta: string): void {
+  if (resposta === 'Cliente' || resposta === 'Ambas') geraImpressoTef(jsonFiservPrint.viaCliente)
+  if (resposta === 'Estab' || resposta === 'Ambas') geraImpressoTef(jsonFiservPrint.viaCaixa)
+}
+
+/** 05032024, by this terminal's clock. */
+const dayOf = (time: string): string => new Date(time).toLocaleDateString('pt-BR').replaceAll('/', '')
+
+cardTerminal<Resultado>({
+  ...reading,
+  kind: aplicacoes.fiserv,
+  unknown: 'Retorno POS Fiserv desconhecido!',
+  logs: usualLogs('POSFiserv'),
+  charge: ({ forma, Valor }) =>
+    sitef('IniciarTransacao', {
+      acessibilidadeVisual: FiservModoAcessibilidade(),
+      valor: emCentavos(Valor),
+      tipoPagamento: functions[forma.NomeBandeiraTef ?? ''] ?? noFunction,
+      parcelas: '0',
+    }),
+  completed: (resultado) => ({ ...resultado, dataTransacao: new Date().toISOString() }),
+  slips,
+  refund: ({ cAut, dataTransacao }) =>
+    sitef('CancelarTransacao', { tipoPagamento: refund, cAut, dataTransacao: dayOf(dataTransacao) }).then(
+      readConfirmation,
+    ),
+  refundSlips: imprimeViasFiserv,
+  reprint: reprintOf('viaCliente', 'viaCaixa'),
+  printer: { models: [26], print: printingOn(fiserv) },
+})

@@ -1,0 +1,68 @@
+// GetNet on a Sunmi terminal. Its SDK is started before every operation.
+import { emCentavos } from '../../../core/money'
+import { createUUID } from '../../../core/text'
+import { type Operate, operationsOf } from '../../../device/plugins'
+import { printText, sayingOnFailure } from '../../../device/printer-steps'
+import { aplicacoes } from '../../kinds'
+import { cardTerminal } from '../declare'
+import { explainedBy, readResult } from '../replies'
+import { semEspacos, withRoomToTear } from '../steps'
+
+interface Resultado {
+  /** 0 is an approval. */
+  result?: number | string
+  resultDetails?: string
+  nsu?: string
+  authorizationCode?: string
+  brand?: string
+}
+
+const object = operationsOf('QuelvaraPluginsIntegrationGetNet', 'GetNetSumni')
+const getNet: Operate = (operation, options) =>
+  object('InitializeSdk')
+    .then(() => object(operation, options))
+    .catch(explainedBy('resultDetails'))
+
+const refusal = ({ result, resultDetails }: Resultado): string | undefined =>
+  Number.parseInt(String(result), 10) === 0 ? undefined : resultDetails || 'Erro desconhecido'
+
+const replied = 'sucessoRetefetuarPagamentoGetNetSumni'
+const failed = 'erroRetGetNetSumniPagamento'
+
+cardTerminal<Resultado>({
+  kind: aplicacoes.getNet,
+  unknown: 'Retorno GetNet desconhecido!',
+  title: 'PDV POS',
+  logs: {
+    reply: [replied, 'Verificando'],
+    handedOver: replied,
+    approved: replied,
+    refused: replied,
+    unreadable: [failed, 'Erro Venda'],
+    failed,
+    refundFailed: failed,
+  },
+  charge: ({ forma, Valor }) =>
+    getNet('IniciarTransacao', {
+      automacaoId: createUUID(),
+      parcelas: '1',
+      tipoTransacao: forma.NomeBandeiraTef,
+      capturar: false,
+      tipoParcelamento: 1,
+      valor: String(emCentavos(Valor)).padStart(12, '0'),
+    }),
+  refusal,
+  reference: ({ nsu, authorizationCode }) => ({ NSU: nsu, AUT: authorizationCode }),
+  brand: ({ brand }) => semEspacos(brand),
+  async refund(transactionObject) {
+    const cancelamento = readResult<Resultado>(await getNet('CancelarTransacao', { transactionObject }))
+    // As with a sale, the success callback may bring a refusal.
+    const refused = cancelamento.result !== undefined && refusal(cancelamento)
+    if (refused) throw new Error(refused)
+    return cancelamento
+  },
+  printer: {
+    models: [17],
+    print: (job) => printText(getNet, withRoomToTear(job)).catch(sayingOnFailure('erro 2 no impresso')),
+  },
+})

@@ -1,0 +1,72 @@
+// iFood's card machine. It prints for this application only with a token, which lasts until the end of its day.
+import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { emCentavos } from '../../../core/money'
+import { rest } from '../../../core/rest'
+import { store, stored } from '../../../core/storage'
+import { operationsOf } from '../../../device/plugins'
+import { printerStep, printText } from '../../../device/printer-steps'
+import type { PrintJob } from '../../../device/printers'
+import { aplicacoes } from '../../kinds'
+import { semQuebras } from '../../result'
+import { cardTerminal } from '../declare'
+import { usualLogs } from '../family'
+import { explainedBy, readResult } from '../replies'
+import { semEspacos } from '../steps'
+
+interface Resultado {
+  status?: string
+  /** Only an approval has one. */
+  transactionIdAdyen?: string
+  authCode?: string
+  cardBrand?: string
+}
+
+const ifood = operationsOf('QuelvaraPluginsIntegrationIfood', 'IfoodPOS')
+
+/** Every reply says whether its operation was done. */
+function succeeded(reply: unknown): unknown {
+  if (readResult<Resultado>(reply).status !== 'SUCCESS') throw new Error(String(reply))
+  return reply
+}
+
+const transact = (operation: string, options: object): Promise<unknown> =>
+  ifood(operation, { ...options, imprimirComprovante: !ehPinPadPOS() })
+    .then(succeeded)
+    .catch(explainedBy('errorReason'))
+
+const tokenKey = 'TokenImpressaoMaquinonaIfood'
+const timeKey = 'DataTokenImpressaoMaquinonaIfood'
+
+const verificaPrecisaRenovarTokenImpressaoMaquinonaIfood = (): boolean =>
+  !stored(tokenKey) || new Date(stored(timeKey) ?? '').toDateString() !== new Date().toDateString()
+
+async function obterTokenImpressaoMaquinonaIfood(): Promise<void> {
+  const { status, hash } = readResult<{ status?: string; hash?: string }>(
+    await printerStep(ifood, 'ObterTokenImpressao', {}),
+  )
+  // Not with the reply's own words, which may hold a token.
+  if (status !== 'SUCCESS' || !hash) throw new Error('Impressão não autorizada pela maquinona')
+  store(tokenKey, hash)
+  store(timeKey, String(new Date()))
+  await rest(50)
+}
+
+async function chamaIniciaImpressaoMaquinonaIfood({ xml }: PrintJob): Promise<void> {
+  if (verificaPrecisaRenovarTokenImpressaoMaquinonaIfood()) await obterTokenImpressaoMaquinonaIfood()
+  await printText(ifood, xml, { authorizationHash: stored(tokenKey) })
+}
+
+cardTerminal<Resultado>({
+  kind: aplicacoes.ifood,
+  unknown: 'Retorno POS MaquinonaIfood desconhecido!',
+  logs: usualLogs('POSMaquinonaIfood'),
+  leavesScreenFree: true,
+  charge: ({ forma, Valor }) =>
+    transact('IniciarTransacao', { valor: emCentavos(Valor), tipoPagamento: forma.NomeBandeiraTef }),
+  refusal: (resultado) => (resultado.transactionIdAdyen ? undefined : JSON.stringify(resultado)),
+  stored: semQuebras,
+  reference: ({ transactionIdAdyen, authCode }) => ({ NSU: transactionIdAdyen, AUT: authCode }),
+  brand: ({ cardBrand }) => semEspacos(cardBrand),
+  refund: ({ transactionIdAdyen }) => transact('CancelarTransacao', { transactionIdAdyen }).then(readResult),
+  printer: { models: [28], print: chamaIniciaImpressaoMaquinonaIfood, rest: () => 1000 },
+})

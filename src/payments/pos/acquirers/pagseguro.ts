@@ -1,0 +1,85 @@
+// PagSeguro on a PAX terminal. Its steps, and the digits of the PIN, show in this application's own window.
+import { emCentavos } from '../../../core/money'
+import { operationsOf, statusCallBack } from '../../../device/plugins'
+import { printerStep, printText, sayingOnFailure } from '../../../device/printer-steps'
+import { aplicacoes } from '../../kinds'
+import { cardTerminal } from '../declare'
+import { strPOS } from '../pinpad/status'
+import { gerarNumeroAleatorio, withRoomToTear } from '../steps'
+import {
+  atualizaStatusPagSeguroPadrao,
+  incializafrmValorPOS,
+  isOperating,
+  mostraDigitoSenha,
+  statusColours,
+} from '../window'
+
+interface Resultado {
+  result?: number | string
+  /** In cents. */
+  amount?: number | string
+  transactionCode?: string
+  transactionId?: string
+  userReference?: string
+  cardBrand?: string
+}
+
+const pagSeguro = operationsOf('QuelvaraPluginsIntegrationPagSeguro', 'PagSeguroPax')
+const application = { appName: 'PLAVIO PDV', appVersion: '1' }
+
+/** Starts the SDK, opens the window, and runs an operation that reports its steps. */
+async function inWindow(valor: number, tipo: string, operation: string, options: object): Promise<unknown> {
+  await pagSeguro('InitializeSdk', application)
+  incializafrmValorPOS(valor, tipo, () => pagSeguro('AbortarTransacao', null))
+  const statusChangeCallBack = statusCallBack('callButtonPagSeguroPax_iniciarTransacao_statusChangeCallBack')
+  return pagSeguro(operation, { ...options, statusChangeCallBack })
+}
+
+export function callButtonPagSeguroPax_iniciarTransacao_statusChangeCallBack(status: string): void {
+  if (!isOperating()) return
+  if (status === 'DIGITOUDIGITO' || status === 'REMOVEUDIGITO') mostraDigitoSenha(status === 'DIGITOUDIGITO')
+  else {
+    strPOS(status)
+    atualizaStatusPagSeguroPadrao(status, statusColours.well)
+  }
+}
+
+cardTerminal<Resultado>({
+  kind: aplicacoes.pagSeguro,
+  unknown: 'Retorno Pag Seguro desconhecido!',
+  logs: {
+    reply: ['sucessoRetefetuarPagamentoPagSeguroPax', 'Venda'],
+    unreadable: 'erroRetPagSeguroPaxPagamento',
+    failed: 'erroRetPagSeguroPaxPagamento',
+    refundFailed: 'erroRetPagSeguroPaxPagamento',
+  },
+  charge: ({ forma, Valor }) =>
+    inWindow(Valor, forma.NomeBandeiraTef ?? '', 'IniciarTransacao', {
+      tipoTransacao: forma.ElginPay,
+      tipoParcelamento: 1,
+      identificadorAutomacao: gerarNumeroAleatorio(),
+      numeroParcelas: 1,
+      valor: String(emCentavos(Valor)),
+    }),
+  refusal: ({ result }) =>
+    String(result) === '0' ? undefined : 'Transação não aprovada<br>Erro desconhecido',
+  judgesOnDevice: true,
+  reference: ({ userReference, transactionId }) => ({ NSU: userReference, AUT: transactionId }),
+  brand: ({ cardBrand }) => cardBrand,
+  async refund(resultado) {
+    await inWindow(Number(resultado.amount) / 100, 'CANCELAMENTO', 'CancelarTransacao', {
+      codigoTransacao: resultado.transactionCode,
+      idTransacao: resultado.transactionId,
+      imprimirRecibo: true,
+    })
+    // The device's reply has no numbers: the sale's own record stands for its reversal.
+    return resultado
+  },
+  printer: {
+    models: [7],
+    async print(job) {
+      await printerStep(pagSeguro, 'InitializeSdk', application).catch(sayingOnFailure('erro 2 no impresso'))
+      await printText(pagSeguro, withRoomToTear(job))
+    },
+  },
+})

@@ -1,0 +1,44 @@
+// Rede terminals: the GPOS700 and the L400.
+import { emCentavos } from '../../../core/money'
+import { ehRedeL400 } from '../../../device/models'
+import { configImpressoraLocal } from '../../../device/own-printer'
+import { type Operate, operationsOf } from '../../../device/plugins'
+import { aplicacoes } from '../../kinds'
+import { cardTerminal } from '../declare'
+import { usualLogs } from '../family'
+import { readConfirmation } from '../replies'
+import { startedOnce, withoutElginSlips } from '../steps'
+
+interface Resultado {
+  status?: string
+  receipt?: { AUTO?: string; issueName?: string }
+  transactionNumber?: string
+}
+
+const models = { gpos700: 3, l400: 16 }
+const gpos700 = operationsOf('QuelvaraPluginsIntegration', 'RedeGPos700')
+const l400 = operationsOf('QuelvaraPluginsIntegrationRede', 'RedeL400')
+
+/** A device may have both objects: it is a GPOS700 then only when it was set up as one. */
+const isL400 = (): boolean => configImpressoraLocal() !== models.gpos700 && ehRedeL400()
+const rede: Operate = (operation, options) => (isL400() ? l400 : gpos700)(operation, options)
+const { sell, print } = startedOnce(rede, () => (isL400() ? 'Initialize' : 'InicializaImpressao'))
+
+cardTerminal<Resultado>({
+  kind: aplicacoes.rede,
+  unknown: 'Retorno POSRede desconhecido!',
+  logs: { ...usualLogs('POSRede'), unreadable: undefined, failed: undefined, refundFailed: undefined },
+  charge: ({ forma, Valor }) =>
+    sell('IniciarPagamento', {
+      valor: String(emCentavos(Valor)),
+      tipoTransacao: forma.NomeBandeiraTef,
+      numeroParcelas: 1,
+    }),
+  refusal: ({ status }) => (status === 'AUTHORIZED' ? undefined : status || 'Erro desconhecido'),
+  stored: withoutElginSlips,
+  reference: ({ receipt, transactionNumber }) => ({ NSU: receipt?.AUTO, AUT: transactionNumber }),
+  brand: ({ receipt }) => receipt?.issueName,
+  // The operation takes no transaction: which one is given back is settled on the device.
+  refund: () => rede('EstornarPagamento').then(readConfirmation),
+  printer: { models: Object.values(models), print },
+})

@@ -1,0 +1,61 @@
+// Safra Pay on an Ingenico terminal.
+import { emCentavos } from '../../../core/money'
+import { operationsOf } from '../../../device/plugins'
+import { printText } from '../../../device/printer-steps'
+import { aplicacoes } from '../../kinds'
+import { cardTerminal } from '../declare'
+import { usualLogs } from '../family'
+import { readResult } from '../replies'
+import { gerarNumeroAleatorio, withoutSlips } from '../steps'
+
+interface Resultado {
+  resultadoTransacao?: number | string
+  nsuTransacao?: string
+  identificadorTransacaoAutomacao?: number | string
+  aut?: string
+  bandeira?: string
+}
+
+const safra = operationsOf('QuelvaraPluginsIntegration', 'SafraPayIngenico')
+const approved = 1
+const reversed = 3
+
+const refusalUnless =
+  (...accepted: number[]) =>
+  ({ resultadoTransacao }: Resultado): string | undefined =>
+    accepted.includes(Number(resultadoTransacao)) ? undefined : `Erro desconhecido: ${resultadoTransacao}`
+
+cardTerminal<Resultado>({
+  kind: aplicacoes.safra,
+  unknown: 'Retorno POSSafra desconhecido!',
+  logs: {
+    ...usualLogs('POSSafra'),
+    approved: ['verificarPOSSafraRetorno', 'Venda'],
+    failed: undefined,
+    refundFailed: undefined,
+  },
+  charge: ({ forma, Valor }) =>
+    safra('IniciarTransacao', {
+      valor: String(emCentavos(Valor)),
+      tipoTransacao: forma.NomeBandeiraTef,
+      numeroParcelas: 1,
+      identificadorAutomacao: gerarNumeroAleatorio(),
+    }),
+  refusal: refusalUnless(approved),
+  stored: withoutSlips('comprovanteViaLojista', 'comprovanteViaPortador'),
+  reference: ({ nsuTransacao, aut }) => ({ NSU: nsuTransacao, AUT: aut }),
+  brand: ({ bandeira }) => bandeira,
+  async refund({ identificadorTransacaoAutomacao, nsuTransacao }) {
+    const cancelamento = readResult<Resultado>(
+      await safra('CancelarTransacao', {
+        tipoTransacao: 'CANCELAMENTO_VIA_NSU',
+        identificadorAutomacao: identificadorTransacaoAutomacao,
+        nsuTransacao,
+      }),
+    )
+    const refusal = refusalUnless(approved, reversed)(cancelamento)
+    if (refusal) throw new Error(refusal)
+    return cancelamento
+  },
+  printer: { models: [6], print: ({ xml }) => printText(safra, xml) },
+})

@@ -1,0 +1,64 @@
+// Elgin SmartPay. It answers as the Elgin terminals that the server drives do.
+import { emCentavos } from '../../../core/money'
+import { printOnElginSmartPay } from '../../../device/elgin-printers'
+import { operationsOf } from '../../../device/plugins'
+import { aplicacoes } from '../../kinds'
+import { cardTerminal } from '../declare'
+import { readResult } from '../replies'
+import { withoutElginSlips } from '../steps'
+
+interface Resultado {
+  /** 0 is an approval. */
+  resultadoTransacao?: number | string
+  mensagemResultado?: string
+  nsuTerminal?: string
+  codigoAutorizacao?: string
+  valorTotal?: string
+  dataHoraTransacao?: string
+  cardBrand?: string
+}
+
+const smartPay = operationsOf('QuelvaraPluginsIntegration', 'ElginSmartPay')
+
+const refusal = ({ resultadoTransacao, mensagemResultado }: Resultado): string | undefined =>
+  String(resultadoTransacao) === '0' ? undefined : mensagemResultado || 'Erro desconhecido'
+
+cardTerminal<Resultado>({
+  kind: aplicacoes.elginSmartPay,
+  unknown: 'Retorno ElginPay desconhecido!',
+  logs: {
+    reply: 'sucessoRetefetuarPagamentoElginSmartPay',
+    approved: 'verificarElginPayRetorno',
+    refused: 'verificarElginPayRetorno',
+    unreadable: 'verificarElginPayRetorno',
+    refunded: 'verificarCancelamentoElginPayRetorno',
+    refundFailed: 'verificarCancelamentoElginPayRetorno',
+  },
+  standsAlone: true,
+  charge: ({ forma, Valor }) =>
+    smartPay('IniciarPagamento', {
+      valor: String(emCentavos(Valor)),
+      tipoTransacao: forma.ElginPay,
+      tipoFinanciamento: 1,
+      numeroParcelas: 1,
+      tipoImpressao: Number(forma.TipoImpressaoElginSmartPay) || 0,
+    }),
+  refusal,
+  stored: withoutElginSlips,
+  reference: ({ nsuTerminal, codigoAutorizacao }) => ({ NSU: nsuTerminal, AUT: codigoAutorizacao }),
+  brand: ({ cardBrand }) => cardBrand,
+  async refund({ valorTotal, dataHoraTransacao, nsuTerminal }) {
+    const cancelamento = readResult<Resultado>(
+      await smartPay('IniciarCancelamentoVenda', {
+        valorTransacao: valorTotal,
+        dataTransacao: dataHoraTransacao,
+        nsuTransacao: nsuTerminal,
+        tipoImpressao: 0,
+      }),
+    )
+    const refused = refusal(cancelamento)
+    if (refused) throw new Error(refused)
+    return cancelamento
+  },
+  printer: { models: [4], print: (job) => printOnElginSmartPay(smartPay, job) },
+})

@@ -1,0 +1,26 @@
+// The Stone object, in the plug-in of whichever generation this terminal is.
+import { callPlugin, type Operate, pluginObject } from '../../../device/plugins'
+
+export interface Transacao {
+  /** Four digits; "0000" is an approval. */
+  actionCode?: string
+  transactionStatus?: string
+  authorizationCode?: string
+  acquirerTransactionKey?: string
+  cardBrand?: string
+}
+
+export const stone: Operate = (operation, options) =>
+  callPlugin(
+    pluginObject('QuelvaraPluginsIntegrationStone', 'StoneSumni') ??
+      pluginObject('QuelvaraPluginsIntegrationStoneT8', 'StoneSumni'),
+    operation,
+    options,
+  )
+
+/** What the SDK is started with, before every operation. */
+export const application = { appName: 'PLAVIO PDV' }
+
+/** The transactions that the SDK keeps, for whoever looks after the terminal. */
+export const callButtonStoneSumni_listarTransacoes = async (): Promise<unknown> =>
+  JSON.parse(String(await stone('ListarTransacoes')))

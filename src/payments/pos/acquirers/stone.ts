@@ -1,0 +1,83 @@
+// Stone terminals, Sunmi and T8. The steps of a sale are in `stone-status.ts`, and its slips in `stone-slips.ts`.
+import { emCentavos } from '../../../core/money'
+import { statusCallBack } from '../../../device/plugins'
+import { printerStep, printText, sayingOnFailure, ToldFailure } from '../../../device/printer-steps'
+import type { PrintJob } from '../../../device/printers'
+import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
+import { toastFailure } from '../../../ui/toast'
+import { aplicacoes } from '../../kinds'
+import { cardTerminal } from '../declare'
+import { readResult } from '../replies'
+import { withRoomToTear } from '../steps'
+import { incializafrmValorPOS } from '../window'
+import { retornaMsgErroStoneSumni } from './stone-codes'
+import { application, stone, type Transacao } from './stone-device'
+import { imprimeViasStone } from './stone-slips'
+
+/** Tells an error, and has the SDK reverse whatever it left half done. */
+async function erroRetStoneSumniPagamento(text: string): Promise<void> {
+  toastFailure(`${text}.\nAguarde. Cancelando Operação...`)
+  bloqueiaForm()
+  await stone('ReverterTransacaoComErro', null).catch(console.warn)
+  desbloqueiaForm(1)
+}
+
+async function chamaIniciaImpressaoStoneSumni(job: PrintJob): Promise<void> {
+  const reply = await printerStep(stone, 'InitializeSdk', application)
+    .then(() => printText(stone, withRoomToTear(job)))
+    .catch(sayingOnFailure('erro 2 no impresso'))
+  // The plug-in trips over its own error, and answers that as a success.
+  if ((reply as { message?: string } | undefined)?.message === 'resultError is not defined')
+    throw new ToldFailure('erro no impresso')
+}
+
+const refusal = ({ actionCode, transactionStatus }: Transacao): string | undefined =>
+  actionCode === '0000' || transactionStatus === 'APPROVED'
+    ? undefined
+    : `Transação não aprovada<br>${retornaMsgErroStoneSumni(actionCode)}`
+
+cardTerminal<Transacao>({
+  kind: aplicacoes.stone,
+  unknown: 'Retorno Stone desconhecido!',
+  logs: {
+    reply: 'sucessoRetefetuarPagamentoStoneSumni',
+    approved: 'sucessoRetefetuarPagamentoStoneSumni',
+    refused: 'sucessoRetefetuarPagamentoStoneSumni',
+    unreadable: 'erroRetStoneSumniPagamento',
+    failed: 'erroRetStoneSumniPagamento',
+    refundFailed: 'erroRetStoneSumniPagamento',
+  },
+  async charge({ forma, Valor }) {
+    await stone('InitializeSdk', application)
+    incializafrmValorPOS(Valor, forma.NomeBandeiraTef ?? '', () => stone('AbortarTransacao', null))
+    return stone('IniciarTransacao', {
+      parcelas: 'ONE_INSTALMENT',
+      tipoTransacao: forma.NomeBandeiraTef,
+      valor: String(emCentavos(Valor)),
+      statusChangeCallBack: statusCallBack('callButtonStoneSumni_iniciarTransacao_statusChangeCallBack'),
+    })
+  },
+  completed: (transacao) =>
+    refusal(transacao)
+      ? transacao
+      : { ...transacao, authorizationCode: transacao.authorizationCode ?? 'N/A' },
+  refusal,
+  judgesOnDevice: true,
+  failed: erroRetStoneSumniPagamento,
+  reference: ({ acquirerTransactionKey, authorizationCode }) => ({
+    NSU: acquirerTransactionKey,
+    AUT: authorizationCode,
+  }),
+  brand: ({ cardBrand }) => cardBrand,
+  slips: imprimeViasStone,
+  async refund(transactionObject) {
+    await stone('InitializeSdk', application)
+    return readResult(await stone('CancelarTransacaoCompleto', { transactionObject }))
+  },
+  refundSlips: imprimeViasStone,
+  async reprint({ resultado }) {
+    await stone('InitializeSdk', application)
+    await imprimeViasStone(resultado)
+  },
+  printer: { models: [5], print: chamaIniciaImpressaoStoneSumni },
+})

@@ -1,0 +1,47 @@
+// Vero, Banrisul's terminal.
+import { emCentavos } from '../../../core/money'
+import { operationsOf } from '../../../device/plugins'
+import { aplicacoes } from '../../kinds'
+import { semQuebras } from '../../result'
+import { cardTerminal } from '../declare'
+import { usualLogs } from '../family'
+import { diasPredatado } from '../predated'
+import { readConfirmation } from '../replies'
+import { semEspacos, startedOnce } from '../steps'
+
+interface Resultado {
+  /** Only an approval has one. */
+  NSU?: string
+  AUTORIZACAO?: string
+  BANDEIRA?: string
+}
+
+const vero = operationsOf('QuelvaraPluginsIntegrationVero', 'VeroPOS')
+const { sell, print } = startedOnce(vero, () => 'Initialize')
+
+const creditMethods: Record<string, string> = {
+  Banricompras: 'Predatado',
+  Crédito: 'A vista',
+  Débito: 'A vista',
+}
+
+cardTerminal<Resultado>({
+  kind: aplicacoes.vero,
+  unknown: 'Retorno POS Vero desconhecido!',
+  logs: { ...usualLogs('POSVero'), refundFailed: 'erroRetPOSVerocancelar' },
+  charge: ({ forma, Valor, pagamento }) =>
+    sell('IniciarTransacao', {
+      valor: emCentavos(Valor),
+      tipoPagamento: forma.NomeBandeiraTef,
+      metodoCredito: creditMethods[forma.NomeBandeiraTef ?? ''] ?? '',
+      // The device takes the days as instalments, and none in `dias`.
+      parcelas: diasPredatado(pagamento),
+      dias: '',
+    }),
+  refusal: (resultado) => (resultado.NSU ? undefined : JSON.stringify(resultado)),
+  stored: semQuebras,
+  reference: ({ NSU, AUTORIZACAO }) => ({ NSU, AUT: AUTORIZACAO }),
+  brand: ({ BANDEIRA }) => semEspacos(BANDEIRA),
+  refund: ({ NSU }) => vero('CancelarTransacao', { transacaoNsu: NSU }).then(readConfirmation),
+  printer: { models: [18], print },
+})

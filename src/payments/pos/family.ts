@@ -1,0 +1,87 @@
+// What differs from one acquirer's card terminals to another's. Each has a file in `acquirers/`; `sale.ts` and `refund.ts`
+// hold what all of them do alike.
+import type { Pagamento } from '../../checkout/payments'
+import type { FormaDePagamento } from '../../core/downloaded/records'
+import { Registry } from '../../core/registry'
+import { ArmazenaLogPagamentoPOS } from '../logs'
+
+/** What a device is asked to charge: a payment of its own screen, or the request of a cash register. */
+export interface Venda {
+  forma: FormaDePagamento
+  /** In reais. */
+  Valor: number
+  GUIDVendaPOS: string
+  /** A remote pinpad has none. */
+  pagamento?: Pagamento
+}
+
+/** The steps that the venue's log knows, with the words that it has for them. */
+const operations = {
+  reply: 'VerificandoRetorno',
+  handedOver: 'ehPinPadPOS',
+  approved: 'Sucesso Venda',
+  refused: 'Erro Venda',
+  unreadable: 'Erro EX Venda',
+  failed: 'Erro Venda',
+  refunded: 'Cancelamento',
+  refundFailed: 'Erro Cancelamento',
+}
+type Step = keyof typeof operations
+
+/** The steps that a family logs, each under its label; some have words of their own. */
+type Logs = Partial<Record<Step, string | readonly [label: string, operation: string]>>
+
+/** `Resultado` is the record that its device answers a sale with. What a step throws is the device's error. */
+export interface Family<Resultado extends object = object> {
+  /** Its `IDTipoAplicacao`. */
+  kind: number
+  /** Said of an approval whose sale has left the screen. */
+  unknown: string
+  logs: Logs
+
+  /** Has the device charge, and gives its reply. */
+  charge(venda: Venda): Promise<unknown>
+  /** The cashier may go on listing payments meanwhile. */
+  leavesScreenFree?: true
+  /** Adds to a result what only the moment of the sale knows. */
+  completed?(resultado: Resultado, venda: Venda): Resultado
+  /** Why a result is no approval. */
+  refusal(resultado: Resultado): string | undefined
+  /** A refusal counts as an error of the device, also on a remote pinpad. Others are judged where the payment is listed. */
+  judgesOnDevice?: true
+  /** What the payment keeps of an approval: all of it, unless said. */
+  stored?(resultado: Resultado): Resultado
+  /** Prints the slips of a sale, where the device doesn't by itself. The money has been recorded by then. */
+  slips?(resultado: Resultado, venda: Venda): unknown
+
+  /** Has the device give a payment back, and gives the record of that. */
+  refund(resultado: Resultado): Promise<object>
+  refundSlips?(cancelamento: Resultado): unknown
+
+  /** Of the box that tells a failure. */
+  title?: string
+  /** Runs after an error of the device, on a remote pinpad too, and tells it in place of that box. */
+  failed?(text: string): Promise<void>
+  /** It can't be a remote pinpad. */
+  standsAlone?: true
+}
+
+export const families = new Registry<number, Family>('card terminals')
+
+/** The labels under which most families log. */
+export const usualLogs = (name: string): Logs => ({
+  reply: `sucessoRetefetuarPagamento${name}`,
+  handedOver: `verificar${name}Retorno`,
+  approved: `verificar${name}Retorno`,
+  refused: `verificar${name}Retorno`,
+  unreadable: `verificar${name}Retorno`,
+  failed: `erroRet${name}`,
+  refundFailed: `erroRet${name}Cancelar`,
+})
+
+export function log({ kind, logs }: Family, step: Step, record: unknown, Valor = 0): void {
+  const said = logs[step]
+  if (!said) return
+  const [label, operation] = typeof said === 'string' ? [said, operations[step]] : said
+  ArmazenaLogPagamentoPOS(kind, record, operation, Valor, label)
+}

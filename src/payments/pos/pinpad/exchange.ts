@@ -1,0 +1,184 @@
+// One request of a cash register to its remote pinpad, or to the TEF hub on this PC: sending it, and following it to
+// its end. Its steps show in the card window, which the caller has opened.
+import { guard } from '../../../core/calls'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../../core/link'
+import { iniciaJSON } from '../../../core/lists'
+import { emCentavos } from '../../../core/money'
+import { rest } from '../../../core/rest'
+import { configTerminal } from '../../../core/state'
+import { ehNumerico } from '../../../core/text'
+import { Toast } from '../../../ui/toast'
+import { aplicacoes } from '../../kinds'
+import { kivTef_atualizarLogTela } from '../../window'
+import { notReached, outcomeUnknown, requestStates, requestTypes } from './wire'
+
+/** A request that the server has taken. `kind` is its payment's `IDTipoAplicacao`. */
+export interface Sent {
+  ID: string
+  kind: number
+}
+
+/** How a request ended: with the device's result, or with what the cashier has to read. */
+export type Outcome = { end: 'done'; jsonResult: string } | { end: 'failed' | 'unknown'; text: string }
+
+export const noAnswer: Outcome = { end: 'unknown', text: 'Erro de comunicação com o Client Plavio!' }
+
+/** The card window covers the screen, and tells what fails. */
+const optionsFor = (kind: number) =>
+  ({
+    screen: 'free',
+    serverLocal: kind === aplicacoes.tef ? '127.0.0.1' : undefined,
+    onSilence: () => true,
+    onRefusal: () => true,
+  }) as const
+
+type Heard = (texto: string, late: boolean) => void
+
+export const retornaIniciaVendaPOSPinPad = (texto: string, { context, late }: Call<Heard>): void =>
+  context(texto, Boolean(late))
+export const retornaRetornaVerificaVendaPOSPinPad = retornaIniciaVendaPOSPinPad
+
+/** Sends a request. `cameLate` gets one whose number arrives after the cashier was told that there is none. */
+export async function iniciaVendaPOSPinPadFinal(
+  Tipo: number,
+  record: unknown,
+  valor: number,
+  kind: number,
+  cameLate: (sent: Sent) => void,
+): Promise<Sent | Outcome> {
+  let answer: Sent | Outcome = noAnswer
+  const refused = (text: string): boolean => {
+    answer = { end: 'failed', text: text.trim() || 'Erro ao iniciar venda no PinPad' }
+    return true
+  }
+  const context: Heard = (texto, late) => {
+    if (!ehNumerico(texto)) refused(texto)
+    else if (late) cameLate({ ID: texto.trim(), kind })
+    else answer = { ID: texto.trim(), kind }
+  }
+  const { IDParceiro } = jsonConfiguracoes
+  kivTef_atualizarLogTela('Iniciando Comunicação com servidor!')
+  await ChamaServicoAjax(
+    'InserirRequisicao',
+    'retornaIniciaVendaPOSPinPad',
+    {
+      IDParceiro,
+      Terminal: configTerminal(),
+      TerminalPOS: Number(jsonConfiguracoesTerminal.IDPinPadPOS) || 0,
+      Valor: emCentavos(valor),
+      // Requests lose their accents; the server puts this one back.
+      jsonFormaDePagamento: JSON.stringify(record).replaceAll('é', 'heh'),
+      Tipo,
+      IDTipoAplicacao: kind,
+      'IDParceiro#2': IDParceiro,
+      NomeFantasia: jsonConfiguracoesTerminal.NomeFantasia ?? '',
+    },
+    { ...optionsFor(kind), context, takesLate: true, onRefusal: refused },
+  )
+  return answer
+}
+
+interface Situacao {
+  Status?: number | string
+  StatusStr?: string
+  StatusStrFinal?: string
+  Tipo?: number | string
+  jsonResult?: string
+}
+
+/** What the server knows of a request; nothing when it didn't say. */
+async function situationOf({ ID, kind }: Sent): Promise<Situacao[] | undefined> {
+  let rows: Situacao[] | undefined
+  const context: Heard = (texto) => {
+    rows = iniciaJSON<Situacao[]>(texto)
+  }
+  await ChamaServicoAjax(
+    'RetornaStatusVendaPOS',
+    'retornaRetornaVerificaVendaPOSPinPad',
+    { IDParceiro: jsonConfiguracoes.IDParceiro, ID },
+    { ...optionsFor(kind), context },
+  )
+  return rows
+}
+
+const worded = ({ StatusStr, StatusStrFinal }: Situacao, otherwise: string): string =>
+  `${StatusStr || otherwise}${StatusStrFinal ? `<br>(${StatusStrFinal})` : ''}`
+
+/** How a request has ended; nothing while it goes on. */
+function outcomeOf(row: Situacao | undefined): Outcome | undefined {
+  // It was taken, so a server that has lost it can't say that no card was charged.
+  if (!row) return { end: 'unknown', text: 'Transação não encotrada para consulta!' }
+  const Status = Number(row.Status)
+  if (Status === requestStates.done) return { end: 'done', jsonResult: row.jsonResult ?? '' }
+  if (Status !== requestStates.failed) return undefined
+  return {
+    end: row.StatusStr === outcomeUnknown ? 'unknown' : 'failed',
+    text: worded(row, 'Erro Desconhecido!'),
+  }
+}
+
+/** So many polls may go unanswered, and so many may find that the pinpad hasn't taken the request. */
+const mostSilences = 3
+const mostWaits = 6
+const times = { firstPoll: 2000, nextPoll: 1000, afterSilence: 15000 }
+
+/** Follows a request until it has ended, or the server has fallen silent. */
+export async function retornaVerificaVendaPOSPinPad(sent: Sent): Promise<Outcome> {
+  let contadorRequisicoesStatusPinPadPOS = 0
+  let contagemConsultasPOS = 0
+  kivTef_atualizarLogTela('Comunicação com o servidor realizada com sucesso!')
+  await rest(times.firstPoll)
+  kivTef_atualizarLogTela('Consultando status transação!')
+  for (;;) {
+    const rows = await situationOf(sent)
+    if (!rows) {
+      if (++contadorRequisicoesStatusPinPadPOS === mostSilences) return noAnswer
+      kivTef_atualizarLogTela('Consultando status transação!')
+      Toast('falha na conexão, tente novamente...')
+      await rest(times.afterSilence)
+      continue
+    }
+    const [row = {}] = rows
+    const outcome = outcomeOf(rows[0])
+    const isRefund = Number(row.Tipo) === requestTypes.refund
+    if (outcome?.end === 'done')
+      kivTef_atualizarLogTela(worded(row, `${isRefund ? 'CANCELAMENTO' : 'TRANSACAO'} AUTORIZADA`))
+    if (outcome) return outcome
+    const taken = Number(row.Status) === requestStates.taken || Number(row.Status) === requestStates.running
+    kivTef_atualizarLogTela(taken ? row.StatusStr || 'Consultando transacao' : 'Aguardando PinPad!')
+    if (!taken && ++contagemConsultasPOS % mostWaits === 0) {
+      // Whoever holds the request won't let it be withdrawn.
+      if (contagemConsultasPOS === mostWaits * mostSilences) return { end: 'unknown', text: notReached }
+      await withdraw(sent, row)
+    }
+    await rest(times.nextPoll)
+  }
+}
+
+/** Gives up on a pinpad that doesn't come. The polls go on: only the server knows whether it came just in time. */
+async function withdraw({ ID, kind }: Sent, { Tipo }: Situacao): Promise<void> {
+  const report = { ID, Status: requestStates.failed, StatusStr: notReached, jsonResult: '', Tipo }
+  await ChamaServicoAjax(
+    'RetornaStatusPOS',
+    'retornaAtualizaStatusPOS',
+    { ...report, IDParceiro: jsonConfiguracoes.IDParceiro },
+    optionsFor(kind),
+  )
+}
+
+/** Longer than any customer stands at a reader. */
+const laterLooks = { pause: 5000, count: 120 }
+
+/** Goes on asking, out of sight, about a request whose outcome wasn't known. `done` gets its result if one comes. */
+export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown): void {
+  guard(async () => {
+    for (let look = 0; look < laterLooks.count; look++) {
+      await rest(laterLooks.pause)
+      const rows = await situationOf(sent)
+      const outcome = rows && outcomeOf(rows[0])
+      if (outcome?.end === 'done') return done(outcome.jsonResult)
+      if (outcome?.end === 'failed' || rows?.length === 0) return
+    }
+  })
+}

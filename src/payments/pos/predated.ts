@@ -1,0 +1,48 @@
+// A pre-dated Banricompras payment: the customer says in how many days it is to leave the account.
+import { selecionaFormaDePagamentoFinal } from '../../checkout/paying/rules'
+import { verificaTemPagamentoMaiorRepique } from '../../checkout/paying/tip'
+import type { Pagamento } from '../../checkout/payments'
+import type { FormaDePagamento } from '../../core/downloaded/records'
+import { ehNumerico } from '../../core/text'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { chamaTef } from '../charge'
+
+const bandeiraPredatado = 60
+const mostDays = 60
+
+export const ehPredatado = ({ IDBandeiraTef }: FormaDePagamento): boolean =>
+  Number(IDBandeiraTef) === bandeiraPredatado
+
+/** The payment that the days were last given for. */
+let predatado = { GUID: '', dias: 0 }
+
+export const diasPredatado = (pagamento: Pagamento | undefined): number =>
+  pagamento?.GUID === predatado.GUID ? predatado.dias : 0
+
+keypadFor({ answer: 'validaDiasBanriPredatado', title: 'Predatado', icon: 'check-4-branco.png' })
+
+export function perguntaDiasPredatado(): void {
+  chamaTecladoNumericoModal('validaDiasBanriPredatado', 'Dias')
+}
+
+export function validaDiasBanriPredatado(texto: string): void {
+  const dias = ehNumerico(texto) ? Number(texto) : -1
+  if (dias >= 0 && dias <= mostDays) {
+    const listed = selecionaFormaDePagamentoFinal()
+    predatado = { GUID: listed.GUID, dias: Math.trunc(dias) }
+    verificaTemPagamentoMaiorRepique(listed, chamaTef)
+    return
+  }
+  perguntaDiasPredatado()
+  if (dias < 0) Toast('Data não informada!')
+  else
+    chamaMsgDaz(
+      '',
+      `Para o tipo de pagamento predatado,\na quantidade de dias não pode ser maior do que ${mostDays}. `,
+      'OK',
+      'Pagamento Predatado',
+    )
+}

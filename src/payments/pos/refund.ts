@@ -1,0 +1,59 @@
+// Giving a payment back on a card terminal: on this very device, or on the remote pinpad of this cash register.
+import { guard } from '../../core/calls'
+import { bloqueiaForm } from '../../ui/blocking'
+import { chamaMsgDaz } from '../../ui/message'
+import { messageText } from '../../ui/toast'
+import { temPinPadPOS } from '../integrations'
+import { ArmazenaLogPagamentoPOS } from '../logs'
+import { concluiEstorno, type Estorno, estornoSemResposta } from '../refund'
+import { type Family, log } from './family'
+import { iniciaCancelamentoPOSPinPad } from './pinpad/station'
+import { readConfirmation, Unreadable } from './replies'
+import { tellFailure } from './sale'
+import { fechaTelaStatusTransacao } from './window'
+
+/** Has this device's own reader give back the sale of a result. Gives the record of that. */
+export async function estornaNoAparelho(family: Family, resultado: object): Promise<object> {
+  // Whatever the family: the sale must not be finished with a payment that is being given back.
+  bloqueiaForm()
+  try {
+    return await family.refund(resultado)
+  } catch (error) {
+    log(family, 'refundFailed', messageText(error))
+    throw error
+  } finally {
+    fechaTelaStatusTransacao()
+  }
+}
+
+export async function estornaPagamentoPOS(family: Family, estorno: Estorno<object>): Promise<void> {
+  if (temPinPadPOS({ IDTipoAplicacao: family.kind })) {
+    const jsonResult = await iniciaCancelamentoPOSPinPad(estorno)
+    if (jsonResult !== undefined)
+      await sucessoRetPOSGeralcancelar(family, estorno, readConfirmation(jsonResult))
+    return
+  }
+  let cancelamento: object
+  try {
+    cancelamento = await estornaNoAparelho(family, estorno.resultado)
+  } catch (error) {
+    return error instanceof Unreadable ? estornoSemResposta(estorno) : tellFailure(family, error)
+  }
+  await sucessoRetPOSGeralcancelar(family, estorno, cancelamento, () => family.refundSlips?.(cancelamento))
+}
+
+/** The money is back. That is recorded first: slips may ask questions, and may never come out. */
+async function sucessoRetPOSGeralcancelar(
+  family: Family,
+  estorno: Estorno,
+  cancelamento: object,
+  slips = (): unknown => undefined,
+): Promise<void> {
+  const operation = estorno.doPedido ? 'Cancelamento1' : 'Cancelamento 0'
+  if (family.logs.refunded) log(family, 'refunded', cancelamento)
+  else ArmazenaLogPagamentoPOS(family.kind, cancelamento, operation, 0, 'verificarCancelamentoPOSSucesso')
+  // Where the server didn't take it, the cashier has that to read. The slips come with a reprint then.
+  if (!(await concluiEstorno(estorno, cancelamento))) return
+  await guard(slips)
+  chamaMsgDaz('Cancelamento efetuado com sucesso!')
+}

@@ -1,0 +1,31 @@
+// Reading what a card terminal answers.
+import { messageText } from '../../ui/toast'
+
+/** The device has answered, and nobody can say what: money may have moved. */
+export class Unreadable extends Error {}
+
+function recordIn(reply: unknown): object | undefined {
+  try {
+    const read = JSON.parse(String(reply))
+    return typeof read === 'object' && read !== null ? read : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export function readResult<Resultado extends object>(reply: unknown): Resultado {
+  const record = recordIn(reply)
+  if (!record) throw new Unreadable('Resposta ilegível do terminal')
+  return record as Resultado
+}
+
+/** The record of a refund that the device confirms by its success callback alone: it stands, readable or not. */
+export const readConfirmation = (reply: unknown): object => recordIn(reply) ?? []
+
+/** Fails anew with what an error says in one of its fields, where it is a record that has it. */
+export const explainedBy =
+  (field: string) =>
+  (error: unknown): never => {
+    const reason = (recordIn(messageText(error)) as Record<string, unknown> | undefined)?.[field]
+    throw String(reason ?? '').trim() ? new Error(String(reason)) : error
+  }

@@ -1,0 +1,95 @@
+// A sale on a card terminal: on this very device, or on the remote pinpad of this cash register.
+import { bloqueiaForm } from '../../ui/blocking'
+import { chamaMsgDaz } from '../../ui/message'
+import { messageText } from '../../ui/toast'
+import { type Cobranca, temPinPadPOS } from '../integrations'
+import type { Guardado } from '../kept'
+import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
+import { type Family, log, type Venda } from './family'
+import { iniciaVendaPOSPinPad, retomaVendaPOSPinPad } from './pinpad/station'
+import { readResult, Unreadable } from './replies'
+import { fechaTelaStatusTransacao } from './window'
+
+/** Has this device's own reader charge, for its own screen or for a cash register. Gives the result. */
+export async function vendeNoAparelho(family: Family, venda: Venda): Promise<object> {
+  if (!family.leavesScreenFree) bloqueiaForm()
+  try {
+    const answered = readResult(await family.charge(venda))
+    const resultado = family.completed?.(answered, venda) ?? answered
+    log(family, 'reply', resultado, venda.Valor)
+    if (!family.judgesOnDevice) return resultado
+    const refusal = judge(family, resultado, venda)
+    if (refusal) throw new Error(refusal)
+    return resultado
+  } catch (error) {
+    log(family, error instanceof Unreadable ? 'unreadable' : 'failed', messageText(error), venda.Valor)
+    throw error
+  } finally {
+    fechaTelaStatusTransacao()
+  }
+}
+
+function judge(family: Family, resultado: object, { Valor }: Venda): string | undefined {
+  const refusal = family.refusal(resultado)
+  log(family, refusal ? 'refused' : 'approved', resultado, Valor)
+  return refusal
+}
+
+export async function tellFailure(family: Family, error: unknown): Promise<void> {
+  if (family.failed) await family.failed(messageText(error))
+  else chamaMsgDaz('', error, 'OK', family.title)
+}
+
+const approve = (family: Family, cobranca: Cobranca, resultado: object): boolean =>
+  seguePagamento(cobranca, family.stored?.(resultado) ?? resultado, family.unknown)
+
+/** Puts a result onto its payment, or takes the payment out. Whether it is an approval. */
+function verificarPOSRetorno(family: Family, cobranca: Cobranca, resultado: object): boolean {
+  const refusal = family.judgesOnDevice ? family.refusal(resultado) : judge(family, resultado, cobranca)
+  if (refusal) {
+    recusaPagamento(cobranca)
+    chamaMsgDaz('', refusal, 'OK', family.title)
+  } else approve(family, cobranca, resultado)
+  return !refusal
+}
+
+export async function chamaVendePOS(family: Family, cobranca: Cobranca): Promise<void> {
+  if (temPinPadPOS(cobranca.forma)) {
+    verificaSucessoVendePOS(family, cobranca, await iniciaVendaPOSPinPad(cobranca, late(family)))
+    return
+  }
+  let resultado: object
+  try {
+    resultado = await vendeNoAparelho(family, cobranca)
+  } catch (error) {
+    if (error instanceof Unreadable) return pagamentoSemResposta(cobranca)
+    recusaPagamento(cobranca)
+    return tellFailure(family, error)
+  }
+  if (verificarPOSRetorno(family, cobranca, resultado)) await family.slips?.(resultado, cobranca)
+}
+
+/** Goes on with a charge that was running when the page ended. Only a remote pinpad can still tell what became of it. */
+export async function retomaVendaPOS(family: Family, guardado: Guardado): Promise<void> {
+  const resumed = await retomaVendaPOSPinPad(guardado, family.kind, late(family))
+  if (resumed) verificaSucessoVendePOS(family, resumed.cobranca, resumed.jsonResult)
+}
+
+/** Judges what the remote pinpad's device answered. The slips have come out over there. */
+function verificaSucessoVendePOS(family: Family, cobranca: Cobranca, jsonResult: string | undefined): void {
+  if (jsonResult === undefined) return
+  try {
+    verificarPOSRetorno(family, cobranca, readResult(jsonResult))
+  } catch (error) {
+    if (!(error instanceof Unreadable)) throw error
+    pagamentoSemResposta(cobranca)
+  }
+}
+
+/** A result that comes after the cashier was told that it isn't known: only an approval is news. */
+const late =
+  (family: Family) =>
+  (cobranca: Cobranca, jsonResult: string): void => {
+    const resultado = readResult(jsonResult)
+    if (!family.refusal(resultado)) approve(family, cobranca, resultado)
+  }

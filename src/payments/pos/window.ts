@@ -1,0 +1,122 @@
+// The window in which the terminals that have no screen of their own for it show a sale: the amount, what the customer
+// has to do, and the reader's step.
+import './window.css'
+import cartao from 'lucide-static/icons/credit-card.svg'
+import aproximacao from 'lucide-static/icons/nfc.svg'
+import { formataValor } from '../../core/money'
+import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, isShown, showForm } from '../../ui/form'
+import { draw, html, type Markup, withBreaks } from '../../ui/html'
+import { fecharTELAListaModal } from '../../ui/list-dialog'
+import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/message'
+import { verificaClick } from '../../ui/touch'
+import { statusPagamentoPinPadPOS } from './pinpad/reports'
+
+const frmValorPOS = form({
+  id: 'frmValorPOS',
+  modal: 'fullscreen',
+  label: 'Pagamento no cartão',
+  layout: () => html`
+    <header id="hbValorPOS">${montaHeader1LinhaPadrao(cartao, 'Pagamento', 'MenufechaValorPOS')}</header>
+    <div class="content" id="lblValorPOS" tabindex="-1" autofocus></div>
+    <div id="lblSenhaPagseguro" hidden><p>Digite a senha do cartão:</p><p id="DigitosSenhaPagseguro"></p></div>
+    <p id="lblValorPOSStatus" role="status"></p>`,
+  onCancel: MenufechaValorPOSFinal,
+})
+
+/** The grounds of the status strip. */
+export const statusColours = {
+  starting: 'orange',
+  waiting: '#ADD8E6',
+  working: '#63D1F4',
+  well: '#93DB70',
+  failed: '#F08080',
+}
+
+/** Asks the device to end what the window shows. The operation then ends by its own error. */
+let abort: () => Promise<unknown>
+/** Whether the question to do that stands above the window. */
+let asking = false
+
+export const isOperating = (): boolean => isShown(frmValorPOS)
+
+export function incializafrmValorPOS(valor: number, tipo: string, aborts: typeof abort): void {
+  abort = aborts
+  prencheValoresPOS(valor, tipo)
+  showForm(frmValorPOS)
+  atualizaStatusPagSeguroPadrao('Aguarde...', statusColours.starting)
+  desbloqueiaForm(1)
+}
+
+const typeNames: Record<string, string> = {
+  CREDIT: 'CRÉDITO',
+  CREDITO: 'CRÉDITO',
+  DEBIT: 'DÉBITO',
+  DEBITO: 'DÉBITO',
+}
+
+function prencheValoresPOS(valor: number, tipo: string): void {
+  const invitation =
+    tipo === 'PIX'
+      ? html`<p>Gerando QR Code, aguarde</p>`
+      : html`<p>${glyph(cartao)}${glyph(aproximacao)}</p><p>Aproxime ou insira seu cartão</p>`
+  draw(
+    control('lblValorPOS'),
+    html`<p>Valor <b class="amount">R$ ${formataValor(valor, 1)}</b></p>
+      <p>Selecionado <b>${typeNames[tipo] ?? tipo}</b></p>
+      <div class="invitation"><img src="imagens/Quelvaranovo.jpg" alt="" width="100" />${invitation}</div>`,
+  )
+}
+
+/** Shows the code that the customer's bank reads. Only the first of a sale counts. */
+export function exibeQRPixStone(base64: string): void {
+  if (!base64 || document.getElementById('QRPixStone')) return
+  const picture: Markup = html`<img id="QRPixStone" src="data:image/png;base64,${base64}" alt="QR Code do Pix" />`
+  draw(control('lblValorPOS').querySelector('.invitation')!, picture)
+}
+
+/** Shows one more digit of the PIN as an asterisk, or one fewer. */
+export function mostraDigitoSenha(typed: boolean): void {
+  const digits = control('DigitosSenhaPagseguro')
+  digits.textContent = typed ? `${digits.textContent}*` : digits.textContent.slice(1)
+  control('lblSenhaPagseguro').hidden = false
+}
+
+/** Shows the reader's step, here and at the cash register that this device may be working for. */
+export function atualizaStatusPagSeguroPadrao(text: string, colour: string): void {
+  statusPagamentoPinPadPOS(text)
+  const strip = control('lblValorPOSStatus')
+  strip.style.background = colour
+  draw(strip, withBreaks(text))
+}
+
+/** Ends an operation on the screen, with whatever it had opened. */
+export function fechaTelaStatusTransacao(): void {
+  desbloqueiaForm(1)
+  if (!isOperating()) return
+  if (asking) chamaFuncaoFinalOpcoes('Voltar')
+  fecharTELAListaModal()
+  hideForm(frmValorPOS)
+  control('lblSenhaPagseguro').hidden = true
+  for (const id of ['lblValorPOS', 'lblValorPOSStatus', 'DigitosSenhaPagseguro'])
+    control(id).replaceChildren()
+}
+
+export function MenufechaValorPOS(): void {
+  if (verificaClick()) MenufechaValorPOSFinal()
+}
+
+export function MenufechaValorPOSFinal(): void {
+  asking = true
+  chamaMsgDaz('continuaMenufechaValorPOS', 'Deseja cancelar a operação?', 'OK,Voltar', 'Fechar')
+}
+
+export function continuaMenufechaValorPOS(resposta: string): void {
+  asking = false
+  if (resposta === 'Voltar' || !isOperating()) return
+  fecharTELAListaModal()
+  bloqueiaForm()
+  // A device that won't stop goes on with the customer, in sight.
+  abort().catch(() => desbloqueiaForm(1))
+}

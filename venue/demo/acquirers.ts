@@ -1,0 +1,87 @@
+// The payment forms of the card terminals. The demo venue has a contract with whichever acquirer's terminal is registered
+// with it, and a terminal is offered the forms that it can charge: by itself, or by its remote pinpad.
+import { tiposPagamento } from '../../src/core/downloaded/payment-kinds'
+import type { FormaDePagamento } from '../../src/core/downloaded/records'
+import type { Venue } from '../store'
+import { blue, form, paymentForms, teal } from './payment-forms'
+import { terminalOf } from './settings'
+
+type Differences = Partial<FormaDePagamento>
+
+interface Acquirer {
+  name: string
+  IDTipoAplicacao: number
+  /** Its models in the catalogue of devices. */
+  models: readonly number[]
+  credit?: Differences
+  debit?: Differences
+  /** What else it takes. */
+  third?: readonly [name: string, Tipo: number, Differences]
+}
+
+const pix = [
+  'Pix',
+  tiposPagamento.pix,
+  { NomeBandeiraTef: 'PIX', IDBandeiraTef: 51, CorBotao: teal },
+] as const
+const said = (credit: string, debit: string) => ({
+  credit: { NomeBandeiraTef: credit },
+  debit: { NomeBandeiraTef: debit },
+})
+const numbered = { credit: { ElginPay: 1 }, debit: { ElginPay: 2 } }
+
+const acquirers: readonly Acquirer[] = [
+  {
+    name: 'Cielo',
+    IDTipoAplicacao: 3,
+    models: [2],
+    credit: { NomeBandeiraCieloLioPay: 'CREDITO_AVISTA' },
+    debit: { NomeBandeiraCieloLioPay: 'DEBITO_AVISTA' },
+  },
+  { name: 'SmartPay', IDTipoAplicacao: 5, models: [4], ...numbered },
+  { name: 'Stone', IDTipoAplicacao: 6, models: [5], ...said('CREDIT', 'DEBIT'), third: pix },
+  { name: 'Rede', IDTipoAplicacao: 7, models: [3, 16] },
+  { name: 'Safra', IDTipoAplicacao: 8, models: [6] },
+  { name: 'PagSeguro', IDTipoAplicacao: 9, models: [7], ...numbered },
+  { name: 'GetNet', IDTipoAplicacao: 11, models: [17] },
+  {
+    name: 'Vero',
+    IDTipoAplicacao: 13,
+    models: [18],
+    ...said('Crédito', 'Débito'),
+    third: ['predatado', tiposPagamento.debito, { NomeBandeiraTef: 'Banricompras', IDBandeiraTef: 60 }],
+  },
+  { name: 'Fiserv', IDTipoAplicacao: 14, models: [26], debit: { TipoImpressaoFiserv: 3 }, third: pix },
+  { name: 'iFood', IDTipoAplicacao: 15, models: [28] },
+  { name: 'Banese', IDTipoAplicacao: 16, models: [29], third: pix },
+]
+
+const acquirerOf = (model: unknown): Acquirer | undefined =>
+  acquirers.find(({ models }) => models.includes(Number(model)))
+
+/** Adds the forms of a model's acquirer, unless the venue has them. */
+export function contractFor(venue: Venue, model: number): void {
+  const acquirer = acquirerOf(model)
+  if (!acquirer) return
+  const { name, IDTipoAplicacao, credit, debit, third } = acquirer
+  if (venue.find(paymentForms, { IDTipoAplicacao }).length) return
+  const offered: NonNullable<Acquirer['third']>[] = [
+    ['crédito', tiposPagamento.credito, { NomeBandeiraTef: 'CREDITO', ...credit }],
+    ['débito', tiposPagamento.debito, { NomeBandeiraTef: 'DEBITO', ...debit }],
+    ...(third ? [third] : []),
+  ]
+  for (const [index, [kind, Tipo, more]] of offered.entries())
+    venue.put(
+      paymentForms,
+      form(200 + IDTipoAplicacao * 10 + index, `${name} ${kind}`, Tipo, blue, { IDTipoAplicacao, ...more }),
+    )
+}
+
+/** The venue's forms as a terminal sees them: those of other acquirers are there, hidden, for payments made with them. */
+export function formsFor(venue: Venue, ID: number): FormaDePagamento[] {
+  const reader = terminalOf(venue, Number(terminalOf(venue, ID).IDPinPadPOS) || ID)
+  const own = acquirerOf(reader.POSImpressora)
+  const isOthers = ({ IDTipoAplicacao }: FormaDePagamento) =>
+    acquirers.some((acquirer) => acquirer !== own && acquirer.IDTipoAplicacao === IDTipoAplicacao)
+  return venue.find(paymentForms).map((forma) => (isOthers(forma) ? { ...forma, Visivel: false } : forma))
+}
