@@ -95,8 +95,7 @@ test('taken off the sale, a payment is undone; after a refused order it is cance
   const { switches } = till.venue
   const removes = async () => {
     await till.closed('Cartão')
-    await till.presses(/^Excluir Visa/)
-    await till.answers('PAGAMENTO TEF', 'Sim')
+    await till.removes('Visa', 'PAGAMENTO TEF')
   }
   await approved(till)
   await removes()

@@ -1,9 +1,12 @@
 // A cashier who takes cards and Pix, and the customer who pays them.
+
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { cardCharges, showCard } from '../../venue/books/card-charges'
 import { payments } from '../../venue/books/cash'
+import { endPix, pixCharges } from '../../venue/books/pix'
 import type { RunningVenue } from '../../venue/server/server'
+import { free } from '../support/accounts'
 import { openVenue } from '../support/harness'
 import { identify, startSelling } from '../support/selling'
 
@@ -14,7 +17,7 @@ export class Till {
   ) {}
 
   static async open(prepare?: (venue: RunningVenue) => void): Promise<Till> {
-    const venue = await openVenue()
+    const venue = await openVenue({ demo: 'integrados' })
     prepare?.(venue)
     return new Till(venue, await startSelling({ venue }))
   }
@@ -22,7 +25,7 @@ export class Till {
   /** Presses buttons once they can be touched, as their key does: that is never taken for a double touch. */
   async presses(...names: (string | RegExp)[]): Promise<void> {
     for (const name of names) {
-      await this.page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+      await free(this.page)
       const button = this.page.getByRole('button', { name, exact: true }).last()
       await button.click({ trial: true })
       await button.dispatchEvent('click')
@@ -35,7 +38,8 @@ export class Till {
 
   async answers(text: string | RegExp, option: string): Promise<void> {
     await this.dialog('Mensagem').getByText(text).waitFor()
-    await this.dialog('Mensagem').getByRole('button', { name: option }).press('Enter')
+    await free(this.page)
+    await this.dialog('Mensagem').getByRole('button', { name: option }).dispatchEvent('click')
   }
 
   /** Sells a beer of 16,90, and begins to take it in a form. */
@@ -66,6 +70,41 @@ export class Till {
     await expect.poll(waiting).toHaveLength(1)
     showCard(this.venue.records, waiting()[0]!.NSU, brand, stripe)
   }
+
+  /** The customer does something with the code on the screen. */
+  async endsPix(how: 'paga' | 'expirada' = 'paga'): Promise<void> {
+    await this.dialog('Pix').waitFor()
+    endPix(this.venue.records, this.venue.records.find(pixCharges).at(-1)!.preferenceId, how)
+  }
+
+  /** Lets the time run, where the clock is the test's, until something shows. */
+  async waitsFor(text: string | RegExp): Promise<void> {
+    const shown = this.page.getByText(text).locator('visible=true').first()
+    await expect
+      .poll(() => this.page.clock.fastForward(4000).then(() => shown.isVisible()), {
+        interval: 200,
+        timeout: 30_000,
+      })
+      .toBe(true)
+  }
+
+  /** The server does the work of a service, and its answer doesn't come in time. */
+  async losesAnswer(service: string, act: () => Promise<unknown>, time: number): Promise<void> {
+    const { switches } = this.venue
+    const before = switches.calls(service).length
+    switches.next(service, 'lose')
+    await act()
+    await expect.poll(() => switches.calls(service).length).toBeGreaterThan(before)
+    await this.page.clock.fastForward(time)
+  }
+
+  /** Takes a payment off the list, and says yes to the question about it. */
+  async removes(name: string, question: string): Promise<void> {
+    await this.presses(new RegExp(`^Excluir ${name}`))
+    await this.answers(question, 'Sim')
+  }
+
+  pixes = () => this.venue.records.find(pixCharges).map(({ Situacao }) => Situacao)
 
   /** How the card network sees its charges, and which payments the venue has recorded. */
   cards = () => this.venue.records.find(cardCharges).map(({ Situacao }) => Situacao)

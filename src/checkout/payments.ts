@@ -2,11 +2,14 @@
 //
 // Each payment is known by its `GUID`. Whoever answers for one later on (a card terminal, a question, the server) finds
 // it by that: rows come and go meanwhile, and the last one may be another's.
+
 import { ehDinheiro, tiposPagamento } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { cdbl2, fomataValorNumerico } from '../core/money'
 import { configTerminal, ehMesaCartao } from '../core/state'
 import { createUUID } from '../core/text'
+import { ehPix } from '../payments/kinds'
+import { EditaPagamentoMercadoPagoretorno } from '../payments/pix/payment'
 import { type PagamentoParcial, state as tables } from '../tables/state'
 import { state } from './state'
 
@@ -207,7 +210,7 @@ function readResult(texto: string): unknown {
 
 function readParcial(parcial: PagamentoParcial): void {
   const it = jsonFormasDePagamento.findIndex(({ ID }) => ID === parcial.IDFormaPagamento)
-  append(it, cdbl2(parcial.Valor), {
+  const pagamento = append(it, cdbl2(parcial.Valor), {
     // Paid is paid, also in a form that the venue has given up since.
     ...(it < 0 && { ID: parcial.IDFormaPagamento, Nome: parcial.Nome || 'Forma excluída' }),
     Parcial: 1,
@@ -217,4 +220,7 @@ function readParcial(parcial: PagamentoParcial): void {
     ...(present(parcial, told) as More),
     ...(parcial.result && { result: readResult(parcial.result) }),
   })
+  const { IDTipoAplicacao, jsonResult } = pagamento
+  if (ehPix(IDTipoAplicacao) && jsonResult)
+    EditaPagamentoMercadoPagoretorno(pagamento, Number(IDTipoAplicacao), jsonResult)
 }

@@ -11,7 +11,7 @@ import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { createUUID } from '../core/text'
 import { Toast } from '../ui/toast'
 import { chargedBy, integrationOf, kindOf } from './integrations'
-import { ArmazenaJsonPagamentoTef, contaAtual } from './kept'
+import { ArmazenaJsonPagamentoTef, contaAtual, vendaAtual } from './kept'
 
 /** Whether this terminal can take a form's payments. It says so before money changes hands. */
 export function podeCobrar(forma: FormaDePagamento): boolean {
@@ -51,5 +51,5 @@ function charge(pagamento: Pagamento, forma: FormaDePagamento, taker: number): u
     throw error
   }
   const cobranca = { pagamento, forma, kind: kindOf(forma)!, Valor: pagamento.Valor }
-  return integrationOf(taker)?.charge({ ...cobranca, GUIDVendaPOS, Conta: contaAtual() })
+  return integrationOf(taker)?.charge({ ...cobranca, GUIDVendaPOS, Conta: contaAtual(), Venda: vendaAtual() })
 }

@@ -29,6 +29,8 @@ export interface Cobranca {
   GUIDVendaPOS: string
   /** What is being paid, as `contaAtual` names it. */
   Conta: string
+  /** The identity of the sale on the screen; absent for a charge that is taken up after the page ended. */
+  Venda?: string
 }
 
 /** How a payment is found again at whoever took it. */

@@ -44,6 +44,9 @@ export function contaAtual(): string {
   return `Balcão ${retNomeBalcaoAtual()}`.trim()
 }
 
+/** Tells the sale on the screen from the next one at the same place. */
+export const vendaAtual = (): string => stored('GuidTerminal') ?? ''
+
 /** Keeps payments as they stand now: those of the sale on the screen unless said. */
 export function ArmazenaJsonPagamentoTef(
   payments: readonly Pagamento[] = jsonPagamentosSelecionados,

@@ -11,7 +11,7 @@ import { chamaMsgDaz } from '../ui/message'
 import { chargedBy, integrationOf, takenBy } from './integrations'
 import { CleanJsonPagamentoTef, contaAtual, deixados, emAberto, type Guardado } from './kept'
 import { programaTef } from './kinds'
-import { nomeDoPagamento, pagamentoSemResposta, semVenda } from './result'
+import { nomeDoPagamento, pagamentoSemResposta } from './result'
 
 /** The leftovers that were brought up since the page started, or since the payment screen opened. */
 const told = new Set<string>()
@@ -22,6 +22,17 @@ const takerOf = (kept: Guardado): number | undefined => {
   const forma = jsonFormasDePagamento.find(({ ID }) => ID === kept.ID)
   return takenBy(kept) ?? (forma && chargedBy(forma))
 }
+
+/** Whether a leftover wasn't brought up yet as it stands now. From here on it was. */
+function isNews(kept: Guardado): boolean {
+  const news = `${kept.GUID} ${takenBy(kept)}`
+  if (told.has(news)) return false
+  told.add(news)
+  return true
+}
+
+const semVenda = (kept: Guardado): string =>
+  `Um pagamento aprovado ficou sem venda:\n${nomeDoPagamento(kept)} (${kept.Conta})`
 
 /** Brings up what was left, one payment after another. The card program's payments have a list of their own. */
 export function verificaPagamentosDeixados(): void {
@@ -39,10 +50,15 @@ export function proximoPagamentoDeixado(): void {
       offer(kept)
       return
     }
-    if (told.has(kept.GUID)) continue
-    told.add(kept.GUID)
+    if (!isNews(kept)) continue
     const integration = taker === undefined ? undefined : integrationOf(taker)
-    if (approved) chamaMsgDaz('proximoPagamentoDeixado', semVenda(kept, kept.Conta), 'OK', 'Pagamento')
+    if (approved)
+      chamaMsgDaz(
+        'proximoPagamentoDeixado',
+        `${semVenda(kept)}\nAbra o recebimento dessa conta para usá-lo. Não cobre de novo!`,
+        'OK',
+        'Pagamento',
+      )
     else if (integration?.recover) guard(() => integration.recover?.(kept))
     else pagamentoSemResposta({ pagamento: kept, GUIDVendaPOS: kept.GUIDVendaPOS! })
     return
@@ -52,10 +68,10 @@ export function proximoPagamentoDeixado(): void {
 function offer(kept: Guardado): void {
   asked = kept
   offered.add(kept.GUID)
-  told.add(kept.GUID)
+  isNews(kept)
   chamaMsgDaz(
     'respondePagamentoDeixado',
-    `Um pagamento aprovado ficou sem venda:\n${nomeDoPagamento(kept)} (${kept.Conta})\nUsar nesta conta?`,
+    `${semVenda(kept)}\nUsar nesta conta?`,
     'Usar,Agora não,Esquecer',
     'Pagamento',
   )

@@ -23,6 +23,8 @@ export interface Estornavel extends Cobrado, Logado {
   /** The form, by its position for a listed payment and by its `ID` for a recorded one. */
   it?: number
   IDFormaPagamento?: number
+  /** The account of a recorded payment's order. */
+  Mesa?: number
   GUIDParcial?: string
   Parcial?: number
   tefConfirmado?: boolean

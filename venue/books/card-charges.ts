@@ -29,11 +29,10 @@ export const cardCharges = records('cobrancasCartao', (charge: CardCharge) => ch
 export const authorisationOf = ({ NSU }: CardCharge): string =>
   String((NSU * 7919) % 1_000_000).padStart(6, '0')
 
+export type Asked = Pick<CardCharge, 'Meio' | 'Valor' | 'Tipo' | 'Sequencial'>
+
 /** Has the customer asked for a card. */
-export function askForCard(
-  venue: Venue,
-  asked: Pick<CardCharge, 'Meio' | 'Valor' | 'Tipo' | 'Sequencial'>,
-): CardCharge {
+export function askForCard(venue: Venue, asked: Asked): CardCharge {
   const NSU = 100_000 + venue.next('nsu')
   const charge: CardCharge = { NSU, ...asked, Situacao: 'aguardando', Bandeira: '', Hora: Date.now() }
   venue.put(cardCharges, charge)
@@ -66,4 +65,11 @@ export function showCard(venue: Venue, NSU: number, Bandeira = '', Tarja = false
 export async function cardShown(venue: Venue, NSU: number): Promise<CardCharge> {
   const charge = venue.get(cardCharges, NSU)!
   return charge.Situacao === 'aguardando' ? (await once(changesOf(venue), String(NSU)))[0] : charge
+}
+
+/** Gives back a charge that a reader took; absent when it took none. Asked again, it gives nothing more. */
+export function refundCard(venue: Venue, Meio: CardCharge['Meio'], NSU: unknown): CardCharge | undefined {
+  const charge = venue.get(cardCharges, Number(NSU) || 0)
+  const wasTaken = charge?.Meio === Meio && ['confirmada', 'cancelada'].includes(charge.Situacao)
+  return wasTaken ? changeCharge(venue, charge.NSU, { Situacao: 'cancelada' }) : undefined
 }

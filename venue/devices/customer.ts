@@ -1,9 +1,12 @@
-// The customer's side of a payment, as a page: `/cliente/` shows every card reader that waits for a card, and what has
-// become of the last charges.
+// The customer's side of a payment, as a page: `/cliente/` shows every card reader that waits for a card, every Pix
+// that a phone could pay, and what has become of the last charges.
+
 import { readFileSync } from 'node:fs'
 import { formataValor } from '../../src/core/money'
+import { aplicacoes } from '../../src/payments/kinds'
 import { type Content, html, type Markup } from '../../src/ui/html'
 import { type CardCharge, cardCharges, showCard } from '../books/card-charges'
+import { asOfNow, endPix, type PixCharge, pixCharges } from '../books/pix'
 import { type PageFile, programPage } from '../server/page'
 import type { Venue } from '../store'
 
@@ -39,9 +42,35 @@ const card = ({ NSU, Meio, Valor, Tipo, Situacao, Bandeira }: CardCharge): Marku
     ],
   )
 
+const pix = ({ preferenceId, IDTipoAplicacao, Valor, Conta, Mesa, Situacao }: PixCharge): Markup =>
+  charge(
+    Conta ? `Pix da conta ${Mesa}` : 'Pix',
+    Valor,
+    `${preferenceId}: ${Situacao}`,
+    Situacao === 'aguardando' && [
+      choice('Pagar com Pix', { preferenceId, Situacao: 'paga' }),
+      IDTipoAplicacao === aplicacoes.mercadoPago &&
+        choice('Pagar com saldo da carteira', { preferenceId, Situacao: 'paga', Saldo: 1 }),
+      choice('Recusar', { preferenceId, Situacao: 'recusada' }, 'no'),
+      choice('Deixar expirar', { preferenceId, Situacao: 'expirada' }, 'no'),
+    ],
+  )
+
 function charges(venue: Venue): Markup {
-  const latest = venue.latest(cardCharges, {}, shown).map(card)
+  const latest = [
+    ...venue.latest(cardCharges, {}, shown),
+    ...venue.latest(pixCharges, {}, shown).map((one) => asOfNow(venue, one)),
+  ]
+    .sort((one, other) => other.Hora - one.Hora)
+    .map((one) => ('NSU' in one ? card(one) : pix(one)))
   return html`${latest.length ? latest : html`<p>Nenhuma cobrança ainda</p>`}`
+}
+
+function act(venue: Venue, form: URLSearchParams): void {
+  const ending = (['paga', 'recusada', 'expirada'] as const).find((one) => one === form.get('Situacao'))
+  if (ending) endPix(venue, form.get('preferenceId') ?? '', ending, form.has('Saldo'))
+  else if (form.has('NSU'))
+    showCard(venue, Number(form.get('NSU')) || 0, form.get('Bandeira') ?? '', form.has('Tarja'))
 }
 
 const file = (name: string, type: string): PageFile => ({
@@ -54,8 +83,7 @@ export function customerPage(venue: Venue, path: string, form: URLSearchParams):
   if (path === '/cliente/customer-live.js') return file('customer-live.js', 'text/javascript')
   if (path === '/cliente/customer.css') return file('customer.css', 'text/css')
   if (path === '/cliente/agora') {
-    if (form.has('NSU'))
-      showCard(venue, Number(form.get('NSU')), form.get('Bandeira') ?? '', form.has('Tarja'))
+    act(venue, form)
     return { type: 'text/html; charset=utf-8', content: Buffer.from(String(charges(venue))) }
   }
   return programPage(

@@ -1,15 +1,8 @@
 // Draws a print text as the printers would: 40 columns, or 20 in the large and in the white-on-black letters.
-import { encode } from 'uqr'
-import { html, type Markup } from '../../src/ui/html'
-import { code128 } from './code128'
 
-const qrCode = (content: string): Markup => {
-  const { data, size } = encode(content)
-  const dots = data.flatMap((row, y) => row.map((dark, x) => (dark ? `M${x} ${y}h1v1h-1z` : '')))
-  return html`<svg class="qr" viewBox="0 0 ${size} ${size}" role="img" aria-label="${content}">
-    <path d="${dots.join('')}" />
-  </svg>`
-}
+import { html, type Markup } from '../../src/ui/html'
+import { qrCode } from '../../src/ui/qr-code'
+import { code128 } from './code128'
 
 const barcode = (content: string): Markup => {
   let x = 0

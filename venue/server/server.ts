@@ -64,10 +64,13 @@ export interface RunningVenue {
 
 interface Answer {
   failed: boolean
-  text: string
+  text: string | Later
 }
 
-type Service = (p: Parameters, venue: Venue) => string
+/** What a service returns in place of a text when it has to wait for somebody. It is only asked by short requests. */
+export type Later = () => Promise<string>
+
+type Service = (p: Parameters, venue: Venue) => string | Later
 const byName = new Map<string, Service>(Object.entries(services))
 
 /** Services that a device may call before it is registered. */
@@ -104,7 +107,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     try {
       const text = venue.together(() => {
         const text = byName.get(name)!(p, venue)
-        finish?.(text)
+        finish?.(textNow(text))
         return text
       })
       return { failed: false, text }
@@ -129,11 +132,17 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     if (typeof fault === 'object' && 'delay' in fault) await wait(fault.delay)
     if (fault === 'drop') return
     if (long) post(name, p, fault, response)
-    else get(name, p, fault, response)
+    else await get(name, p, fault, response)
   }
 
-  function get(name: string, p: Parameters, fault: Fault | undefined, response: ServerResponse): void {
-    const { failed, text } = instead(fault) ?? run(name, p)
+  async function get(
+    name: string,
+    p: Parameters,
+    fault: Fault | undefined,
+    response: ServerResponse,
+  ): Promise<void> {
+    const { failed, text: answered } = instead(fault) ?? run(name, p)
+    const text = typeof answered === 'string' ? answered : await answered()
     const called = p.text(failed ? 'callBackEX' : 'callback')
     if (!/^[\w$]+$/.test(called)) {
       response.writeHead(400).end()
@@ -153,7 +162,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
       const lost = fault === 'lose'
       const { failed, text } = instead(fault) ?? run(name, p, (text) => !lost && answer(venue, id, text))
       // What undid the work undid its answer too.
-      if (!lost && waits(venue, id)) answer(venue, id, text, failed)
+      if (!lost && waits(venue, id)) answer(venue, id, textNow(text), failed)
     }
     response.end()
   }
@@ -196,6 +205,11 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
       venue.close()
     },
   }
+}
+
+function textNow(text: string | Later): string {
+  if (typeof text !== 'string') throw new Error('Este serviço não aceita requisição longa')
+  return text
 }
 
 /** What a test wants answered in place of the service. */

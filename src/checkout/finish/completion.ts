@@ -10,6 +10,7 @@ import { danfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
+import { chamaImprimirComprovantesMP } from '../../payments/pix/papers'
 import { chamaImprimirComprovantesTef } from '../../payments/Tef/confirmation'
 import { abreGaveta } from '../../printing/cash-desk'
 import { imprimiCupomLocal } from '../../printing/device-queue'
@@ -50,6 +51,7 @@ export async function registraVenda(
   CleanJsonPagamentoTef(registros.jsonCaixa)
   if (isRecorded) return
   guard(() => chamaImprimirComprovantesTef(registros.jsonCaixa))
+  guard(() => chamaImprimirComprovantesMP(registros))
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
   // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
   guard(ImprimirItens)

@@ -1,10 +1,16 @@
 // A card at the till's pinpad. The program approves it and holds it open: it is confirmed when the sale is finished,
 // and undone when it isn't.
 import { type Cobranca, integration } from '../integrations'
-import { ArmazenaJsonPagamentoTef, anota, CleanJsonPagamentoTef, guardado } from '../kept'
+import { anota, CleanJsonPagamentoTef, guardado } from '../kept'
 import { programaTef } from '../kinds'
 import { inserirLogTef, logNaoAutorizada, passosTef } from '../logs'
-import { editaTefNSU, nomeDoPagamento, pagamentoAprovado, recusaPagamento } from '../result'
+import {
+  editaTefNSU,
+  nomeDoPagamento,
+  pagamentoAprovado,
+  pagamentoEmDuvida,
+  recusaPagamento,
+} from '../result'
 import { chamaFormTefFinal, fechaFormTefEm, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
 import { RecusaTef } from './client'
 import { type RespostaTef, retornos } from './protocol'
@@ -61,12 +67,12 @@ function tefSeguePagamento(cobranca: Cobranca): void {
 }
 
 async function vendaNaoAutorizada(cobranca: Cobranca, error: unknown): Promise<void> {
-  const kept = guardado(cobranca.pagamento.GUID)
-  logNaoAutorizada(cobranca.pagamento)
-  recusaPagamento(cobranca)
+  const wasSent = guardado(cobranca.pagamento.GUID)?.Notas?.sequencial !== undefined
   // The program may have approved it and the answer got lost: it stays on the device until it is undone.
-  const unanswered = kept?.Notas?.sequencial !== undefined && !(error instanceof RecusaTef)
-  if (unanswered) ArmazenaJsonPagamentoTef([kept])
+  const unanswered = wasSent && !(error instanceof RecusaTef)
+  if (unanswered) pagamentoEmDuvida(cobranca)
+  else recusaPagamento(cobranca)
+  logNaoAutorizada(cobranca.pagamento)
   await mostraErroTef(error)
   fechaFormTefFinal()
   if (unanswered) verificaTemTefResolver()

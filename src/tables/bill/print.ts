@@ -1,6 +1,7 @@
 // Printing a bill: when it is closed, and whenever somebody wants to check an account.
 
 import { abreFechaTelaPagamento } from '../../checkout/opening'
+import { guard } from '../../core/calls'
 import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
@@ -8,6 +9,8 @@ import { ReativaSobeVendas } from '../../core/records/upload'
 import { ehCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { configImpressoraLocal } from '../../device/own-printer'
+import { chamaRegistraMercadoPagoContaMesa } from '../../payments/pix/papers'
+import { aplicacaoDaConta } from '../../payments/pix/settings'
 import { ChamaPrintContaMesaCartaoImpressoraCaixa } from '../../printing/cash-desk'
 import { limpaVendasCompleto } from '../../sales/cancel'
 import { fechafrmVendasConferenciaVertical, frmVendasConferenciaVertical } from '../../sales/screen/review'
@@ -38,8 +41,10 @@ export function imprimeContaMesa(Mesa: number, ComServico: boolean, Pessoas = 1,
   }
   conta.txtContaImpressa = (configImpressoraLocal() > 0 ? narrowBill : wideBill)(bill, occasion)
   conta.totalContaMercadoPago = bill.due
-  if (fechamento) ChamaImprimeContaDeFato()
-  else imprimeContaDeFato()
+  const pix = bill.due > 0 ? aplicacaoDaConta() : undefined
+  if (!fechamento) imprimeContaDeFato()
+  else if (pix === undefined) ChamaImprimeContaDeFato()
+  else guard(() => chamaRegistraMercadoPagoContaMesa(pix, Mesa).then(ChamaImprimeContaDeFato))
 }
 
 /** Prints the paper that was composed last: a bill, or only the code that pays one. */

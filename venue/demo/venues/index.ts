@@ -3,12 +3,20 @@
 import { records, type Venue } from '../../store'
 import { changeSettings, changeTerminal } from '../settings'
 import { bar } from './bar'
+import { integrated } from './integrated'
 import { membersClub } from './members-club'
 import { nightClub } from './night-club'
 import { pizzeria } from './pizzeria'
 import { santaCatarina } from './santa-catarina'
 
-export const demoVenues = { bar, boate: nightClub, clube: membersClub, pizzaria: pizzeria, sc: santaCatarina }
+export const demoVenues = {
+  bar,
+  boate: nightClub,
+  clube: membersClub,
+  pizzaria: pizzeria,
+  sc: santaCatarina,
+  integrados: integrated,
+}
 export type DemoName = keyof typeof demoVenues
 
 export const isDemoName = (name: string): name is DemoName => Object.hasOwn(demoVenues, name)

@@ -1,0 +1,65 @@
+// A payment by Pix: the server makes a code, the customer pays it with the phone, and the terminal asks until it is paid.
+import { ehEntrega } from '../../core/state'
+import { retMesaAtual, retPedidoAtual } from '../../tables/account'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { type Cobranca, integration } from '../integrations'
+import { anota, CleanJsonPagamentoTef, type Guardado } from '../kept'
+import { aplicacoes } from '../kinds'
+import { proximoPagamentoDeixado } from '../leftovers'
+import { nomeDoPagamento, pagamentoAprovado, recusaPagamento } from '../result'
+import { EditaPagamentoMercadoPagoretorno } from './payment'
+import { acompanhaPix, semQrCode } from './polling'
+import { estornaPix } from './refund'
+import { carregaJsonMercadoPago, ehErro, leStatus, semErro } from './replies'
+import { cancela, cancelamento, consulta, registra, tiposRegistro } from './requests'
+
+integration({
+  kinds: [aplicacoes.mercadoPago, aplicacoes.shipay],
+  charge: chamaRegistraMercadoPagoMesa,
+  refund: (estorno) => estornaPix(estorno),
+  recover: encerraPixDeixado,
+})
+
+async function chamaRegistraMercadoPagoMesa(cobranca: Cobranca): Promise<void> {
+  const { pagamento, kind, Valor } = cobranca
+  const entrega = {
+    IDPedido: retPedidoAtual(),
+    IDEntregacaixa: pagamento.ID,
+    GUIDEntregaCaixa: pagamento.GUID,
+  }
+  const Mesa = retMesaAtual()
+  const texto = await registra(tiposRegistro.pagamento, kind, Mesa, Valor, ehEntrega() ? entrega : undefined)
+  // A code that nobody has seen can't be paid.
+  if (texto === undefined) return recusaPagamento(cobranca)
+  if (ehErro(texto)) return recusaPagamento(cobranca, semErro(texto))
+  const qr = carregaJsonMercadoPago(texto)
+  if (!qr.preferenceId) return recusaPagamento(cobranca, semQrCode)
+  const pix = { kind, Mesa, preferenceId: qr.preferenceId }
+  anota(pagamento, pix)
+  acompanhaPix({ ...pix, qr, cobranca })
+}
+
+/** A code that was left open is cancelled, so that nobody pays it any more. Paid meanwhile, it is a payment. */
+async function encerraPixDeixado({ Conta, Notas, ...pagamento }: Guardado): Promise<void> {
+  const pix = {
+    kind: Number(Notas?.kind),
+    Mesa: Number(Notas?.Mesa),
+    preferenceId: String(Notas?.preferenceId),
+  }
+  const ended = Notas?.preferenceId ? await cancela(pix) : cancelamento.feito
+  if (ended === cancelamento.feito) {
+    CleanJsonPagamentoTef([pagamento])
+    Toast(`Pix não pago, cancelado: ${nomeDoPagamento(pagamento)} (${Conta})`)
+    return proximoPagamentoDeixado()
+  }
+  const texto = ended === cancelamento.jaPago ? await consulta(pix) : undefined
+  if (texto && leStatus(texto).pago) {
+    EditaPagamentoMercadoPagoretorno(pagamento, pix.kind, texto)
+    pagamentoAprovado({ pagamento, Conta })
+  } else
+    chamaMsgDaz(
+      'proximoPagamentoDeixado',
+      `Não se sabe se este Pix foi pago:\n${nomeDoPagamento(pagamento)} (${Conta})\nConfira no extrato antes de cobrar de novo!`,
+    )
+}

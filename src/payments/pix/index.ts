@@ -1,0 +1,5 @@
+import './charge'
+
+export * from './polling'
+export { retornaPix } from './requests'
+export * from './settings'

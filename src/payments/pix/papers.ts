@@ -1,0 +1,73 @@
+// Pix on paper: the code at the foot of a bill or by itself, and the receipt of a payment.
+import { formataDataHora } from '../../core/dates'
+import { formataValor } from '../../core/money'
+import type { Caixa, Pedido, RegistrosVenda } from '../../core/records/kinds'
+import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../printing/cash-desk'
+import { fli, fliQR, fliRisco, formataTextoFixo } from '../../printing/markup'
+import { imprimeContaDeFato } from '../../tables/bill/print'
+import { conta } from '../../tables/bill/state'
+import { chamaMsgDaz } from '../../ui/message'
+import { ehPix } from '../kinds'
+import { carregaJsonMercadoPago, ehErro, type QrPix, semErro } from './replies'
+import { byProvider, registra, tiposRegistro } from './requests'
+import { ehMercadoPago, ehPixItau } from './settings'
+
+const largeColumns = 20
+const right = 3
+const heading = (text: string): string => fli(formataTextoFixo(text, largeColumns), true)
+
+function headings(): string[] {
+  if (ehPixItau()) return ['PAGUE COM PIX']
+  return ehMercadoPago() ? ['PAGUE COM PIX', 'OU MERCADO PAGO'] : ['PAGUE COM', 'MERCADO PAGO']
+}
+
+const GeraQrMesa = ({ ID, preferenceId }: QrPix): string =>
+  preferenceId
+    ? headings().map(heading).join('') + fliRisco('=') + fliQR(ID) + fliRisco('=')
+    : fli(formataTextoFixo('Erro ao gerar QrCode')) + fliRisco('=')
+
+export function GeraPrintQrMP(qr: QrPix): void {
+  conta.txtContaImpressa = fliRisco('=') + GeraQrMesa(qr)
+  imprimeContaDeFato(false)
+}
+
+/** Puts the code that pays it at the foot of the bill that was composed. Without a code the bill stays as it is. */
+export async function chamaRegistraMercadoPagoContaMesa(kind: number, Mesa: number): Promise<void> {
+  const texto = await registra(tiposRegistro.conta, kind, Mesa, conta.totalContaMercadoPago)
+  if (texto === undefined) return
+  if (ehErro(texto)) chamaMsgDaz(semErro(texto))
+  else conta.txtContaImpressa += GeraQrMesa(carregaJsonMercadoPago(texto))
+}
+
+const places: Record<string, (Mesa: number) => string> = {
+  1: () => 'BALCAO',
+  2: () => 'ENTREGA',
+  4: (Mesa) => `CARTAO ${Mesa}`,
+}
+
+function geraImpressoMP(pedido: Pedido, { IDTipoAplicacao, AplicacaoOK, Valor }: Caixa): string {
+  const place = places[pedido.telaVenda]?.(pedido.Mesa) ?? `MESA ${pedido.Mesa}`
+  return [
+    fliRisco('='),
+    heading('comprovante Pgto'),
+    heading(byProvider(Number(IDTipoAplicacao), 'Mercado pago', 'Pix Online')),
+    fliRisco('='),
+    fli(formataTextoFixo(place, largeColumns, right), true),
+    fliRisco('='),
+    fli(`Operador: ${pedido.OperadorNome}`),
+    fli(`Pedido: ${pedido.ID}`),
+    fli(`Caixa: ${pedido.IDCaixa}`),
+    fli(`Data: ${formataDataHora(pedido.Data).replace(/:\d+$/, '')}`),
+    fliRisco('-'),
+    heading(AplicacaoOK ? 'COM Integracao' : 'NAO Integrado'),
+    fliRisco('-'),
+    fli(`Valor: ${formataTextoFixo(formataValor(Valor), 13, right)}`, true),
+    fliRisco('='),
+  ].join('')
+}
+
+export function chamaImprimirComprovantesMP({ jsonPedido: [pedido], jsonCaixa }: RegistrosVenda): void {
+  for (const pagamento of jsonCaixa)
+    if (ehPix(pagamento.IDTipoAplicacao))
+      ChamaPrintOutrosComprovantesImpressoraCaixa(geraImpressoMP(pedido, pagamento))
+}

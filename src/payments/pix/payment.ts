@@ -1,0 +1,33 @@
+// What the result of a Pix charge writes onto its payment.
+import type { Pagamento } from '../../checkout/payments'
+import { jsonFormasDePagamento } from '../../core/downloaded/records'
+import { aplicacoes } from '../kinds'
+import { decisoes, leStatus, ordersOf, pagoCom, transacoesAprovadas } from './replies'
+
+const formById = (ID: unknown) => jsonFormasDePagamento.find((forma) => forma.ID === Number(ID || Number.NaN))
+
+/** `AplicacaoOK` says that the provider has confirmed the payment, and not only the cashier. */
+export function EditaPagamentoMercadoPagoretorno(
+  pagamento: Pagamento,
+  IDTipoAplicacao: number,
+  jsonResult: string,
+  AplicacaoOK = leStatus(jsonResult).decisao !== decisoes.confirmar,
+): void {
+  const status = leStatus(jsonResult)
+  const ofWallet = IDTipoAplicacao === aplicacoes.mercadoPago
+  const preferenceId =
+    (ofWallet ? ordersOf(status)[0]?.preference_id : status.dados) || pagamento.preferenceId
+  const number = transacoesAprovadas(status).at(-1)
+  Object.assign(pagamento, { IDTipoAplicacao, jsonResult, AplicacaoOK, preferenceId })
+  if (number) Object.assign(pagamento, { TEFNSU: number, TEFAutorizacao: number })
+  if (ofWallet) moveToWayOfPaying(pagamento, status.pago)
+}
+
+/** The wallet's form may name one form for what was paid by Pix, and one for what came out of its balance. */
+function moveToWayOfPaying(pagamento: Pagamento, pago: number): void {
+  const wallet = formById(pagamento.ID)
+  const other = formById(
+    (pago === pagoCom.pix && wallet?.MPPix) || (pago === pagoCom.saldo && wallet?.MPDebito),
+  )
+  if (other) Object.assign(pagamento, { ID: other.ID, Nome: other.Nome })
+}

@@ -1,0 +1,177 @@
+// The Pix charge whose code is on the screen: its status is asked for until it is paid, or given up.
+import { guard } from '../../core/calls'
+import { ehPDV } from '../../core/downloaded/kinds'
+import { configTerminal, ehMesaCartao } from '../../core/state'
+import { chamaMsgDaz } from '../../ui/message'
+import { toastFailure, toastSuccess } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import type { Cobranca } from '../integrations'
+import { aplicacoes } from '../kinds'
+import { nomeDoPagamento, pagamentoAprovado, pagamentoEmDuvida, recusaPagamento } from '../result'
+import { GeraPrintQrMP } from './papers'
+import { EditaPagamentoMercadoPagoretorno } from './payment'
+import { estornoSolicitado } from './refund'
+import { carregaJsonMercadoPago, decisoes, ehErro, erroNoQr, leStatus, type QrPix, semErro } from './replies'
+import { ask, byProvider, type CobrancaPix, cancela, cancelamento, consulta, tempoRegistro } from './requests'
+import { aplicacaoDaConta } from './settings'
+import { carregaTextoMercadoPago, fechaTelaMP, mostraTelaMP } from './window'
+
+interface OpenCharge extends CobrancaPix {
+  qr: QrPix
+  /** Absent for the code of a bill, which the server books by itself. */
+  cobranca?: Cobranca
+  cancelling?: boolean
+}
+
+/** The pauses before a query, in ms. */
+const pauses = { first: 8000, unpaid: 2000, cancelling: 5000, decided: 100, unanswered: 20_000 }
+
+export const semQrCode = 'Erro ao gerar QrCode!'
+
+let open: OpenCharge | undefined
+let timerRefMP: ReturnType<typeof setTimeout> | undefined
+/** Counts the queries: only the answer to the last one is read. */
+let queries = 0
+
+/** Shows the code of a charge, and asks for its status after so many ms. */
+export function acompanhaPix(charge: OpenCharge, tempoPadrao = pauses.first): void {
+  open = charge
+  const { cobranca, Mesa, qr } = charge
+  mostraTelaMP(qr, cobranca ? nomeDoPagamento(cobranca.pagamento) : `Pix da conta ${Mesa}`)
+  HabilitaTimermercadoPago(tempoPadrao)
+}
+
+/** Shows a guest the code of the bill that was closed for a table. */
+export async function chamaMP(tempoPadrao: number, Mesa: number): Promise<void> {
+  const Parametros = { Terminal: configTerminal(), Mesa }
+  const texto = await ask('retornaDadosMercadoPagoMesa', Parametros, { time: tempoRegistro })
+  if (texto === undefined) return
+  const qr = carregaJsonMercadoPago(texto)
+  const kind = aplicacaoDaConta() ?? aplicacoes.shipay
+  if (ehErro(texto) || texto === 'Null') chamaMsgDaz(semErro(texto))
+  else if (!qr.preferenceId) chamaMsgDaz(semQrCode)
+  else acompanhaPix({ kind, Mesa, preferenceId: qr.preferenceId, qr }, tempoPadrao)
+}
+
+function askAfter(time: number, decisao?: number): void {
+  clearTimeout(timerRefMP)
+  timerRefMP = setTimeout(() => guard(() => chamaConsultaMercadoPagoMesa(decisao)), time)
+}
+
+function HabilitaTimermercadoPago(time: number, decisao?: number): void {
+  carregaTextoMercadoPago('Aguardando retorno integração...')
+  askAfter(time, decisao)
+}
+
+function fechaMP(): void {
+  clearTimeout(timerRefMP)
+  open = undefined
+  fechaTelaMP()
+}
+
+async function chamaConsultaMercadoPagoMesa(decisao?: number): Promise<void> {
+  const charge = open
+  if (!charge) return
+  if (charge.cancelling) return HabilitaTimermercadoPago(pauses.cancelling, decisao)
+  askAfter(pauses.unanswered)
+  carregaTextoMercadoPago('Consultando Pagamento...')
+  const query = ++queries
+  const texto = await consulta(charge, decisao, { screen: 'free', onRefusal: tellBriefly })
+  if (open !== charge || query !== queries) return
+  if (texto !== undefined) retornachamaConsultaMercadoPagoMesa(charge, texto, decisao)
+  else if (charge.cobranca && ehMesaCartao()) pagamentoEmDuvida(charge.cobranca)
+}
+
+/** A box for each query would pile up above the code. */
+function tellBriefly(texto: string): boolean {
+  toastFailure(texto)
+  return true
+}
+
+function retornachamaConsultaMercadoPagoMesa(charge: OpenCharge, texto: string, decisao?: number): void {
+  const { pago, status, mensagem } = leStatus(texto)
+  if (pago || decisao === decisoes.confirmar || decisao === decisoes.cancelar) {
+    fechaMP()
+    if (pago) recordPaid(charge, texto)
+    else recordUnknown(charge, texto, decisao === decisoes.confirmar)
+  } else if (status === erroNoQr && charge.kind !== aplicacoes.mercadoPago) {
+    clearTimeout(timerRefMP)
+    const question = mensagem || 'Erro ao pegar Status do Qr Code'
+    chamaMsgDaz('respondePerguntaPersistePix', question, 'Repetir,Cancelar,Confirmar', 'PIX')
+  } else HabilitaTimermercadoPago(pauses.unpaid)
+}
+
+export function respondePerguntaPersistePix(resposta: string): void {
+  const decisao = { Cancelar: decisoes.cancelar, Confirmar: decisoes.confirmar }[resposta] ?? decisoes.repetir
+  HabilitaTimermercadoPago(pauses.decided, decisao)
+}
+
+function record(
+  cobranca: Cobranca,
+  { kind, preferenceId }: OpenCharge,
+  texto: string,
+  confirmed: boolean,
+): void {
+  cobranca.pagamento.preferenceId = preferenceId
+  EditaPagamentoMercadoPagoretorno(cobranca.pagamento, kind, texto, confirmed)
+  pagamentoAprovado(cobranca)
+}
+
+function recordPaid(charge: OpenCharge, texto: string): void {
+  const { cobranca, kind } = charge
+  const { decisao } = leStatus(texto)
+  const paid = byProvider(kind, 'Pagamento Mercado Pago OK', 'Pagamento PIX OK')
+  if (!cobranca) chamaMsgDaz(paid)
+  else if (!decisao) {
+    record(cobranca, charge, texto, true)
+    toastSuccess(paid)
+  } else if (decisao === decisoes.confirmar) {
+    record(cobranca, charge, texto, false)
+    chamaMsgDaz('Pagamento pendente de confimação na integradora.')
+  } else if (decisao === decisoes.cancelar) recusaPagamento(cobranca, estornoSolicitado)
+  else {
+    pagamentoEmDuvida(cobranca)
+    chamaMsgDaz('proximoPagamentoDeixado', 'Consulta de pagamento com retorno desconhecido')
+  }
+}
+
+/** The server didn't follow a decision. Only the cashier's own word makes the payment count. */
+function recordUnknown(charge: OpenCharge, texto: string, confirmed: boolean): void {
+  const { cobranca } = charge
+  if (cobranca && confirmed) record(cobranca, charge, texto, false)
+  else if (cobranca) pagamentoEmDuvida(cobranca)
+  chamaMsgDaz('proximoPagamentoDeixado', 'Retorno desconhecido')
+}
+
+/** "Cancelar". The code of a bill stays open at its provider. */
+export async function btVoltarMPClick(): Promise<void> {
+  if (!open || !verificaClick()) return
+  if (open.cobranca) await chamaCancelaMercadoPagoMesa(open, open.cobranca)
+  else fechaMP()
+}
+
+async function chamaCancelaMercadoPagoMesa(charge: OpenCharge, cobranca: Cobranca): Promise<void> {
+  charge.cancelling = true
+  const texto = await cancela(charge)
+  charge.cancelling = false
+  // A query that was on its way may have brought the payment.
+  if (open !== charge || texto === undefined) return
+  if (texto === cancelamento.feito) {
+    fechaMP()
+    recusaPagamento(cobranca)
+  } else if (texto === cancelamento.jaPago) {
+    const captured =
+      'Transação já aprovada, A transação vai ser capturada primeiro para estorno posteriormente!'
+    chamaMsgDaz('', captured, 'OK', 'Pagamento')
+    await chamaConsultaMercadoPagoMesa()
+  } else
+    chamaMsgDaz(
+      texto || byProvider(charge.kind, 'Erro ao cancelar mercado pago', 'Erro ao cancelar QrCode Pix'),
+    )
+}
+
+export function btPrintMPClick(): void {
+  if (!open || !verificaClick()) return
+  if (ehPDV()) GeraPrintQrMP(open.qr)
+  else chamaMsgDaz('Função indisponível por esta tela!')
+}

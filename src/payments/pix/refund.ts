@@ -1,0 +1,62 @@
+// Giving a Pix back. One that its provider never confirmed can only be asked to be: the server does that when it can.
+import { configTerminal, ehEntrega } from '../../core/state'
+import { retMesaAtual } from '../../tables/account'
+import { chamaMsgDaz } from '../../ui/message'
+import { aplicacoes } from '../kinds'
+import { concluiEstorno, type Estorno, estornoSemResposta, tiraEstornado } from '../refund'
+import { decisoes, leStatus, partSeparator } from './replies'
+import { ask, byProvider, consulta } from './requests'
+
+export const estornoSolicitado =
+  'Cancelamento/Estorno solicitado junto a integradora, assim que houver internet disponível, o Cancelamento/Estorno será realizado automaticamente.'
+
+/** How long a provider may take for a refund, in ms. */
+const tempoEstorno = 230_000
+
+const unanswered = (estorno: Estorno) => (): boolean => {
+  estornoSemResposta(estorno)
+  return true
+}
+
+export const estornaPix = (estorno: Estorno): Promise<void> =>
+  estorno.pagamento.AplicacaoOK
+    ? chamaEstornaMercadoPagoMesaFinal(estorno)
+    : chamaConsultaShypayCancelamentoEstorno(estorno)
+
+/** The server marks a recorded payment itself. */
+const takeOut = (estorno: Estorno): unknown =>
+  estorno.doPedido ? tiraEstornado(estorno) : concluiEstorno(estorno, {})
+
+async function chamaEstornaMercadoPagoMesaFinal(estorno: Estorno): Promise<void> {
+  const { pagamento, kind, doPedido } = estorno
+  const { ID, GUID, GUIDParcial, Parcial, jsonResult } = pagamento
+  const which = doPedido
+    ? { ID, GUID }
+    : { ...(Parcial ? { GUIDParcial } : {}), ...(ehEntrega() && { GUIDEntregaCaixa: GUID }) }
+  const texto = await ask(
+    'chamaExtornaMercadoPagoMesa',
+    {
+      ...which,
+      IDTipoAplicacao: kind,
+      jsonPagamento: leStatus(jsonResult ?? '').dados,
+      Terminal: configTerminal(),
+    },
+    { time: tempoEstorno, onSilence: unanswered(estorno) },
+  )
+  if (texto === undefined) return
+  const [refunded, reason] = texto.split(partSeparator)
+  if (Number(refunded) === 1) {
+    takeOut(estorno)
+    chamaMsgDaz(byProvider(kind, 'Pagamento excluído mercado pago', 'Pagamento excluído no Shipay'))
+  } else chamaMsgDaz(reason || byProvider(kind, 'erro ao excluir mercado pago', 'erro ao excluir no Shipay'))
+}
+
+async function chamaConsultaShypayCancelamentoEstorno(estorno: Estorno): Promise<void> {
+  const { preferenceId, Mesa = retMesaAtual() } = estorno.pagamento
+  const pix = { kind: aplicacoes.shipay, Mesa, preferenceId: preferenceId ?? '' }
+  const texto = await consulta(pix, decisoes.cancelar, { onSilence: unanswered(estorno) })
+  if (texto === undefined) return
+  const { pago } = leStatus(texto)
+  if (pago) takeOut(estorno)
+  chamaMsgDaz(pago ? estornoSolicitado : 'Retorno desconhecido')
+}

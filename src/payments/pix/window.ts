@@ -1,0 +1,52 @@
+// The screen that the customer points a phone at.
+import './window.css'
+import printer from 'lucide-static/icons/printer.svg'
+import { ehPDV } from '../../core/downloaded/kinds'
+import { ehCieloLioLocal } from '../../device/network'
+import { desbloqueiaForm } from '../../ui/blocking'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, draw, html, type Markup } from '../../ui/html'
+import { button, cancelButton } from '../../ui/parts'
+import { qrCode } from '../../ui/qr-code'
+import { btVoltarMPClick } from './polling'
+import type { QrPix } from './replies'
+
+const frmMercadoPago = form({
+  id: 'frmMercadoPago',
+  modal: 'fullscreen',
+  label: 'Pix',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('', html`<span id="lblMercadoPagoTitulo"></span>`)}</header>
+    <main class="content fill">
+      <p id="lblLogosMP"><img src="imagens/logoPIX.png" alt="Pix" /></p>
+      <div id="ObjQRCodeMP"></div>
+      <p id="lblMercadoPago" role="status" tabindex="-1" autofocus></p>
+    </main>
+    <footer class="buttons">
+      ${cancelButton(html`id="btVoltarMP" ${action('btVoltarMPClick')}`)}
+      ${button('Imprimir', html`id="btPrintMP" ${action('btPrintMPClick')}`, '', printer)}
+    </footer>`,
+  onCancel: () => btVoltarMPClick(),
+})
+
+/** The cash register of a Cielo LIO shows the provider's own picture of the code. */
+const picture = ({ ID, imageQr }: QrPix): Markup =>
+  ehCieloLioLocal() && ehPDV() && imageQr
+    ? html`<img src="${imageQr}" alt="QR Code" />`
+    : qrCode(ID, 'QR Code')
+
+export function mostraTelaMP(qr: QrPix, titulo: string): void {
+  control('lblMercadoPagoTitulo').textContent = titulo
+  draw(control('ObjQRCodeMP'), picture(qr))
+  showForm(frmMercadoPago)
+  desbloqueiaForm(1)
+}
+
+export function carregaTextoMercadoPago(texto: string): void {
+  control('lblMercadoPago').textContent = texto
+}
+
+export function fechaTelaMP(): void {
+  hideForm(frmMercadoPago)
+}

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { brCode, checksum } from './br-code'
+
+test('the checksum is the one that banks compute', () => expect(checksum('123456789')).toBe('29B1'))
+
+test('a code reads back field by field to its very end', () => {
+  const code = brCode(1234.5, 'PIX7')
+  const fields: Record<string, string> = {}
+  let at = 0
+  while (at < code.length) {
+    const end = at + 4 + Number(code.slice(at + 2, at + 4))
+    fields[code.slice(at, at + 2)] = code.slice(at + 4, end)
+    at = end
+  }
+  expect(at).toBe(code.length)
+  expect(fields).toMatchObject({ 54: '1234.50', 62: '0504PIX7', 63: checksum(code.slice(0, -4)) })
+})
