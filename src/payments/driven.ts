@@ -1,5 +1,6 @@
 // Card terminals that the venue's server drives: ElginPay and Mercado Pago Point. A request is answered when the customer
 // is done, minutes later, so the server is first asked whether it is there at all.
+
 import type { Parameters } from '../core/address'
 import { type Call, ChamaServicoAjax, type Service } from '../core/link'
 import { configTerminal } from '../core/state'
@@ -7,13 +8,13 @@ import { chamaMsgDaz } from '../ui/message'
 import { type Cobranca, integration } from './integrations'
 import { aplicacoes } from './kinds'
 import { ArmazenaLogPagamentoPOS } from './logs'
+import { withoutElginSlips } from './pos/steps'
 import { concluiEstorno, type Estorno, estornoSemResposta } from './refund'
 import {
   naoSeSabeDaCobranca,
   pagamentoSemResposta,
   recusaPagamento,
   seguePagamento,
-  semComprovantes,
   semQuebras,
 } from './result'
 
@@ -110,7 +111,7 @@ export function retornachamaFuncaoVendeElginPay(texto: string, { context: cobran
     recusaPagamento(cobranca, `${texto}\n${naoSeSabeDaCobranca(cobranca.pagamento)}`)
   } else if (isDone(result)) {
     log('Sucesso Venda')
-    seguePagamento(cobranca, semQuebras(semComprovantes(result)), 'Retorno ElginPay desconhecido!')
+    seguePagamento(cobranca, withoutElginSlips(result), 'Retorno ElginPay desconhecido!')
   } else {
     log('Erro Venda')
     recusaPagamento(cobranca, result.mensagemResultado || 'Transação não aprovada')

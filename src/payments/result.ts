@@ -23,19 +23,6 @@ export const semQuebras = <Resultado extends object>(resultado: Resultado): Resu
     typeof value === 'string' ? value.replace(/\n|\\n/g, '') : value,
   )
 
-const slipFields = [
-  'comprovanteDiferenciadoLoja',
-  'comprovanteDiferenciadoPortador',
-  'comprovanteGraficoLojista',
-  'comprovanteGraficoPortador',
-]
-
-/** An answer of Elgin's without its long slips, which no payment needs to keep. */
-export const semComprovantes = <Resultado extends object>(resultado: Resultado): Resultado => ({
-  ...resultado,
-  ...Object.fromEntries(slipFields.filter((field) => field in resultado).map((field) => [field, ''])),
-})
-
 /** The numbers in a device's answer; none when it lacks the part that holds them. */
 export function referenciaDe(taker: number, resultado: unknown): Referencia | undefined {
   try {

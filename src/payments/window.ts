@@ -1,5 +1,6 @@
 // The window that covers the screen while a card is charged or given back: what is going on in green, what went wrong
 // in red. Whoever opened it closes it; the cashier can't leave it meanwhile.
+import { rest } from '../core/rest'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import './window.css'
 import { desbloqueiaForm } from '../ui/blocking'
@@ -48,7 +49,7 @@ export function fechaFormTefFinal(): void {
 
 /** Leaves the last step in sight for so many ms, and closes. */
 export async function fechaFormTefEm(time: number): Promise<void> {
-  await new Promise((resolve) => setTimeout(resolve, time))
+  await rest(time)
   fechaFormTefFinal()
 }
 
