@@ -4,11 +4,10 @@
 import { verificaCaixaAberto } from '../cash/open-check'
 import { whenSettled } from '../core/doubt'
 import { ehComanda, ehPDV } from '../core/downloaded/kinds'
-import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { callLater } from '../core/later'
 import { ChamaServicoAjax } from '../core/link'
 import { requireRoom } from '../core/records/store'
 import { ehMesaCartao } from '../core/state'
+import { ExcluiProdutoConsumacao, validaConsumacaoCartao } from '../door/cards/consumption'
 import { iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
 import { verificaTemTefResolver } from '../payments/Tef/resolver'
@@ -18,7 +17,7 @@ import { carregaCarrinho } from '../sales/panels/cart-list'
 import { carregabtVendasRodape } from '../sales/screen/bars'
 import { montaTelaVenda } from '../sales/screen/order-pad'
 import { state as sale } from '../sales/state'
-import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
+import { assuntosEmMaos, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { state as tables } from '../tables/state'
 import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
@@ -40,8 +39,9 @@ import { state } from './state'
 /** Opens the payment of what is being sold; while it is open, closes it. */
 export function abreFechaTelaPagamento(): void {
   if (!ehPDV()) return
-  if (ehMesaCartao() && jsonConfiguracoes.Portaria) callLater('validaConsumacaoCartao')
-  else chamaTelaPagamento()
+  if (formPagamentoAberto()) FechaTelaPagamentoManual()
+  // What a card lacks to its minimum is only known once all that was sent to it is.
+  else whenSettled(assuntosEmMaos(), () => validaConsumacaoCartao() && chamaTelaPagamento())
 }
 
 /** What the screen is being opened for. */
@@ -131,6 +131,7 @@ export function FechaTelaPagamentoManual(): void {
 export function fechaTelaPagamento(fechadoManualmente = true): void {
   hideForm(frmPagamento)
   hideForm(frmPagamentoNovo)
+  if (fechadoManualmente) ExcluiProdutoConsumacao()
   verificaVbiTefFinalizar()
   Object.assign(state, { emRepique: false, emCredAssinada: false })
   iniciaCpfEmailConsumidor()

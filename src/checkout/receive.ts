@@ -2,7 +2,7 @@
 
 import { ehPDV } from '../core/downloaded/kinds'
 import { ehBalcao, ehCartao } from '../core/state'
-import { validaCartaoOK } from '../door/card-check'
+import { validaCartaoOK } from '../door/cards/check'
 import { TemVendaEmAndamento } from '../sales/modes'
 import { mapaAberto } from '../tables/account'
 import { selecionaMesaMapaVenda } from '../tables/map/map-selection'

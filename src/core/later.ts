@@ -19,15 +19,6 @@ export const later = {
   chamaFrmCliNfce: 'Cadastro do consumidor',
   chamaClienteNfceEmail: 'Cadastro do consumidor',
 
-  // The door, and cards at the bar and the exit
-  cartaoPortariaOK: 'Conferência do cartão',
-  validaCartaoPortaria: 'Limite do cartão',
-  retornaSituacaoCartaoPortaria: 'Conferência do cartão na portaria',
-  verificaErroVendaRapida: 'Venda rápida',
-  validaConsumacaoCartao: 'Consumação mínima do cartão',
-  chamaselecionarCartaoSaida: 'Conferência de saída',
-  perguntaLiberarCartaoPortaria: 'Liberação do cartão',
-
   // House accounts and club members
   exibeMensagemClienteComandaClube: 'Dados do sócio',
   selecionaClienteComandaClube: 'Busca do sócio',

@@ -11,6 +11,7 @@ import type { ItemCarrinho } from '../core/records/items'
 import { state as core, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { store } from '../core/storage'
 import { state as delivery, guardaEntrega } from '../delivery/state'
+import { esqueceCartoes } from '../door/state'
 import { retMesaAtual, retPedidoAtual } from '../tables/account'
 import { cancelaMesaEmUso } from '../tables/opening/release'
 import { state as tables } from '../tables/state'
@@ -143,6 +144,7 @@ export function limpaVendasCompleto(mantemProduto = 0): void {
   }
   cacelaOpracoesDelivey()
   cacelaOpracoesBalcao()
+  esqueceCartoes()
   store('MesaAtual', 0)
   store('IDPedidoAtual', 0)
   store('TelefoneAtualProvisorio', '')

@@ -1,10 +1,11 @@
 // Enter on an empty field: the sale goes on to where it is finished.
 import { emPagamento } from '../checkout/open'
 import { abreFechaTelaPagamento } from '../checkout/opening'
-import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { callLater } from '../core/later'
-import { state as core, ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
+import { state as core, ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
 import { state as delivery } from '../delivery/state'
+import { perguntaLiberarCartaoPortaria } from '../door/cards/release'
+import { comPortaria } from '../door/state'
 import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { ChamaMapaMesa } from '../tables/map/map'
 import { finalizaVendaMesa } from '../tables/order/sending'
@@ -23,5 +24,5 @@ export function verificaChamaTelaPagamento(): void {
   if (ehEntrega() && delivery.indiceClienteSelecionado >= 0) callLater('abreFechaTelaFinalizaEntrega')
   else if (!ehBalcao() && !(ehMesaCartao() && retMesaAtual() > 0)) ChamaMapaMesa()
   else if (hasItems || statusMesaFechada()) abreFechaTelaPagamento()
-  else if (ehCartao() && jsonConfiguracoes.Portaria) callLater('perguntaLiberarCartaoPortaria')
+  else if (comPortaria()) perguntaLiberarCartaoPortaria()
 }

@@ -10,6 +10,7 @@ import { type ConfiguracoesTerminal, jsonConfiguracoesTerminal } from '../core/d
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
 import { state as delivery } from '../delivery/state'
+import { validaLimiteCartao } from '../door/cards/consumption'
 import { jsonMesaMovimentacao, retMesaAtual } from '../tables/account'
 import { retornaStatusMesa } from '../tables/opening/opening'
 import { state as tables } from '../tables/state'
@@ -180,6 +181,8 @@ export function esqueceNomesMesa(): void {
 export function trocaMesa(valor: string, tipo = 0): void {
   state.tipoChamadaSelecionaMesa = tipo
   if (!valor.trim() || !ehNumeroDeConta(valor.trim())) return
+  // The order is checked against the limit of the card that it ends on: this one's lines are checked now.
+  if (JCarrinho.some(({ Mesa }) => Mesa === retMesaAtual()) && !validaLimiteCartao()) return
   store('MesaAtualProvisoria', valor.trim())
   retornaStatusMesa(0, true)
 }

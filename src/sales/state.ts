@@ -53,6 +53,4 @@ export const state = {
   /** Of the items already sent, when the totals above leave them out. */
   subTotalContaHistorico: 0,
   totalAcrescimoHistorico: 0,
-  /** What counts towards the minimum consumption of a card. */
-  valorTotalConsumacao: 0,
 }

@@ -6,7 +6,7 @@ import { state as delivery } from '../delivery/state'
 import { type ItemEnviado, type PagamentoParcial, state as tables } from '../tables/state'
 import { adicionaItemCarrinho, JCarrinho, type NovoItem } from './cart'
 import { state } from './state'
-import { montaTotais } from './totals'
+import { montaTotais, totaisDaConta } from './totals'
 
 const venue = (more: Partial<Configuracoes> = {}) =>
   replaceVenueSettings({ IDParceiro: 1, Servico: 10, ...more })
@@ -184,5 +184,5 @@ test('a card counts what it consumed, with the service on it', () => {
   sent({ Preco: 30, Consumacao: true }, { Preco: 7 })
   sell({ Qtde: 2 }, { it: 1 }, { ProdutoConsumacao: 1, Obs: 'diferença' })
   totals()
-  expect(state.valorTotalConsumacao).toBe(55)
+  expect(totaisDaConta().consumption).toBeCloseTo(55)
 })

@@ -84,6 +84,13 @@ function addUp(shares: readonly Share[]): { subtotal: number; service: number; c
   return sum
 }
 
+/** What is on the table or card in service, sent or not. The cart may hold lines of other accounts too. */
+export const totaisDaConta = (): ReturnType<typeof addUp> =>
+  addUp([
+    ...JCarrinho.filter(({ Mesa }) => Mesa === retMesaAtual()).map(shareOfLine),
+    ...jsonMesaMovimentacao().map(shareOfSent),
+  ])
+
 /** A bill that was printed, and a delivery order that was recorded, keep the discount that they were given. */
 const keepsDiscount = (): boolean =>
   ehMesaCartao() ? statusMesaFechada() : ehEntrega() && retPedidoAtual() > 0
@@ -112,7 +119,6 @@ export function montaTotais(recalculaDesconto = false, comHistorico = true): voi
   state.totalParcial = paid
   state.subTotalContaHistorico = leftOut ? round(sent.subtotal) : 0
   state.totalAcrescimoHistorico = leftOut ? round(sent.service) : 0
-  state.valorTotalConsumacao = round(cart.consumption + sent.consumption)
   state.subTotalConta = subtotal
   state.totalAcrescimo = added
   state.totalDesconto = discount

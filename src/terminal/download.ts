@@ -211,6 +211,9 @@ export async function carregaConfiguracoes<N extends Name>(funcaoRet: N & Taking
   if (ending === 'read') (executarFuncao as (name: Name) => void)(funcaoRet)
 }
 
+/** The same behind a screen that goes on meanwhile. */
+export const renovaConfiguracoes = (): Promise<unknown> => baixa(configuracoes, false)
+
 /** Pausing a product changes what combos offer. */
 export const carregaCombosNiveisProdutosCardapio = (): Promise<unknown> => baixa(combosNiveisProdutos)
 export const carregaImpressorasCaixa = (): Promise<unknown> => baixa(impressorasCaixa)

@@ -39,6 +39,15 @@ function go<T extends object>(grid: Grid<T>, item: Item | undefined): void {
   } else choose(grid, [item.getData() as T])
 }
 
+const sideways: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 }
+
+function goSideways<T extends object>(grid: Grid<T>, table: Tabulator, step: number): void {
+  const fields = table.getColumns().map((column) => column.getField() as keyof T & string)
+  grid.column = fields[fields.indexOf(grid.column!) + step] ?? grid.column
+  table.scrollToColumn(grid.column!, 'middle', false)
+  choose(grid, grid.chosen)
+}
+
 export function moveInGrid<T extends object>(grid: Grid<T>, table: Tabulator, event: KeyboardEvent): void {
   const items = itemsOf(table)
   const place = items.findIndex((item) => subject(item) === grid.current)
@@ -54,6 +63,7 @@ export function moveInGrid<T extends object>(grid: Grid<T>, table: Tabulator, ev
   const filtering = event.target instanceof HTMLInputElement
   if (event.key in moves && !(filtering && event.key !== 'ArrowDown'))
     go(grid, items[Math.max(0, Math.min(moves[event.key]!, items.length - 1))])
+  else if (grid.column && !filtering && event.key in sideways) goSideways(grid, table, sideways[event.key]!)
   else if (item && isGroup(item) && ['Enter', ' ', 'ArrowRight', 'ArrowLeft'].includes(event.key))
     item.toggle()
   else if (item && !isGroup(item) && event.key === 'Enter') grid.onOpen?.(item.getData() as T)

@@ -76,6 +76,9 @@ export function paint<T extends object>(grid: Grid<T>, row: RowComponent): void 
   const chosen = grid.chosen.includes(row.getData() as T)
   row.getElement().classList.toggle('chosen', chosen)
   row.getElement().setAttribute('aria-selected', String(chosen))
+  if (!grid.column) return
+  for (const cell of row.getCells())
+    cell.getElement().classList.toggle('current', chosen && cell.getField() === grid.column)
 }
 
 export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabulator> {
@@ -118,6 +121,8 @@ export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabul
   box.addEventListener('keydown', (event) => moveInGrid(grid, table, event))
   let last: { record?: T; time: number } = { time: 0 }
   table.on('rowClick', (event, row) => {
+    const cell = row.getCells().find((cell) => cell.getElement().contains(event.target as Node))
+    if (grid.column && cell) grid.column = cell.getField() as typeof grid.column
     const record = row.getData() as T
     const twice = record === last.record && event.timeStamp - last.time < doubleTime
     last = { record, time: event.timeStamp }

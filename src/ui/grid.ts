@@ -43,6 +43,8 @@ export interface Grid<T> extends Declaration<T> {
   chosen: readonly T[]
   /** The record or the group that the arrows start from. */
   current?: unknown
+  /** Set where a cell is chosen and not a whole row: its column, which touches and the arrows change. */
+  column?: keyof T & string
   table?: Promise<Tabulator>
 }
 
@@ -112,4 +114,15 @@ function focoGrade<T>({ id }: Grid<T>): void {
 /** Shows or hides the titles of the columns. */
 export function escondeMostraCbcGrid<T>({ id }: Grid<T>, valor: boolean): void {
   control(id).classList.toggle('untitled', !valor)
+}
+
+/** Shows or hides columns of a grid that was loaded. */
+export async function exibeOcultaColunaGrade<T>(
+  grid: Grid<T>,
+  fields: readonly (keyof T & string)[],
+  shown: boolean,
+): Promise<void> {
+  const table = await grid.table
+  for (const field of fields) table?.[shown ? 'showColumn' : 'hideColumn'](field)
+  table?.redraw()
 }

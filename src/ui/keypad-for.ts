@@ -22,6 +22,8 @@ export interface Prompt {
   letters?: boolean | 'open'
   /** How many characters fit. */
   maximum?: number
+  /** A document reader may type more than that. */
+  scanned?: boolean
   /** A key of its own above OK. `*` of the numeric pad and F3 press it too. */
   star?: () => (Face & { run: () => void }) | undefined
   /** What the typed text stands for, shown above it: the name of an operator, of a product. */

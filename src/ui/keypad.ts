@@ -96,7 +96,7 @@ export function chamaTecladoNumericoModal<N extends Name>(
   input().type = placeHolder.includes('Senha') ? 'password' : 'text'
   // The keys of the dialog do the typing; a phone's own keyboard would cover them.
   input().inputMode = letters && !lettersOnScreen ? 'text' : 'none'
-  input().setAttribute('maxlength', String(prompt.maximum ?? ''))
+  input().setAttribute('maxlength', String((!prompt.scanned && prompt.maximum) || ''))
   input().oninput = describe
   write(textoPadrao)
   showForm(frmTecladoNumericoModal)

@@ -4,7 +4,7 @@ import { ehApp } from '../device/plugins'
 import { answer } from './answer'
 import { montaHeader1LinhaPadrao } from './builders'
 import { control, form, hideForm, showForm } from './form'
-import { action, draw, html, withBreaks } from './html'
+import { action, draw, html, Markup, withBreaks } from './html'
 import './message.css'
 import { messageText } from './toast'
 
@@ -46,11 +46,12 @@ export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, s
     args.length === 1 ? ['' as const, args[0]] : args
   funcaoRespostaMsgbox = resposta
   listOfOpcoes = opcoes.split(',')
+  const said = texto instanceof Markup ? texto : html`<p>${withBreaks(messageText(texto))}</p>`
   draw(control('lblMensagemTitulo'), titulo)
   draw(
     control('lblMensagemTexto'),
     // With several options nothing is chosen by an Enter that was meant for the screen below.
-    html`<p ${listOfOpcoes.length > 1 && html`tabindex="-1" autofocus`}>${withBreaks(messageText(texto))}</p>`,
+    html`<div class="stack" ${listOfOpcoes.length > 1 && html`tabindex="-1" autofocus`}>${said}</div>`,
   )
   draw(control('lblMensagemOpcoes'), listOfOpcoes.map(option))
   showForm(frmMensagem)

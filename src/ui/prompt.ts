@@ -1,7 +1,7 @@
 // A question that is answered with one line of text.
 import { montaHeader1LinhaPadrao } from './builders'
 import { control, form, hideForm, showForm } from './form'
-import { action, html } from './html'
+import { action, draw, html } from './html'
 import './message.css'
 import { button, cancelButton } from './parts'
 
@@ -14,7 +14,7 @@ const frmPergunta = form({
   modal: true,
   label: 'Pergunta',
   layout: () => html`
-    <header>${montaHeader1LinhaPadrao('', 'KivPDV')}</header>
+    <header id="hbPergunta"></header>
     <div class="content stack">
       <label id="lblPergunta" for="txtPergunta"></label>
       <input id="txtPergunta" autocomplete="off" />
@@ -28,8 +28,9 @@ const frmPergunta = form({
 })
 
 /** Asks for a line of text. `null` says that the question was cancelled, which is another answer than an empty text. */
-export function perguntaTexto(pergunta: string, textoPadrao = ''): Promise<string | null> {
+export function perguntaTexto(pergunta: string, textoPadrao = '', titulo = 'KivPDV'): Promise<string | null> {
   close(null)
+  draw(control('hbPergunta'), montaHeader1LinhaPadrao('', titulo))
   control('lblPergunta').textContent = pergunta
   input().value = textoPadrao
   showForm(frmPergunta)

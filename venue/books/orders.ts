@@ -3,7 +3,7 @@ import { fomataValorNumerico } from '../../src/core/money'
 import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
 import type { Venue } from '../store'
-import { accounts, mayChange, servingAccount } from './accounts'
+import { accounts, mayChange, mayServe, servingAccount } from './accounts'
 import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
 
 const contentOf = (sent: readonly SentItem[]): string =>
@@ -55,7 +55,9 @@ export function book(venue: Venue, Envio: string, sent: readonly SentItem[], ter
   const byAccount = new Map<Item['Conta'], Item[]>()
   for (const item of sent) {
     const account = bookedOn(venue, item)
-    mayChange(servingAccount(venue, account), terminal)
+    // A closed bill has already named what its card lacks to the minimum consumption.
+    const mayBook = item.ProdutoConsumacao ? mayServe : mayChange
+    mayBook(servingAccount(venue, account), terminal)
     const booked: Item = {
       ...item,
       ID: venue.next('item'),

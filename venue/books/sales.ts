@@ -4,7 +4,8 @@ import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
 import type { Account } from './accounts'
 import { accounts, mayServe, members, type Place, servingAccount } from './accounts'
-import { changeCard, rangeOf } from './cards'
+import { onCards } from './card-start'
+import { receiveCard } from './entries'
 import { changeItem, items, itemsOf, type SentItem } from './items'
 import { book, type Chosen, chosenItem, split } from './orders'
 import { partials, partialsOf } from './partials'
@@ -75,7 +76,7 @@ export function payAccount(
 function endAccount(venue: Venue, account: Account): void {
   venue.remove(partials, ...partialsOf(venue, account))
   for (const left of [account, ...members(venue, account)]) {
-    if (rangeOf(venue, left.Mesa)) changeCard(venue, left.Mesa, { EmUso: false, Recebido: true })
+    if (left.Tela === onCards) receiveCard(venue, left.Mesa)
     venue.remove(promoterLinks, ...venue.find(promoterLinks, { Mesa: left.Mesa }))
     venue.remove(accounts, left)
   }

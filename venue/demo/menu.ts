@@ -277,7 +277,7 @@ const menu = [
   part(
     13,
     'Portaria',
-    { colours: slate, place: 'Caixa', hidden: true, all: { Portaria: true, Servico: 0 } },
+    { colours: slate, place: 'Caixa', hidden: true, all: { Portaria: true, Servico: 0, Consumacao: false } },
     [
       [1301, 'Ingresso masculino', 40],
       [1302, 'Ingresso feminino', 25],

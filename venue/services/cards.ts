@@ -1,7 +1,7 @@
 // Generated cards: their ranges, what they begin with, and how each card stands.
-import { randomUUID } from 'node:crypto'
+
+import { priceOnCard, startCard } from '../books/card-start'
 import { cardOf, cardRanges, cardsOf, changeCard, forgetCards, preloaded, rangeOf } from '../books/cards'
-import { book } from '../books/orders'
 import { products } from '../demo/menu'
 import { operators } from '../demo/operators'
 import { Refusal } from '../refusal'
@@ -51,11 +51,6 @@ export function excluirGerados(p: Parameters, venue: Venue): string {
   return String(leaving.length)
 }
 
-const priceOnCard = (venue: Venue, IDProduto: number): number => {
-  const product = venue.get(products, IDProduto)
-  return product?.PrecoCartao ?? product?.PrecoBalcao ?? 0
-}
-
 export function RetornaGeradosProdutos(p: Parameters, venue: Venue): string {
   const rows = venue.find(preloaded, { IDGerado: p.number('IDGerado') }).map(({ IDProduto, Qtde }) => ({
     IDProduto,
@@ -103,40 +98,7 @@ export function RetornaSituacaoCartao(p: Parameters, venue: Venue): string {
   return JSON.stringify(range ? [{ IDGerado: range.ID, ...cardOf(venue, number) }] : [])
 }
 
-/** Starts a card with what its range gives it, at the promotion's price where one runs. */
 export function iniciarCartaoGerado(p: Parameters, venue: Venue): string {
-  const Cartao = p.number('Cartao')
-  const range = rangeOf(venue, Cartao)
-  if (!range) throw new Refusal('Cartão não foi gerado!')
-  const card = cardOf(venue, Cartao)
-  if (card.Bloqueado || card.Recebido)
-    throw new Refusal(card.Bloqueado ? 'Cartão BLOQUEADO' : 'Cartão JÁ UTILIZADO')
-  if (card.EmUso) return '1'
-  changeCard(venue, Cartao, { EmUso: true })
-
-  const promoted = p.list<{ IDProduto: number; Preco: number }>('JsonPromo')
-  const items = venue.find(preloaded, { IDGerado: range.ID }).map(({ IDProduto, Qtde }) => {
-    const product = venue.get(products, IDProduto)!
-    return {
-      GUID: randomUUID(),
-      Mesa: Cartao,
-      MesaOriginal: Cartao,
-      telaVenda: 4,
-      IDProduto,
-      Nome: product.Nome,
-      Qtde,
-      Preco: promoted.find((row) => row.IDProduto === IDProduto)?.Preco ?? priceOnCard(venue, IDProduto),
-      Obs: '',
-      IDFracao: 0,
-      FracaoDiferenca: 0,
-      jsonCombo: null,
-      Servico: product.Servico,
-      ValorServico: p.number('ValorServico'),
-      // The guest asks for it at the bar.
-      Impresso: 3,
-      Atendente: p.number('IDOperador'),
-    }
-  })
-  book(venue, randomUUID(), items, p.number('IDTerminal'))
+  startCard(p, venue, p.number('IDOperador'))
   return '1'
 }

@@ -74,7 +74,7 @@ const frmBuscaProdutos = form({
       </div>
       <div id="lblBuscaProdutosColunas" class="found"></div>
       ${listLayout(lines)}
-      <p class="hint">Toque duas vezes no produto, ou tecle Enter, para vender.</p>
+      <p class="hint" id="lblBuscaProdutosDica"></p>
     </div>`,
   focus: () => field().focus(),
   onCancel: () => (inGrid() ? field().focus() : FecharTelaBuscaProdutos()),
@@ -91,15 +91,29 @@ const frmBuscaProdutos = form({
 
 listKind('ChamaSelecionaProdutoBusca', { rows: () => jsonProdutosPesquisados })
 
+/** What a product is looked for, when it isn't to be sold. */
+interface Purpose {
+  /** The few products that serve it, whether the terminal sells them or not. */
+  only?: (product: Produto) => boolean
+  /** Gets the product's position in the menu. */
+  pick: (it: number) => void
+}
+let purpose: Purpose | undefined
+
 /** Opens the search, with a text to begin with. */
-export function chamaTelaBuscaProdutos(texto = ''): void {
+export function chamaTelaBuscaProdutos(texto = '', para?: Purpose): void {
   if (emPagamento()) return
+  purpose = para
   ultimoProdutoPesquisado = texto.trim()
   if (ehComanda() || ehApp()) {
     search()
     chamaListaModal('ChamaSelecionaProdutoBusca', 'produtos')
     return
   }
+  draw(
+    control('lblBuscaProdutosDica'),
+    `Toque duas vezes no produto, ou tecle Enter, para ${para ? 'escolher' : 'vender'}.`,
+  )
   showForm(frmBuscaProdutos)
   field().value = texto
   field().oninput = () => {
@@ -140,6 +154,7 @@ function search(): void {
   const offersAll = !ehComanda() && !ehPOS()
   chosen = undefined
   jsonProdutosPesquisados = jsonProdutos.filter((product, it) => {
+    if (purpose?.only) return purpose.only(product) && (!ultimoProdutoPesquisado || found(it))
     if (!ultimoProdutoPesquisado) return offersAll || isOffered(product, !ehComanda())
     const by = found(it)
     return by === 'code' || (by === 'name' && isOffered(product, ehPDV() && !ehComanda()))
@@ -185,7 +200,7 @@ function grouped(): Line[] {
     else groups.set(product.Subgrupo, [product])
   }
   return [...groups].flatMap(([Subgrupo, members]) => {
-    const open = Boolean(ultimoProdutoPesquisado) !== turned.has(Subgrupo)
+    const open = Boolean(ultimoProdutoPesquisado || purpose?.only) !== turned.has(Subgrupo)
     if (open && sorting)
       sortJson(members, sorting.column, sorting.column === 'IDExterno' ? 'int' : 'text', sorting.up)
     return [{ Subgrupo, size: members.length, open }, ...(open ? members : [])]
@@ -242,7 +257,8 @@ export function selecionaProdutoBuscaselecionado(): void {
     return
   }
   FecharTelaBuscaProdutos()
-  vendeProdutoTouchFinal(jsonProdutos.indexOf(chosen))
+  if (purpose) purpose.pick(jsonProdutos.indexOf(chosen))
+  else vendeProdutoTouchFinal(jsonProdutos.indexOf(chosen))
 }
 
 export function ClickfecharTelaBuscaProdutos(): void {

@@ -9,6 +9,7 @@ import type { Pedido } from '../../core/records/kinds'
 import { configTerminal, ehBalcao, ehEntrega, ehMesa, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'
+import { holderOf } from '../../door/state'
 import { CPFConsumidor, JSONClienteNfceEmail } from '../../fiscal/consumer'
 import { state as sale } from '../../sales/state'
 import {
@@ -79,7 +80,7 @@ function account(): Partial<Pedido> & Pick<Pedido, 'Mesa'> {
     MesaOriginal,
     // Paid item by item, the account stays open.
     Mesa: mesaFuncoesAberta() ? -MesaOriginal : MesaOriginal,
-    ...(named && { NomeMesa: tables.nomeMesaAtual }),
+    ...(named ? { NomeMesa: tables.nomeMesaAtual } : { NomeCliente: holderOf() }),
     ...(first?.DataFechamento && { DataFechamento: first.DataFechamento }),
     ...promoter(),
     ...service(),

@@ -4,6 +4,7 @@ import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Conferencia, Passe, Pedido, RegistrosVenda } from '../../core/records/kinds'
 import { ehBalcao, ehCartao, ehEntrega, ehMesa } from '../../core/state'
+import { comPortaria, holderOf } from '../../door/state'
 import { documentos } from '../../fiscal/documents'
 import { imprimeCupomBalcaoNFCM } from '../../printing/check-receipt'
 import { imprimeComprovanteFreePass } from '../../printing/free-pass'
@@ -27,7 +28,7 @@ function conferencia({ tipoDoc, opcaoImprimiCupomBNF }: Pedido): Conferencia | u
 /** A card that was paid with the one in service. Without a name of its own it shows none. */
 function passeDoAgrupado(Cartao: number): Passe {
   const ordered = tables.jsonMovimentacao.find(({ MesaOriginal }) => MesaOriginal === Cartao)
-  return { Cartao, Nome: ordered?.NomeMesaOriginal ?? '' }
+  return { Cartao, Nome: comPortaria() ? holderOf(Cartao) : (ordered?.NomeMesaOriginal ?? '') }
 }
 
 /** Nobody leaves on a tip, nor on a few items of a card that stays open. */

@@ -3,10 +3,10 @@
 import { retornaIDExternoCodigoBarras } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { ehTerminalDeSaida } from '../../core/downloaded/kinds'
-import { callLater } from '../../core/later'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { iniciaVendaPedidoDelivery } from '../../delivery/customers/search'
+import { chamaselecionarCartaoSaida } from '../../door/cards/exit'
 import { retMesaAtual } from '../../tables/account'
 import { chamaAgruparMesas } from '../../tables/groups/grouping'
 import { consultaNumeroMesaInformandoNome } from '../../tables/names'
@@ -28,7 +28,7 @@ export function chamaSelecionaMesa(texto: string, tipo = 0): void {
   const entry = texto.trim()
   state.tipoChamadaSelecionaMesa = tipo
   if (ehTerminalDeSaida()) {
-    if (entry) callLater('chamaselecionarCartaoSaida', entry)
+    if (entry) chamaselecionarCartaoSaida(entry)
   } else if (asked === 'Quantidade') defineVendaQuantidade(entry)
   else if (!entry) chamTelaFinalizacao()
   else if (asked === 'Código/Nome') vendeDigitado(entry)

@@ -2,7 +2,7 @@
 import { analisaEtiqueta, JSONEtiquetaBarras, retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { jsonProdutos } from '../../core/downloaded/records'
-import { validaCartaoOK } from '../../door/card-check'
+import { validaCartaoOK } from '../../door/cards/check'
 import { Toast } from '../../ui/toast'
 import { vendeItensFinal4 } from './entry'
 

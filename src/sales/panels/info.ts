@@ -13,6 +13,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { capitalize, preencherZeros } from '../../core/text'
 import { state as delivery } from '../../delivery/state'
+import { comPortaria, holders } from '../../door/state'
 import {
   jsonMesaMovimentacao,
   retMesaAtual,
@@ -49,8 +50,9 @@ const sentInOrder = () =>
     .filter(({ sold }) => sold)
     .sort((one, other) => one.sold.getTime() - other.sold.getTime())
 
-/** The names under which a table was served. */
+/** The names under which a table was served, or those who hold a card of the door. */
 function names(): string {
+  if (comPortaria()) return holders().join(',')
   const ofItems = new Set(jsonMesaMovimentacao().flatMap(({ NomeMesa }) => NomeMesa || []))
   const current = tables.nomeMesaAtual
   return current && ([...ofItems].join(', ') || current).toUpperCase()

@@ -7,7 +7,7 @@ import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { ehEntrega, ehMesa, ehMesaCartao } from '../../core/state'
 import { state as delivery } from '../../delivery/state'
-import { TemPortariaVendaRapida, TemVendaRapida } from '../../door/quick-sale'
+import { nomeVendaRapida, TemPortariaVendaRapida, TemVendaRapida } from '../../door/cards/quick-sale'
 import { retMesaAtual } from '../../tables/account'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, isShown } from '../../ui/form'
@@ -77,7 +77,11 @@ export function definePlaceHolderTeclado(): void {
   // Nothing is sold before it is known to whom.
   panel().querySelector<HTMLElement>('.star')!.hidden = asked !== 'Código/Nome'
   control('lblDescricaoTecladoNumerico').dataset.hint =
-    asked === 'Mesa' || asked === 'Cartão' ? 'OK sem número abre o mapa' : ''
+    asked !== 'Mesa' && asked !== 'Cartão'
+      ? ''
+      : quick
+        ? `${quick}: ${nomeVendaRapida()}`
+        : 'OK sem número abre o mapa'
   input().placeholder = asked
   input().ariaLabel = asked
 }

@@ -5,6 +5,7 @@ import back from 'lucide-static/icons/arrow-left.svg'
 import transfer from 'lucide-static/icons/arrow-right-left.svg'
 import receive from 'lucide-static/icons/banknote.svg'
 import check from 'lucide-static/icons/check.svg'
+import exit from 'lucide-static/icons/door-open.svg'
 import review from 'lucide-static/icons/list-checks.svg'
 import waiting from 'lucide-static/icons/list-clock.svg'
 import reopen from 'lucide-static/icons/lock-open.svg'
@@ -17,6 +18,7 @@ import { emPagamento } from '../../checkout/open'
 import { ehComanda, ehPDV, ehPDVVertical, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
 import { state as delivery, EntregadorJaSaiu } from '../../delivery/state'
+import { comPortaria } from '../../door/state'
 import { ehBalcaoPendente, mapaAberto, retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { conta } from '../../tables/bill/state'
 import { glyph } from '../../ui/builders'
@@ -41,6 +43,13 @@ const reopenBill = () => button('beside', reopen, 'Reabrir', action('Clickreabri
 const askBill = (look: 'primary' | 'beside') =>
   button(look, bill, 'Conta', action('ClickchamaFecharContaMesa', 1))
 
+/** A card of the door that has nothing to be billed is released at a cash register. */
+const release = (look: 'primary' | 'beside'): Markup[] =>
+  when(
+    comPortaria() && ehPDV() && !statusMesaFechada() && !temSoEnviados(),
+    button(look, exit, 'Liberar', action('perguntaLiberarCartaoPortaria')),
+  )
+
 /** Buttons that show under a condition. */
 const when = (condition: boolean, ...buttons: Markup[]): Markup[] => (condition ? buttons : [])
 
@@ -64,6 +73,7 @@ function accountButtons(): Markup[] {
     ),
     ...when(toBeBilled, editSent(), askBill(takesMoney ? 'beside' : 'primary')),
     ...when(takesMoney && (closed || toBeBilled), takeMoney()),
+    ...release(entered ? 'beside' : 'primary'),
     ...when(closed && ehPDVVertical(), button('primary', bill, 'Conta', withLines)),
     ...when(
       takesMoney && !closed && entered && !temMultiplasMesas(),
@@ -133,6 +143,7 @@ function mapButtons(): Markup[] {
     ...when(closed, reopenBill()),
     ...when(!closed && temSoEnviados(), editSent()),
     ...when(!closed && temSoEnviados() && ehPDV(), askBill('beside')),
+    ...release('beside'),
     button('primary', check, 'Selecionar', action('ClickSelecionaMesaMapaFinal')),
   ]
 }

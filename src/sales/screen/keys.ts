@@ -8,6 +8,7 @@ import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { perguntaRepique } from '../../checkout/receive'
 import { ehPOS } from '../../core/downloaded/kinds'
 import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
+import { doorKeys } from '../../door/menu'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { reabrirContaMesa } from '../../tables/bill/closing'
 import { fechaContaPeloTeclado } from '../../tables/bill/entry'
@@ -125,6 +126,7 @@ const tableKeys = (): Key[] => [
   change,
   closing,
   { key: 'Ctrl+M', text: 'Nome Mesa', when: podeNomearMesa, run: chamaIncluirNomeMesa },
+  ...doorKeys(),
 ]
 
 /** Those that the operator may change to are listed. */

@@ -27,6 +27,7 @@ import { ClickchamaTelaBuscaProdutosDireto } from '../../catalogue/search/search
 import { perguntaRepique } from '../../checkout/receive'
 import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { ehBalcao, ehMesaCartao } from '../../core/state'
+import { doorEntries } from '../../door/menu'
 import { menuAdministrativoFiserv } from '../../payments/pos/acquirers/fiserv-menu'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { chamaFecharContaSemServico } from '../../tables/bill/entry'
@@ -74,6 +75,7 @@ export function montaMenu(): void {
     ...modeEntries(tela),
     takesMoney && { icon: cupons, text: 'Cupons', run: ChamaVisualizaCupons },
     ...(sells && ehMesaCartao() && !statusMesaFechada() ? accountEntries() : []),
+    ...doorEntries(),
     takesMoney && { icon: fecharCaixa, text: 'Fechar Caixa', key: 'Ctrl+F', run: abreTelaFechamentoCaixa },
     takesMoney && { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
     takesMoney && { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },

@@ -8,6 +8,7 @@ import { formataValor } from '../../core/money'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'
+import { holderOf } from '../../door/state'
 import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
@@ -88,7 +89,10 @@ export function montaHeaderVertical(): void {
     drawHeader(ehBalcao() ? 'Balcão' : ehCartao() ? 'Cartão' : 'Mesa')
     return
   }
-  const whose = [`#${[retMesaAtual(), ...mesasAgrupadas()].join(',')}`, tables.nomeMesaAtual.toUpperCase()]
+  const whose = [
+    `#${[retMesaAtual(), ...mesasAgrupadas()].join(',')}`,
+    holderOf() || tables.nomeMesaAtual.toUpperCase(),
+  ]
   const title = html`<button type="button" class="quiet" ${action('verificaEditarPedidoDelivery')}>
     <span class="elipse">${whose.join(' ').trim()}</span></button>`
   drawHeader(title, 'ClickChamaTecladoTrocaMesa')

@@ -9,6 +9,8 @@ import { ReativaSobeVendas } from '../../core/records/upload'
 import { ehCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { configImpressoraLocal } from '../../device/own-printer'
+import { totalDifConsumacao } from '../../door/cards/consumption'
+import { comPortaria, holders } from '../../door/state'
 import { chamaRegistraMercadoPagoContaMesa } from '../../payments/pix/papers'
 import { aplicacaoDaConta } from '../../payments/pix/settings'
 import { ChamaPrintContaMesaCartaoImpressoraCaixa } from '../../printing/cash-desk'
@@ -29,7 +31,7 @@ import { conta } from './state'
 
 /** Composes the bill for the printer that this terminal has, and prints it. After a closing the screen moves on. */
 export function imprimeContaMesa(Mesa: number, ComServico: boolean, Pessoas = 1, fechamento = false): void {
-  const bill = billOf(Mesa, ComServico, Pessoas)
+  const bill = billOf(Mesa, ComServico, Pessoas, totalDifConsumacao())
   if (!bill.lines.length) {
     chamaMsgDaz('Erro ao solicitar conferencia de produtos, ou não tem produtos a serem conferidos!')
     return
@@ -38,6 +40,7 @@ export function imprimeContaMesa(Mesa: number, ComServico: boolean, Pessoas = 1,
     now: new Date(),
     operator: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',
     naMesa: fechamento ? conta.naMesa : '',
+    ...(comPortaria() && { guests: holders() }),
   }
   conta.txtContaImpressa = (configImpressoraLocal() > 0 ? narrowBill : wideBill)(bill, occasion)
   conta.totalContaMercadoPago = bill.due

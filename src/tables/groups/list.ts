@@ -4,6 +4,7 @@ import save from 'lucide-static/icons/check.svg'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { callLater } from '../../core/later'
 import { ehCartao } from '../../core/state'
+import { holderOf } from '../../door/state'
 import { focartxtTecladoNumerico } from '../../sales/screen/focus'
 import type { Markup } from '../../ui/html'
 import { action, html } from '../../ui/html'
@@ -57,7 +58,7 @@ const gravar = (): ListButton => ({
 })
 
 function linhaListaMesasAgrupadas({ Nome, Upload }: MesaAgrupada): Markup {
-  return html`<b>${nomeDaConta(Nome)}</b> ${!Upload && html`<span class="badge warning">Falta gravar</span>`}`
+  return html`<b>${nomeDaConta(Nome)}</b> ${holderOf(Number(Nome))} ${!Upload && html`<span class="badge warning">Falta gravar</span>`}`
 }
 
 /** A touch on whom the sale is for. A club's card has its member to show too. */

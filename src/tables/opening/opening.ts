@@ -16,8 +16,13 @@ import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import { ehApp } from '../../device/plugins'
-import { retornaSituacaoCartaoGerado } from '../../door/generated-card'
-import { continuaVendaRapida, TemPortariaVendaRapida } from '../../door/quick-sale'
+import { retornaSituacaoCartaoPortaria } from '../../door/cards/check'
+import { retornaSituacaoCartaoGerado } from '../../door/cards/generated'
+import {
+  encerraVendaRapida,
+  TemPortariaVendaRapida,
+  verificaErroVendaRapida,
+} from '../../door/cards/quick-sale'
 import { JCarrinho } from '../../sales/cart'
 import { montaTotais } from '../../sales/totals'
 import { indiceUsuarioLogado } from '../../terminal/operators'
@@ -43,7 +48,7 @@ export const abertura = {
   /** The cart comes along from another account. */
   trocandoMesa: false,
   GUIDBalcaoAtualProvisorio: '',
-  /** What follows at once: 1 the bill, 2 its payment. */
+  /** What follows at once: 1 the bill, 2 its payment, 3 the release of a card. */
   tipoParcialStatus: 0,
   /** The number as it was typed, when the server sells it under another one. */
   MesaOriginal: '',
@@ -52,12 +57,12 @@ export const abertura = {
 }
 
 /** The number being opened: as it was typed, and then the one that the server sells it under. */
-const provisional = (): string => stored('MesaAtualProvisoria') ?? ''
+export const provisional = (): string => stored('MesaAtualProvisoria') ?? ''
 
 /** Opens the table or card with a number, or the door to its holder. */
 export function chamaIniciarVendaMesa(numero: number | string): void {
   store('MesaAtualProvisoria', numero)
-  if (TemPortariaVendaRapida()) continuaVendaRapida(true, Number(numero))
+  if (TemPortariaVendaRapida()) verificaErroVendaRapida(Number(numero))
   // The dialog that asked for the number has closed by then, on a phone with its keyboard.
   else goOn(retornaStatusMesa, ehApp() ? 300 : 1)
 }
@@ -111,7 +116,7 @@ export function recusaAbertura(aviso = ''): void {
   stopWaiting()
   dropWhatWaits()
   if (aviso) Toast(aviso)
-  continuaVendaRapida(false)
+  encerraVendaRapida()
 }
 
 export const semResposta = (): string =>
@@ -171,7 +176,7 @@ export function retornaretornaParciaisMesas(texto: string, chamada: Call): void 
 
 /** Cards are looked up where the venue hands them out, or made them itself. */
 function retornaStatusMesaFinal(): void {
-  if (ehCartao() && jsonConfiguracoes.Portaria) callLater('retornaSituacaoCartaoPortaria')
+  if (jsonConfiguracoes.Portaria) retornaSituacaoCartaoPortaria()
   else if (jsonConfiguracoes.GerarCartoes) retornaSituacaoCartaoGerado()
   else retornaStatusMesaFinal2()
 }

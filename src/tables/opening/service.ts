@@ -9,7 +9,8 @@ import { positionsBy } from '../../core/lists'
 import { configTerminal, ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
-import { continuaVendaRapida, TemVendaRapida } from '../../door/quick-sale'
+import { encerraVendaRapida, TemVendaRapida, verificaErroVendaRapida } from '../../door/cards/quick-sale'
+import { perguntaLiberarCartaoAberto, thenRelease } from '../../door/cards/release'
 import { limpaVendasCompleto } from '../../sales/cancel'
 import { geraGuidPedido, JCarrinho } from '../../sales/cart'
 import { carregaProdutos, ultimoSubgrupoSelecionado } from '../../sales/panels/products'
@@ -105,8 +106,8 @@ function continuaVendaMesa(): void {
     goOn()
   } else if (statusMesaFechada()) {
     Toast(contaFechada())
-    continuaVendaRapida(false)
-  } else continuaVendaRapida(true)
+    encerraVendaRapida()
+  } else verificaErroVendaRapida()
 }
 
 /** What was agreed on a printed bill holds; anything else begins anew. */
@@ -149,6 +150,7 @@ function goOn(): void {
   if (abertura.tipoRetStatus === 1) vendeItemBalancaFinal()
   else if (abertura.tipoParcialStatus === 1) ClickchamaFecharContaMesa(1)
   else if (abertura.tipoParcialStatus === 2) ClickabreTelaPagamento()
+  else if (abertura.tipoParcialStatus === thenRelease) perguntaLiberarCartaoAberto()
   else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
     if (statusMesaFechada()) recebeMesaSemFinalizarPedido()
     else ClickchamaFecharContaMesa(1)

@@ -6,7 +6,8 @@ import { ehPDV, ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { callLater } from '../../core/later'
 import { ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
-import { TemVendaRapida } from '../../door/quick-sale'
+import { validaLimiteCartao } from '../../door/cards/consumption'
+import { encerraVendaRapida, TemVendaRapida } from '../../door/cards/quick-sale'
 import { JCarrinho } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
 import { indiceUsuarioLogado, logar } from '../../terminal/operators'
@@ -84,7 +85,7 @@ export function defineMesaDestino(texto: string): void {
 
 /** Cards of the door have a limit, and a club's member answers for the order. */
 function finalizaVendaMesa3(): void {
-  if (ehCartao() && jsonConfiguracoes.Portaria) callLater('validaCartaoPortaria')
+  if (!validaLimiteCartao()) encerraVendaRapida()
   else if (ehMesaCartao() && jsonConfiguracoes.ComandaClube) callLater('validaClienteComandaClube')
   else finalizaVendaMesaRetornoPortaria()
 }

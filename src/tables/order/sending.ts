@@ -12,8 +12,8 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { configTerminal, ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
-import { validaCartaoOK } from '../../door/card-check'
-import { TemVendaRapida } from '../../door/quick-sale'
+import { validaCartaoOK } from '../../door/cards/check'
+import { encerraVendaRapida } from '../../door/cards/quick-sale'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { JCarrinho } from '../../sales/cart'
 import { TemVendasCarrinho } from '../../sales/modes'
@@ -63,7 +63,7 @@ export function finalizaVendaMesaRetornoPortaria(): void {
   const { GuidPedidoMesa } = sale
   if (GuidPedidoMesa === lastSent.GuidPedidoMesa && now - lastSent.at < resendTime) return
   lastSent = { GuidPedidoMesa, at: now }
-  sobeVendasMesa()
+  guard(sobeVendasMesa)
 }
 
 /** An order: its cart, the GUIDs of its items, and the question whose answer lists them. */
@@ -100,12 +100,12 @@ const envio = doubtKind<Envio>('envio', {
   },
 })
 
-function sobeVendasMesa(): void {
+async function sobeVendasMesa(): Promise<void> {
   const itens = AdicionaMesa()
   const { GuidPedidoMesa } = sale
   const { Mesa } = itens[0]!
   const place = ehBalcao() ? sale.NomeBalcaoAtual : `${ehCartao() ? 'Cartão' : 'Mesa'} ${Mesa}`
-  askSurely(
+  const answered = await askSurely(
     envio,
     {
       GUID: GuidPedidoMesa,
@@ -122,6 +122,8 @@ function sobeVendasMesa(): void {
       GuidPedidoMesa,
     },
   )
+  // Its outcome is looked for behind the next number.
+  if (!answered) encerraVendaRapida()
 }
 
 export function retornarsobeVendasMesaFinal(texto: string): void {
@@ -132,7 +134,7 @@ export function retornarsobeVendasMesaFinal(texto: string): void {
       if (perguntouNomeClienteBalcao) sale.NomeBalcaoAtual = ''
       chamaMsgDaz(texto)
     }
-    if (TemVendaRapida()) cancelaOperacaoAtual()
+    encerraVendaRapida()
   }
 }
 

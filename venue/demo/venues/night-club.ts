@@ -1,7 +1,55 @@
 // A night club: guests get their cards at the door, and pay them before the exit.
+import { randomUUID } from 'node:crypto'
+import { cardRanges, preloaded } from '../../books/cards'
+import { type Guest, guests } from '../../books/guests'
+import { wireDate } from '../../dates'
+import type { Venue } from '../../store'
+import { idOf } from '../menu'
 import type { DemoVenue } from './kind'
+
+const consumption = { ValorConsumacaoHomem: 60, ValorConsumacaoMulher: 30, LimiteConsumacao: 500 }
+
+const regulars: [name: string, phone: string, born: Date, more: Partial<Guest>][] = [
+  ['MARINA DUARTE', '988880001', new Date(1995, 2, 5), { CPF: '52998224725', Sexo: false }],
+  ['OTÁVIO LIMA', '988880002', new Date(1985, 10, 23), { CPF: '11144477735', RG: '123456789' }],
+  // Another state gave her the same number.
+  ['PAULA REIS', '988880003', new Date(2001, 6, 14), { RG: '123456789', Sexo: false }],
+  [
+    'RENATO BRAGA',
+    '988880004',
+    new Date(1990, 0, 30),
+    { CPF: '12345678909', Bloqueado: true, MotivoBloqueio: 'Briga na pista' },
+  ],
+]
+
+function prepare(venue: Venue): void {
+  const range = (Inicio: number, Fim: number): number => {
+    const ID = venue.next('gerados')
+    venue.put(cardRanges, { ID, Inicio, Fim, ...consumption, IDOperador: 1 })
+    return ID
+  }
+  range(1, 300)
+  // These come with a drink on them.
+  venue.put(preloaded, { IDGerado: range(901, 920), IDProduto: idOf(101), Qtde: 1 })
+  for (const [Nome, Telefone, born, more] of regulars)
+    venue.put(guests, {
+      ID: venue.next('clientePortaria'),
+      GUID: randomUUID(),
+      Nome,
+      CPF: '',
+      RG: '',
+      DDD: '11',
+      Telefone,
+      DataNascimento: wireDate(born),
+      Sexo: true,
+      Bloqueado: false,
+      MotivoBloqueio: '',
+      ...more,
+    })
+}
 
 export const nightClub: DemoVenue = {
   title: 'casa noturna, com portaria e cartões',
-  settings: { Nome: 'Clube Meia-Noite', Portaria: true, GerarCartoes: true },
+  settings: { Nome: 'Clube Meia-Noite', Portaria: true, GerarCartoes: true, PrePago: 1, ...consumption },
+  prepare,
 }

@@ -1,0 +1,90 @@
+import { test } from 'vitest'
+import { free } from '../e2e/support/accounts'
+import { keys, sellingOnCards } from '../e2e/support/door'
+import { openVenue } from '../e2e/support/harness'
+import { asked } from '../e2e/support/selling'
+import { entries } from '../venue/books/entries'
+import { measured, median } from './table'
+
+test('a queue at the door', async () => {
+  const page = await sellingOnCards({ venue: await openVenue({ demo: 'boate' }) })
+  await keys(page, 'Control+p')
+  const times: number[] = []
+  for (let Cartao = 1; Cartao <= 9; Cartao++) {
+    await asked(page, 'RG ou Passaporte')
+    await page.getByPlaceholder('Telefone').fill(`97777000${Cartao}`)
+    await page.getByPlaceholder('Nome', { exact: true }).fill(`CONVIDADO ${Cartao}`)
+    await keys(page, 'F9')
+    await asked(page, 'Cartão')
+    await keys(page, String(Cartao))
+    times.push(
+      await page.evaluate(async () => {
+        const name = document.querySelector<HTMLInputElement>('#txtPortariaNome')!
+        const start = performance.now()
+        document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+        while (name.value || document.querySelector('#frmBloqueio')) await new Promise(requestAnimationFrame)
+        return performance.now() - start
+      }),
+    )
+  }
+  measured({ what: "from Enter on a guest's card to the empty desk", ms: median(times), limit: 500 })
+})
+
+test('the door search', async () => {
+  const venue = await openVenue({ demo: 'boate' })
+  const inside = Array.from({ length: 5000 }, (_, index) => ({
+    ...{
+      GUID: `g${index}`,
+      Pedido: `p${index}`,
+      IDCliente: 1,
+      NomeCliente: `CONVIDADO ${index}`,
+      Documento: '',
+    },
+    ...{ Cartao: index + 1, Entrada: Date.now(), Sexo: index % 2 === 0, ValorConsumacao: 60, Limite: 500 },
+    ...{ PrePago: false, Bloqueado: false, Recebido: false, Saida: null },
+  }))
+  venue.records.put(entries, ...inside)
+  const page = await sellingOnCards({ venue })
+
+  /** The longest wait between two frames while something is done. */
+  async function longestFrame(act: () => Promise<unknown>): Promise<number> {
+    const watch = await page.evaluateHandle(() => {
+      const seen = { longest: 0, last: performance.now(), over: false }
+      const tick = () => {
+        seen.longest = Math.max(seen.longest, performance.now() - seen.last)
+        seen.last = performance.now()
+        if (!seen.over) requestAnimationFrame(tick)
+      }
+      requestAnimationFrame(tick)
+      return seen
+    })
+    await act()
+    return watch.evaluate((seen) => Object.assign(seen, { over: true }).longest)
+  }
+
+  const shows = (name: string) => page.locator('.tabulator-row').first().getByText(name).waitFor()
+  const filter = page.getByRole('searchbox', { name: 'Procurar em Nome' })
+  const opening: number[] = []
+  const filtering: number[] = []
+  for (let time = 0; time < 5; time++) {
+    opening.push(
+      await longestFrame(async () => {
+        await keys(page, 'Control+o', 'Enter')
+        await shows('Convidado 4999')
+        await free(page)
+      }),
+    )
+    filtering.push(
+      await longestFrame(async () => {
+        await filter.pressSequentially('ado 12')
+        await shows('Convidado 1299')
+      }),
+    )
+    await filter.selectText()
+    await filter.press('Backspace')
+    await shows('Convidado 4999')
+    await page.getByRole('button', { name: 'volta para tela anterior' }).last().press('Enter')
+  }
+  measured({ what: 'the longest frame while 5,000 guests are listed', ms: median(opening), limit: 100 })
+  measured({ what: 'the longest frame while they are filtered', ms: median(filtering), limit: 100 })
+})

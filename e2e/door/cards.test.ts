@@ -1,0 +1,160 @@
+// A guest's card through the night: made by the manager, sold on at the bars, paid at the till, checked at the exit.
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { cardOf, cardRanges, preloaded } from '../../venue/books/cards'
+import { orders } from '../../venue/books/cash'
+import { entries, openEntries } from '../../venue/books/entries'
+import { idOf } from '../../venue/demo/menu'
+import type { RunningVenue } from '../../venue/server/server'
+import { free, holds, inService, papers, says, serves, types } from '../support/accounts'
+import { arrive, keys, sellingOnCards } from '../support/door'
+import { openVenue, phone } from '../support/harness'
+import { expectGoodLook } from '../support/look'
+import { reads, withMishap } from '../support/network'
+import { presses } from '../support/ordering'
+import { asked, lines } from '../support/selling'
+
+let venue: RunningVenue
+let till: Page
+let bar: Page
+let exit: Page
+
+beforeAll(async () => {
+  venue = await openVenue({ demo: 'boate' })
+  till = await sellingOnCards({ venue })
+  bar = await sellingOnCards({ venue, terminal: 8, size: phone })
+  exit = await sellingOnCards({ venue, terminal: 4 })
+})
+
+/** What the exit says of a card, and in which colour. A reader's first digit closes the verdict before. */
+async function atExit(Cartao: number): Promise<string> {
+  await free(exit)
+  await keys(exit, String(Cartao), 'Enter')
+  await exit.getByRole('heading', { name: String(Cartao), exact: true }).waitFor()
+  const verdict = exit.locator('#lblSaidaCartao')
+  return `${await verdict.getAttribute('class')}: ${(await verdict.locator('p').allTextContents()).join(', ')}`
+}
+
+async function sellsQuickly(page: Page, entry: string, code: string): Promise<void> {
+  await presses(page, /^menu$/i, entry)
+  await page.getByRole('textbox', { name: 'Digite o código do produto para venda rápida' }).waitFor()
+  await keys(page, code, 'Enter')
+  await says(page, code ? 'Selecionado produto' : 'Venda rápida desativada')
+}
+
+test('a guest is refused over the limit, pays what the minimum lacks, and leaves once', async () => {
+  await arrive(venue, { 57: { NomeCliente: 'JOAO', ValorConsumacao: 60, Limite: 80, ingresso: 40 } })
+  await serves(bar, 57, 'Cartão')
+  await bar.getByRole('heading', { name: '#57 JOAO' }).waitFor()
+  await keys(bar, '101', 'Enter')
+  await presses(bar, 'Enviar', 'Enviar')
+  await says(bar, 'Pedido enviado!')
+
+  // Numbers that are typed while an order is on its way wait for their turn: the last beer is one too many.
+  await sellsQuickly(bar, 'Venda Rápida', '101')
+  await keys(bar, '57', 'Enter', '57', 'Enter', '57', 'Enter')
+  await says(bar, 'Ultrapassou o Limite!')
+  expect(await bar.locator('#lblMensagemTexto .amount-line b').allTextContents()).toEqual([
+    '80,00',
+    '87,96',
+    '7,96',
+  ])
+  await expectGoodLook(bar, 'limite')
+  await reads(bar, 'Ultrapassou o Limite!')
+  expect(await inService(bar)).toBe('0')
+  expect(holds(venue, 57)).toEqual(['1 Ingresso masculino', ...Array(3).fill('1 Chope pilsen 300 ml')])
+  expect(await atExit(57)).toBe('refused: Cartão não passou pelo caixa!, JOAO, POSSUI consumo!')
+  await expectGoodLook(exit, 'saida')
+
+  // A refused switch to another card leaves this one as it was.
+  await serves(till, 57, 'Cartão')
+  await keys(till, 'F12')
+  await types(till, 'Cartão', 58)
+  await says(till, 'Cartão não cadastrado na portaria')
+  await free(till)
+  await keys(till, 'F5')
+  await asked(till, 'Valor')
+  expect((await lines(till)).at(-1)).toMatch(/^27,30? Consumação Mínima 27,30$/)
+  await keys(till, 'Escape')
+  await expect.poll(async () => (await lines(till)).join()).not.toContain('Consumação')
+
+  // The bill names what is missing, and is paid with it once it is closed.
+  await keys(till, 'F4')
+  await presses(till, /^C\/ Serviço/)
+  await expect.poll(() => papers(venue, 'Consumacao 27.30')).toHaveLength(1)
+  await serves(till, 57, 'Cartão')
+  await keys(till, 'F5')
+  await asked(till, 'Valor')
+  await till.keyboard.press('NumpadAdd')
+  await presses(till, 'Finalizar')
+  await expect.poll(() => venue.records.find(orders)).toMatchObject([{ Mesa: 57, NomeCliente: 'JOAO' }])
+
+  expect(await atExit(57)).toBe('allowed: Saída OK, JOAO')
+  await expect.poll(() => venue.records.find(entries, { Cartao: 57 })[0]?.Saida).toBeTruthy()
+  expect(await atExit(58)).toBe('unconsumed: Cartão não inicializado!, SEM consumo!')
+  expect(await atExit(57)).toMatch(/^unconsumed: Cartão já passou/)
+})
+
+test('a quick sale whose answer got lost frees the terminal, and counts once', async () => {
+  await arrive(venue, { 61: { NomeCliente: 'EVA' } })
+  await withMishap(bar, 'FinalizarVendaMesa', 'answer lost', () => types(bar, 'Cartão', 61))
+  expect(await inService(bar)).toBe('0')
+  await reads(bar, 'Ela está registrada')
+  expect(holds(venue, 61)).toEqual(['1 Chope pilsen 300 ml'])
+})
+
+test('who consumed nothing is released, and the quick door lets guests in by their cards alone', async () => {
+  await arrive(venue, { 62: { NomeCliente: 'IVO' } })
+  await serves(till, 62, 'Cartão')
+  await presses(till, 'Liberar', /Sim$/)
+  await says(till, 'Cartão(ões) Liberado(s)')
+  expect(await atExit(62)).toBe('allowed: Saída OK, IVO')
+
+  await sellsQuickly(till, 'Portaria Rápida', '1303')
+  await keys(till, '63', 'Enter', '64', 'Enter', '63', 'Enter')
+  await reads(till, 'Cartão 63 já está em uso!')
+  expect([holds(venue, 63), holds(venue, 64)]).toEqual([['1 Ingresso camarote'], ['1 Ingresso camarote']])
+  expect(openEntries(venue.records, 64)).toMatchObject([{ NomeCliente: 'Cliente 64', ValorConsumacao: 0 }])
+  await sellsQuickly(till, 'Portaria Rápida', '')
+})
+
+test('the manager generates a range, puts drinks on its cards, blocks one, and deletes the range', async () => {
+  await keys(till, 'Control+g')
+  await till.locator('#txtCartaoInicio:focus').waitFor()
+  await free(till)
+  await keys(till, '400', 'Enter', '420', 'Enter', 'Enter', 'Enter', 'Enter')
+  await presses(till, /Sim$/)
+  await till.getByRole('gridcell', { name: '420' }).click()
+  await expectGoodLook(till, 'gerar-cartoes')
+
+  await keys(till, 'F11')
+  await presses(till, /^Adicionar Produto/)
+  await keys(till, '101', 'Enter', 'Enter')
+  await till.locator('#GrdProdutosGerarCartoes').getByText('Chope pilsen 300 ml').waitFor()
+  await expectGoodLook(till, 'gerar-cartoes-produtos')
+  await keys(till, 'ArrowDown', 'Enter')
+  await presses(till, /Alterar Qtde$/)
+  await types(till, 'Qtde', 3)
+  await expect
+    .poll(() => venue.records.find(preloaded).at(-1))
+    .toMatchObject({ IDProduto: idOf(101), Qtde: 3 })
+  await till.locator('#GrdProdutosGerarCartoes').getByText('3', { exact: true }).waitFor()
+  await free(till)
+
+  // What is blocked is the card of the row, wherever the filter has put that.
+  await keys(till, 'Escape', 'F10')
+  const cards = till.locator('#GrdCartoesGerarCartoes')
+  await cards.getByRole('searchbox', { name: 'Procurar em Cartão' }).pressSequentially('415')
+  await expect.poll(() => cards.locator('.tabulator-row').count()).toBe(1)
+  await cards.getByRole('gridcell', { name: '415' }).dblclick()
+  await presses(till, /Sim$/)
+  await cards.getByRole('gridcell', { name: 'SIM' }).waitFor()
+  expect(cardOf(venue.records, 415).Bloqueado).toBe(true)
+  await expectGoodLook(till, 'gerar-cartoes-cartoes')
+
+  await keys(till, 'Escape', 'F6')
+  await till.getByRole('textbox', { name: /Excluir a sequencia de 400 a 420/ }).fill('engano')
+  await keys(till, 'Enter')
+  await says(till, 'Cancelamento OK')
+  expect(venue.records.find(cardRanges).map(({ Inicio }) => Inicio)).toEqual([1, 901])
+})

@@ -1,0 +1,186 @@
+// The entrance of a night club: a queue at the desk, and a guest who is looked for later.
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { entries, openEntries } from '../../venue/books/entries'
+import { guests } from '../../venue/books/guests'
+import { shell } from '../../venue/devices/shell'
+import type { RunningVenue } from '../../venue/server/server'
+import { free, holds, says, types } from '../support/accounts'
+import { arrive, keys, sellingOnCards } from '../support/door'
+import { openDevice, openVenue, phone, registered } from '../support/harness'
+import { expectGoodLook } from '../support/look'
+import { reads, withMishap } from '../support/network'
+import { presses } from '../support/ordering'
+import { asked, logIn } from '../support/selling'
+
+let venue: RunningVenue
+let desk: Page
+
+beforeAll(async () => {
+  venue = await openVenue({ demo: 'boate' })
+  desk = await sellingOnCards({ venue })
+  await keys(desk, 'Control+p')
+  await asked(desk, 'RG ou Passaporte')
+})
+
+const entryOf = (Cartao: number) => openEntries(venue.records, Cartao)[0]
+const focused = (id: string) => desk.locator(`#${id}:focus`).waitFor()
+const emptyDesk = () => asked(desk, 'RG ou Passaporte')
+
+/** Types a guest whom the door doesn't know, up to the question for the card. */
+async function newGuest(Nome: string, Telefone: string, sex = 'm'): Promise<void> {
+  await emptyDesk()
+  await keys(desk, 'Enter', 'Tab', 'Enter', Telefone, 'Enter')
+  await asked(desk, 'Nome')
+  await keys(desk, Nome, 'Enter', '050390', sex, 'Enter', 'Enter')
+}
+
+async function getsCard(Cartao: number): Promise<void> {
+  await desk.getByRole('dialog', { name: 'Teclado' }).waitFor()
+  await types(desk, 'Cartão', Cartao)
+}
+
+test('a queue comes in by keys alone, each guest with the ticket and the minimum of their sex', async () => {
+  for (const [sex, name] of [
+    ['Masculino', 'masc'],
+    ['Feminino', 'femi'],
+  ]) {
+    await desk.getByPlaceholder(`Ingresso ${sex}`).press('i')
+    expect(await desk.locator('#GrdBuscaProdutos .found').count()).toBe(3)
+    await keys(desk, name!, 'Enter', 'Enter')
+  }
+  await keys(desk, 'F8')
+  for (let Cartao = 51; Cartao <= 57; Cartao++) {
+    await newGuest(`<b>convidado ${Cartao}`, `9900000${Cartao}`, Cartao % 2 ? 'm' : 'f')
+    await getsCard(Cartao)
+    await expect.poll(() => entryOf(Cartao)).toBeDefined()
+  }
+  expect(entryOf(57)).toMatchObject({ NomeCliente: '<B>CONVIDADO 57', ValorConsumacao: 60, Limite: 500 })
+  expect(entryOf(56)).toMatchObject({ Sexo: false, ValorConsumacao: 30, PrePago: true })
+  expect([holds(venue, 56), holds(venue, 57)]).toEqual([['1 Ingresso feminino'], ['1 Ingresso masculino']])
+
+  // Two guests share this document. The one who is picked comes in on a card with a drink on it.
+  await emptyDesk()
+  await keys(desk, '123456789', 'Enter')
+  await desk.getByRole('button', { name: /Paula Reis/ }).waitFor()
+  await presses(desk, /Paula Reis/)
+  await focused('txtPortariaSexo')
+  expect(await desk.getByLabel('Ano').inputValue()).toBe('01')
+  await expectGoodLook(desk, 'portaria')
+  await keys(desk, 'm', 'F9')
+  await getsCard(901)
+  await expect.poll(() => holds(venue, 901)).toEqual(['1 Chope pilsen 300 ml', '1 Ingresso feminino'])
+
+  // A document reader types into whichever field has the focus.
+  await emptyDesk()
+  await keys(desk, '1|ANA LIDA|x|21987654321|05/03/1990|39053344705', 'Enter')
+  await focused('txtPortariaSexo')
+  await keys(desk, 'f', 'F9')
+  await getsCard(58)
+  await expect
+    .poll(() => venue.records.find(guests, { CPF: '39053344705' }))
+    .toMatchObject([{ Nome: 'ANA LIDA', DDD: '21', Telefone: '987654321', RG: '' }])
+})
+
+test('a card in use, a card that was never made and a blocked guest are refused', async () => {
+  await newGuest('ULTIMO', '990000099')
+  await getsCard(57)
+  await reads(desk, 'Cartão 57 já está em uso!')
+  await keys(desk, 'F9')
+  await getsCard(700)
+  await says(desk, 'Cartão não foi gerado!')
+  expect(await desk.getByPlaceholder('Nome', { exact: true }).inputValue()).toBe('ULTIMO')
+
+  await keys(desk, 'F8', 'Enter', '12345678909', 'Enter')
+  await reads(desk, 'Motivo: Briga na pista')
+  await keys(desk, 'F9')
+  await getsCard(70)
+  await reads(desk, 'CLIENTE BLOQUEADO')
+  expect(entryOf(70)).toBeUndefined()
+  await keys(desk, 'F3')
+  await says(desk, 'Cliente DESBLOQUEADO com sucesso')
+  await keys(desk, 'F9')
+  await getsCard(70)
+  await expect.poll(() => entryOf(70)?.NomeCliente).toBe('RENATO BRAGA')
+})
+
+test('a guest is found later: the limit changes, and a lost card is blocked and replaced', async () => {
+  await emptyDesk()
+  await keys(desk, 'Escape', 'Control+o', 'convidado', 'Enter')
+  await desk.getByRole('gridcell', { name: '<b>convidado 51' }).waitFor()
+  await expect
+    .poll(() => desk.locator('#ftbPortariaProcura dd').allTextContents())
+    .toEqual(['300', '10', '5', '5'])
+  await expectGoodLook(desk, 'procura-portaria', [{ width: 1280, height: 800 }])
+
+  // A refused change isn't taken along by the next one.
+  venue.switches.next('RetornaAlteraClientesPortaria', { answer: '0' })
+  await keys(desk, 'ArrowDown', 'ArrowDown', ...Array(9).fill('ArrowRight'), 'Enter')
+  await types(desk, 'Valor', 1)
+  await says(desk, 'Erro ao gravar os dados')
+  await keys(desk, 'ArrowRight', 'Enter')
+  await types(desk, 'Valor', '120,5')
+  await desk.getByRole('gridcell', { name: '120,50' }).waitFor()
+  expect(entryOf(55)).toMatchObject({ Limite: 120.5, ValorConsumacao: 60 })
+
+  await free(desk)
+  await keys(desk, ...Array(10).fill('ArrowLeft'), 'Enter')
+  await presses(desk, /Sim$/)
+  await expect.poll(() => entryOf(55)?.Bloqueado).toBe(true)
+  await desk.locator('.chosen .blocked').waitFor()
+  await free(desk)
+  await keys(desk, 'ArrowRight', 'Enter')
+  await types(desk, 'Cartão Novo', 60)
+  await reads(desk, 'Cartão transferido com sucesso!')
+  await desk.getByRole('gridcell', { name: '60', exact: true }).waitFor()
+  expect(entryOf(60)).toMatchObject({ NomeCliente: '<B>CONVIDADO 55', Limite: 120.5, Bloqueado: false })
+  expect([holds(venue, 55), holds(venue, 60)]).toEqual([[], ['1 Ingresso masculino']])
+})
+
+test('a registration whose answer got lost makes one guest and one ticket, whatever card comes next', async () => {
+  await free(desk)
+  await keys(desk, 'Escape', 'Control+p')
+  await newGuest('SEM RESPOSTA', '990000080')
+  await withMishap(desk, 'InserirClientesPortaria', 'answer lost', () => getsCard(80))
+  await keys(desk, 'F9')
+  await getsCard(81)
+  await reads(desk, 'Ela está registrada')
+  await emptyDesk()
+  expect(venue.records.find(entries, { NomeCliente: 'SEM RESPOSTA' })).toMatchObject([{ Cartao: 80 }])
+  expect([holds(venue, 80), holds(venue, 81)]).toEqual([['1 Ingresso masculino'], []])
+})
+
+test('on a phone each prompt leads to the next one, and a guest is a card with a menu', async () => {
+  await arrive(venue, { 91: { NomeCliente: 'MARIA DAS DORES DE ALBUQUERQUE CAVALCANTI', Limite: 100 } })
+  const { page, context } = await openDevice(venue, phone, { ...registered(venue, 8), telaVenda: '4' })
+  await context.addInitScript(shell, { uuid: 'porta' })
+  await page.reload()
+  await logIn(page)
+  await presses(page, 'menu', 'Portaria')
+  const answers = {
+    Telefone: '990000090',
+    Nome: 'bia',
+    'Nasc. Dia': '5',
+    'Nasc. Mes': '3',
+    'Nasc. Ano': '99',
+  }
+  for (const [question, answer] of Object.entries({ ...answers, Consumação: '45' })) {
+    await page.locator(`#txtTecladoModal[placeholder="${question}"]`).waitFor()
+    await types(page, question, answer)
+  }
+  await expect.poll(() => page.locator('#txtConsumacao').inputValue()).toBe('45')
+  await expectGoodLook(page, 'portaria-app')
+  await presses(page, 'Finalizar')
+  await types(page, 'Cartão', 90)
+  await expect.poll(() => entryOf(90)).toMatchObject({ NomeCliente: 'BIA', ValorConsumacao: 45 })
+
+  await page.locator('#txtTecladoModal[placeholder="Telefone"]').waitFor()
+  await free(page)
+  await keys(page, 'Escape', 'Escape')
+  await presses(page, 'menu', 'Procura Portaria', 'Procurar')
+  await page.getByRole('button', { name: /MARIA DAS DORES/ }).waitFor()
+  await expectGoodLook(page, 'procura-portaria-app')
+  await presses(page, /MARIA DAS DORES/, 'Ajustar Consumação')
+  await types(page, 'Valor', '12,5')
+  await expect.poll(() => entryOf(91)?.ValorConsumacao).toBe(12.5)
+})

@@ -1,0 +1,16 @@
+// The number of a card, as somebody typed it.
+import { ehNumerico } from '../core/text'
+import { Toast } from '../ui/toast'
+
+function faultOf(texto: string): string | undefined {
+  if (!texto.trim()) return 'não pode ser vazio'
+  if (!ehNumerico(texto)) return 'deve ser numérico'
+  return Math.trunc(Number(texto)) > 0 ? undefined : 'deve ser maior que zero'
+}
+
+/** Whether a text can be a card's number; what is wrong with it is told, under the name that the card has here. */
+export function numeroDeCartaoOK(texto: string, nome = 'Cartão'): boolean {
+  const fault = faultOf(texto)
+  if (fault) Toast(`${nome} inválido! (${fault})`)
+  return !fault
+}

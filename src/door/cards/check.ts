@@ -1,0 +1,44 @@
+// Whether the card in service may be sold on: what the door says of it is asked when it is opened.
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Call } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { retMesaAtual } from '../../tables/account'
+import { counts } from '../../tables/ask'
+import { askNext, provisional, retornaStatusMesaFinal2 } from '../../tables/opening/opening'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { cardOf, comPortaria } from '../state'
+import { cartaoGeradoOK, retornaSituacaoCartaoGerado } from './generated'
+import { TemPortariaVendaRapida } from './quick-sale'
+
+/** Asked before anything is sold, sent or paid. What stands in the way is told. */
+export const validaCartaoOK = (): boolean => cartaoGeradoOK() && cartaoPortariaOK()
+
+/** Whether a card passed the door, and wasn't blocked there since. */
+export function cartaoPortariaOK(comMensagem = true, Cartao = retMesaAtual()): boolean {
+  if (!comPortaria()) return true
+  const registrations = cardOf(Cartao).jsonCartaoPortaria
+  if (!registrations?.length) {
+    if (comMensagem) Toast(registrations ? 'Cartão não cadastrado na portaria' : 'Não passou pela portaria')
+    return false
+  }
+  const blocked = registrations.filter(({ Bloqueado }) => Bloqueado)
+  if (blocked.length && comMensagem)
+    chamaMsgDaz(blocked.map(({ Cartao }) => `Cartao (${Cartao}) BLOQUEADO na portaria`).join('\n'))
+  return !blocked.length
+}
+
+/** Asks who holds the card that is being opened. */
+export function retornaSituacaoCartaoPortaria(): void {
+  askNext('RetornaSituacaoPortariaCartao', 'retornaretornaSituacaoCartaoPortaria', { Cartao: provisional() })
+}
+
+/** The opening goes on whatever the door says: a card that is refused may still be looked at. */
+export function retornaretornaSituacaoCartaoPortaria(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  const Cartao = Number(provisional())
+  cardOf(Cartao).jsonCartaoPortaria = iniciaJSON(texto)
+  cartaoPortariaOK(!TemPortariaVendaRapida(), Cartao)
+  if (jsonConfiguracoes.GerarCartoes) retornaSituacaoCartaoGerado()
+  else retornaStatusMesaFinal2()
+}

@@ -1,0 +1,89 @@
+import { beforeAll, expect, test } from 'vitest'
+import type { Produto } from '../../core/downloaded/records'
+import { JCarrinho } from '../../sales/cart'
+import { vendeItensFinal5 } from '../../sales/entry/entry'
+import { trocaMesa } from '../../sales/modes'
+import { boxed, cart, counter, prepareSales, said } from '../../sales/testing'
+import { type CartaoPortaria, cardOf, esqueceCartoes } from '../state'
+import { validaCartaoOK } from './check'
+import {
+  ExcluiProdutoConsumacao,
+  totalDifConsumacao,
+  validaConsumacaoCartao,
+  validaLimiteCartao,
+} from './consumption'
+
+beforeAll(prepareSales)
+
+const drink = { IDExterno: 1, Consumacao: true }
+const shortfall = { IDExterno: 998, Nome: 'Mínima' }
+
+/** Serves card 57, with these registrations and a line for each of these prices. */
+function serve(
+  registrations: Partial<CartaoPortaria>[],
+  prices: number[],
+  menu: Partial<Produto>[] = [drink, shortfall],
+) {
+  counter(menu, { Portaria: true, Servico: 10 })
+  localStorage.setItem('telaVenda', '4')
+  localStorage.setItem('MesaAtual', '57')
+  esqueceCartoes()
+  const plain = { Cartao: 57, NomeCliente: 'ANA', Bloqueado: false, Limite: 0, ValorConsumacao: 0 }
+  cardOf().jsonCartaoPortaria = registrations.map((own) => ({ ...plain, ...own }))
+  for (const Preco of prices) vendeItensFinal5({ it: 0, Qtde: 1, Preco })
+}
+
+test.each([
+  [[60, 40], [10.15, 59.09, 30.76], undefined],
+  [[60, 40], [100.01], /Limite: R\$ 100,00\s*Total: R\$ 100,01\s*Excedeu: R\$ 0,01/],
+  [[100, -5], [100], undefined],
+  [[0], [9999], undefined],
+])('limits of %j and lines of %j', (limits, prices, told) => {
+  serve(
+    limits.map((Limite) => ({ Limite })),
+    prices,
+  )
+  expect(validaLimiteCartao()).toBe(!told)
+  if (told) expect(boxed()).toMatch(told)
+})
+
+test('the service charge counts towards the limit, and going on to another card is no way around it', () => {
+  serve([{ Limite: 100 }], [95], [{ ...drink, Servico: 1 }])
+  trocaMesa('58')
+  expect(boxed()).toContain('104,50')
+  expect(localStorage.getItem('MesaAtualProvisoria')).toBeNull()
+})
+
+test.each([
+  [100, [10.15, 59.09, 30.76], 0],
+  [50, [30.25], 19.75],
+  [50, [], 50],
+])(
+  'a minimum of %d with lines of %j lacks %d, which is sold once and taken back',
+  (minimum, prices, missing) => {
+    serve([{ ValorConsumacao: minimum }], prices)
+    expect(totalDifConsumacao()).toBe(missing)
+    expect([validaConsumacaoCartao(), validaConsumacaoCartao()]).toEqual([true, true])
+    const sold = JCarrinho.filter(({ ProdutoConsumacao }) => ProdutoConsumacao)
+    expect(sold).toMatchObject(missing ? [{ Qtde: missing, Preco: 1, IndiceEmPromo: -1 }] : [])
+    ExcluiProdutoConsumacao()
+    expect(cart()).toHaveLength(prices.length)
+  },
+)
+
+test('without the product for what is missing the card is not paid', () => {
+  serve([{ ValorConsumacao: 50 }], [10], [drink])
+  expect(validaConsumacaoCartao()).toBe(false)
+  expect(boxed()).toBe('Produto 998 de consumacao minima não cadastrado!')
+})
+
+test('only a card that passed the door, and is blocked nowhere in its group, is sold on', () => {
+  serve([], [])
+  expect([validaCartaoOK(), said()]).toEqual([false, 'Cartão não cadastrado na portaria'])
+  esqueceCartoes()
+  expect([validaCartaoOK(), said()]).toEqual([false, 'Não passou pela portaria'])
+  serve([{}, { Cartao: 58, Bloqueado: true }], [])
+  expect([validaCartaoOK(), boxed()]).toEqual([false, 'Cartao (58) BLOQUEADO na portaria'])
+  localStorage.setItem('telaVenda', '3')
+  expect(validaCartaoOK()).toBe(true)
+})

@@ -1,0 +1,114 @@
+// The terminal at the exit: a card is typed or read, and the whole screen says whether its holder may leave.
+import './exit.css'
+import allowed from 'lucide-static/icons/circle-check.svg'
+import alert from 'lucide-static/icons/info.svg'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { ReativaSobeVendas } from '../../core/records/upload'
+import { configTerminal } from '../../core/state'
+import { stored } from '../../core/storage'
+import { ConverteBoolean, ehNumerico } from '../../core/text'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { desbloqueiaForm } from '../../ui/blocking'
+import { glyph } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, draw, html, withBreaks } from '../../ui/html'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { comCartoesGerados } from '../state'
+import { type Saida, type Verdict, verdictOf } from './verdict'
+
+const frmSaidaCartao = form({
+  id: 'frmSaidaCartao',
+  modal: 'fullscreen',
+  label: 'Saída',
+  layout: () =>
+    html`<div id="lblSaidaCartao" role="alert" tabindex="-1" autofocus ${action('ClickfecharTelaSAidaCartao')}></div>`,
+  onHide: limpaListaSaidaCartao,
+  // The focus is back in the keypad before the key is typed: a reader's first digit belongs to the next card.
+  onKey: fecharTelaSAidaCartao,
+})
+
+export function chamaselecionarCartaoSaida(cartao: string): void {
+  if (!ehNumerico(cartao)) Toast('Somente números são permitidos')
+  else
+    ChamaServicoAjax('MesaCartaoLiberadoSaida', 'retornachamaselecionarCartaoSaida', {
+      Mesa: cartao,
+      Tela: stored('telaVenda') ?? '',
+      GerarCartoes: ConverteBoolean(comCartoesGerados()),
+      IDTerminal: configTerminal(),
+      IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+      ValorServico: jsonConfiguracoes.Servico ?? 0,
+      Portaria: ConverteBoolean(jsonConfiguracoes.Portaria),
+    })
+}
+
+export function retornachamaselecionarCartaoSaida(texto: string, { Parametros }: Call): void {
+  const [portaria, recebida, gerado, movimentacao] = texto.split('|qbr|')
+  if (recebida === undefined) Toast(texto.trim() || 'Erro ao verificar situacao!')
+  else
+    chamaTelaSaidaCartao(String(Parametros.Mesa), {
+      portaria: iniciaJSON<Saida['portaria'][]>(portaria)[0],
+      recebida: iniciaJSON<Saida['recebida'][]>(recebida)[0],
+      gerado: iniciaJSON<Saida['gerado'][]>(gerado)[0],
+      movimentacao: iniciaJSON(movimentacao),
+    })
+}
+
+function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
+  limpaListaSaidaCartao()
+  showForm(frmSaidaCartao)
+  desbloqueiaForm(1)
+  const { outcome, lines } = verdictOf(saida)
+  if (outcome === 'allowed' && jsonConfiguracoes.Portaria)
+    ChamaAtualizaSaidaPortaria(cartao, saida.recebida?.GUID ?? '')
+  carregaLabelSaidaCartao(cartao, lines, outcome)
+}
+
+function carregaLabelSaidaCartao(cartao: string, lines: string[], outcome?: Verdict['outcome']): void {
+  const label = control('lblSaidaCartao')
+  label.className = outcome ?? ''
+  draw(
+    label,
+    html`<div>
+      <h1>${cartao}</h1>
+      ${outcome && glyph(outcome === 'allowed' ? allowed : alert)}
+      ${lines.map((line) => html`<p>${withBreaks(line)}</p>`)}
+    </div>`,
+  )
+}
+
+/** No verdict ever stands on the screen for another card. */
+function limpaListaSaidaCartao(): void {
+  carregaLabelSaidaCartao('0000000000', ['TELA NAO CARREGADA'])
+}
+
+export function ClickfecharTelaSAidaCartao(): void {
+  if (verificaClick()) fecharTelaSAidaCartao()
+}
+
+function fecharTelaSAidaCartao(): void {
+  hideForm(frmSaidaCartao)
+}
+
+const notRecorded = 'Erro ao atualizar saída'
+
+/** Records that the guest has left: the card lets nobody else out. */
+function ChamaAtualizaSaidaPortaria(Cartao: string, GUID: string): void {
+  const failed = (): boolean => {
+    Toast(notRecorded)
+    return true
+  }
+  ChamaServicoAjax(
+    'AtualizaSaidaPortaria',
+    'retornaChamaAtualizaSaidaPortaria',
+    { Cartao, GUID },
+    { screen: 'free', onSilence: failed, onRefusal: failed },
+  ).then(() => ReativaSobeVendas(1))
+}
+
+export function retornaChamaAtualizaSaidaPortaria(texto: string): void {
+  if (texto.trim() !== 'OK') Toast(notRecorded)
+}

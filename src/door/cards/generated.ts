@@ -1,0 +1,93 @@
+// Cards that the venue generated: only these are sold on, and a fresh one begins with the products of its range.
+import { ProdutoemPromo2, retornaPrecoVendaProdutoFinal } from '../../catalogue/promotions'
+import { jsonOperadores, jsonProdutosPromocoes } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Call } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { configTerminal } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { retMesaAtual } from '../../tables/account'
+import { counts } from '../../tables/ask'
+import { askNext, desisteAbertura, provisional, retornaStatusMesaFinal2 } from '../../tables/opening/opening'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { type CartaoGerado, cardOf, comCartoesGerados } from '../state'
+import { cartaoPortariaOK } from './check'
+
+/** What the cards of a range begin with. */
+export interface ProdutoGerado {
+  IDProduto: number
+  Nome: string
+  Qtde: number
+  Preco: number
+}
+
+function refusal(jsonCartaoGerado: CartaoGerado[] | undefined): string | undefined {
+  if (!jsonCartaoGerado) return 'Erro ao verificar o cartão gerado'
+  const [card] = jsonCartaoGerado
+  if (!card) return 'Cartão NÃO GERADO'
+  if (card.Bloqueado) return 'Cartão BLOQUEADO'
+  return card.Recebido ? 'Cartão JÁ UTILIZADO' : undefined
+}
+
+/** Whether a card may be sold on: the one in service unless said. */
+export function cartaoGeradoOK(Cartao = retMesaAtual()): boolean {
+  const refused = comCartoesGerados() && refusal(cardOf(Cartao).jsonCartaoGerado)
+  if (refused) Toast(refused)
+  return !refused
+}
+
+/** Asks how the card being opened stands. */
+export function retornaSituacaoCartaoGerado(): void {
+  askNext('RetornaSituacaoCartao', 'retornaretornaStatusMesaFinal', { Cartao: provisional() })
+}
+
+export function retornaretornaStatusMesaFinal(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  const Cartao = Number(provisional())
+  const jsonCartaoGerado = iniciaJSON<CartaoGerado[]>(texto)
+  cardOf(Cartao).jsonCartaoGerado = jsonCartaoGerado
+  cartaoGeradoOK(Cartao)
+  const card = comCartoesGerados() ? jsonCartaoGerado[0] : undefined
+  if (card?.Recebido) desisteAbertura()
+  else if (!card || card.Bloqueado || card.EmUso) retornaStatusMesaFinal2()
+  // The door has already told why a fresh card isn't started.
+  else if (!cartaoPortariaOK(false, Cartao)) desisteAbertura()
+  else askNext('RetornaGeradosProdutos', 'retornaProdutosCartaoAberto', { IDGerado: card.IDGerado })
+}
+
+/** What the products of a range cost now where a promotion holds, as the requests that start a card carry it. */
+export const promocoesDoCartao = (products: readonly ProdutoGerado[]): string =>
+  JSON.stringify(
+    products.flatMap(({ IDProduto, Nome, Preco }) =>
+      jsonProdutosPromocoes.flatMap((entry, position) =>
+        entry.IDProduto === IDProduto && ProdutoemPromo2(position)
+          ? { Nome, IDProduto, Preco: retornaPrecoVendaProdutoFinal(position, true, Preco) }
+          : [],
+      ),
+    ),
+  )
+
+export function retornaProdutosCartaoAberto(texto: string, chamada: Call): void {
+  if (counts(chamada)) iniciarCartaoGerado(promocoesDoCartao(iniciaJSON(texto)))
+}
+
+function iniciarCartaoGerado(JsonPromo: string): void {
+  askNext('iniciarCartaoGerado', 'retornainiciarCartaoGerado', {
+    Cartao: provisional(),
+    IDTerminal: configTerminal(),
+    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+    ValorServico: jsonConfiguracoes.Servico ?? 0,
+    JsonPromo,
+  })
+}
+
+export function retornainiciarCartaoGerado(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  if (ehNumerico(texto)) retornaStatusMesaFinal2()
+  else {
+    desisteAbertura(texto.trim() ? '' : 'Erro ao iniciar cartão!')
+    if (texto.trim()) chamaMsgDaz(texto)
+  }
+}

@@ -1,0 +1,98 @@
+// One product for every number that is typed, without showing the sale: it is sold on the table or card, or it is the
+// ticket of a guest who comes in without a name.
+import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
+import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promotions'
+import { jsonProdutos, type Produto } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { positionsBy } from '../../core/lists'
+import { ehCartao, ehMesaCartao } from '../../core/state'
+import { restored, store } from '../../core/storage'
+import { cancelaOperacaoAtual } from '../../sales/cancel'
+import { JCarrinho } from '../../sales/cart'
+import { vendeItensFinal5 } from '../../sales/entry/entry'
+import { TemVendaEmAndamento } from '../../sales/modes'
+import { limpaTelaTecladoNUmerico } from '../../sales/panels/keypad'
+import { retMesaAtual } from '../../tables/account'
+import { defineAtendente } from '../../tables/order/order-questions'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaMsgDaz } from '../../ui/message'
+import { perguntaTexto } from '../../ui/prompt'
+import { Toast, toastSuccess } from '../../ui/toast'
+import { cadastraPortariaRapida } from '../desk/registration'
+import { validaCartaoOK } from './check'
+
+const kinds = { sale: 0, door: 1 } as const
+type Kind = (typeof kinds)[keyof typeof kinds]
+
+const chosen = (): (Produto & { tipoVendaRapida: Kind }) | undefined =>
+  restored<(Produto & { tipoVendaRapida: Kind })[]>('jsonVendaRapida')[0]
+
+export const TemPortariaVendaRapida = (): boolean => ehCartao() && chosen()?.tipoVendaRapida === kinds.door
+/** Tables have no door: there a ticket that was chosen for cards waits. */
+export const TemVendaRapida = (): boolean =>
+  TemPortariaVendaRapida() || (ehMesaCartao() && chosen()?.tipoVendaRapida === kinds.sale)
+
+/** What the next number will be served; empty while it is opened as usual. */
+export const nomeVendaRapida = (): string => (TemVendaRapida() ? chosen()!.Nome : '')
+
+// Choosing the product
+
+let tipoVendaRapida: Kind = kinds.sale
+
+export const VendaRapida = (): void => chamaVendaRapida(kinds.sale)
+export const PortariaRapida = (): void => chamaVendaRapida(kinds.door)
+
+function chamaVendaRapida(kind: Kind): void {
+  // The next number would take what is in the cart along, or clear it.
+  if (TemVendaEmAndamento(true, false)) return
+  tipoVendaRapida = kind
+  VendaRapidaFinal()
+}
+
+export async function VendaRapidaFinal(it = indiceUsuarioLogado): Promise<void> {
+  const right = tipoVendaRapida === kinds.door ? rights.quickDoorSale : rights.quickSale
+  if (!authorised(right, 'VendaRapidaFinal', it)) return
+  const codigo = await perguntaTexto('Digite o código do produto para venda rápida', '', 'Venda rápida')
+  if (codigo !== null) continuaVendaRapida(codigo.trim())
+}
+
+function continuaVendaRapida(codigo: string): void {
+  const product = codigo ? jsonProdutos[retornaIndiceProdutoPesquisa(codigo, true)] : undefined
+  store('jsonVendaRapida', JSON.stringify(product ? [{ ...product, tipoVendaRapida }] : []))
+  limpaTelaTecladoNUmerico()
+  if (product) toastSuccess(`Selecionado produto (${product.Nome})`)
+  else if (codigo) chamaMsgDaz('Nenhum produto encontrado!')
+  else Toast('Venda rápida desativada')
+}
+
+// Serving a number
+
+/** Frees a terminal that makes quick sales for the next number: a line that wasn't sent is never in sight there. */
+export function encerraVendaRapida(): void {
+  if (TemVendaRapida()) cancelaOperacaoAtual()
+}
+
+/** Serves the account that was opened, or the door of a card. The product is that of today's menu, at today's price. */
+export function verificaErroVendaRapida(cartao = retMesaAtual()): void {
+  const it = positionsBy(jsonProdutos, 'ID').get(String(chosen()?.ID))
+  if (it === undefined) {
+    encerraVendaRapida()
+    chamaMsgDaz('Nenhum produto encontrado!')
+  } else if (TemPortariaVendaRapida()) {
+    if (retMesaAtual() > 0) cancelaOperacaoAtual()
+    cadastraPortariaRapida(String(cartao), jsonProdutos[it]!)
+  } else iniciaVendaRapida(it)
+}
+
+/** The sale is cleared by the order's answer, or by whatever keeps the order from being sent. */
+function iniciaVendaRapida(it: number): void {
+  if (validaCartaoOK())
+    vendeItensFinal5({
+      it,
+      Qtde: 1,
+      Preco: retornaPrecoVendaProduto(it, 1),
+      IndiceEmPromo: ProdutoemPromo(it, 1),
+    })
+  if (JCarrinho.length) defineAtendente(indiceUsuarioLogado)
+  else encerraVendaRapida()
+}

@@ -1,0 +1,66 @@
+// Whether the holder of a card may leave, from all that the server knows of the card.
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { fomataValorNumerico } from '../../core/money'
+import { ehCartao } from '../../core/state'
+import type { CartaoGerado } from '../state'
+
+interface Guest {
+  NomeCliente: string
+  Documento: string
+}
+
+export interface Saida {
+  /** Its registration at the door while it isn't paid, and once it is. */
+  portaria?: Guest & { Bloqueado: boolean }
+  recebida?: Guest & { GUID: string; DataSaida: string | null; DataSaidaFormatada: string }
+  gerado?: Omit<CartaoGerado, 'IDGerado'>
+  /** What is still open on it. */
+  movimentacao: { Qtde: number; Preco: number }[]
+}
+
+export interface Verdict {
+  /** `unconsumed` is refused too, but owes nothing. */
+  outcome: 'allowed' | 'refused' | 'unconsumed'
+  /** The reason first. */
+  lines: string[]
+}
+
+/** Items that come to no more than this are no consumption. */
+const trifle = 0.1
+
+function doorRefusal({ portaria, recebida }: Saida): string | undefined {
+  // A registration that was paid counts before any other of the card, also a blocked one.
+  if (recebida) {
+    const left = recebida.DataSaida && recebida.DataSaida !== 'null'
+    return left ? `Cartão já passou\n${recebida.DataSaidaFormatada}` : undefined
+  }
+  if (!portaria) return 'Cartão não passou pela portaria!'
+  return portaria.Bloqueado ? 'Cartão BLOQUEADO na portaria!' : 'Cartão não passou pelo caixa!'
+}
+
+function refusal(saida: Saida): string | undefined {
+  if (!ehCartao()) return undefined
+  const { Portaria, GerarCartoes, ReaproveitarCartaoRecebido: reused } = jsonConfiguracoes
+  const atDoor = Portaria ? doorRefusal(saida) : undefined
+  const { gerado } = saida
+  if (!GerarCartoes) return atDoor
+  if (!gerado) return atDoor ?? 'Cartão não gerado!'
+  if (gerado.Bloqueado) return 'Cartão Bloqueado!'
+  if (!gerado.EmUso && !reused) return 'Cartão não inicializado!'
+  return atDoor ?? (gerado.Recebido || reused ? undefined : 'Cartão não passou pelo caixa!')
+}
+
+export function verdictOf(saida: Saida): Verdict {
+  const { portaria, recebida, movimentacao } = saida
+  const guest = jsonConfiguracoes.Portaria ? (portaria ?? recebida) : undefined
+  const who = guest ? [guest.NomeCliente, guest.Documento].filter(Boolean) : []
+  const refused = refusal(saida)
+  if (!refused) {
+    if (movimentacao.length) return { outcome: 'refused', lines: ['Cartão com movimentação!'] }
+    return { outcome: 'allowed', lines: [ehCartao() && guest ? 'Saída OK' : 'SAIDA OK', ...who] }
+  }
+  const total = movimentacao.reduce((sum, { Qtde, Preco }) => sum + Qtde * Preco, 0)
+  return fomataValorNumerico(total) > trifle
+    ? { outcome: 'refused', lines: [refused, ...who, 'POSSUI consumo!'] }
+    : { outcome: 'unconsumed', lines: [refused, ...who, 'SEM consumo!'] }
+}

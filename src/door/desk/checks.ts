@@ -1,0 +1,88 @@
+// From "Finalizar" to the question for the card: what the desk holds must be a guest, and some guests take a right.
+import { validarCPF } from '../../core/documents'
+import { rights } from '../../core/downloaded/rights'
+import { ehNumerico } from '../../core/text'
+import { acessoOK, indiceUsuarioLogado, logar } from '../../terminal/operators'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { consumacaoPadrao, desk, type Field, focusOn, typed, write } from './fields'
+
+const consumacao = (): string => typed('Consumacao').replaceAll(',', '.')
+
+/** The first thing that is wrong, and the field where typing goes on. */
+function faultOf(): [message: string, field: Field] | undefined {
+  const birth = (['Dia', 'Mes', 'Ano'] as const).filter(typed)
+  if (typed('CPF') && !validarCPF(typed('CPF'))) return ['CPF inválido', 'CPF']
+  if (!ehNumerico(typed('DDD'))) return ['DDD inválido!', 'Telefone']
+  if (!ehNumerico(consumacao())) return ['Consumação mínima inválida!', 'Consumacao']
+  if (Number(consumacao()) < 0) return ['Consumação mínima deve ser maior que zero!', 'Consumacao']
+  if (!typed('Telefone')) return ['Telefone em branco!', 'Telefone']
+  if (!ehNumerico(typed('Telefone'))) return ['Telefone inválido!', 'Telefone']
+  if (!typed('Nome')) return ['Nome em branco!', 'Nome']
+  if (birth.length && birth.length < 3) return ['Data de nascimento inválida!', 'Dia']
+  return undefined
+}
+
+export function chamaTecladoCartaoPortaria(): void {
+  if (verificaClick()) chamaTecladoCartaoPortariaFinal()
+}
+
+export function chamaTecladoCartaoPortariaFinal(): void {
+  if (!typed('DDD')) write({ DDD: desk.jsonClienteSelecionado?.DDD })
+  const fault = faultOf()
+  if (fault) {
+    Toast(fault[0])
+    focusOn(fault[1])
+  } else if (Number(consumacao()) === consumacaoPadrao()) verificaseTemDocNoCadastro()
+  else verificaAcessoMudarConsumacaoCadastroPortaria()
+}
+
+const refusal = (what: string): string => `Acesso negado para ${what}. Digite usuário e senha com acesso!`
+
+export function verificaAcessoMudarConsumacaoCadastroPortaria(it = indiceUsuarioLogado): void {
+  if (acessoOK(rights.consumptionAtRegistration, false, it)) verificaseTemDocNoCadastro()
+  else
+    chamaMsgDaz(
+      'chamaVerificaAcessoMudarConsumacaoCadastroPortaria',
+      refusal('modificar consumação'),
+      'OK',
+      'Consumação',
+    )
+}
+
+export function chamaVerificaAcessoMudarConsumacaoCadastroPortaria(): void {
+  logar('verificaAcessoMudarConsumacaoCadastroPortaria')
+}
+
+function verificaseTemDocNoCadastro(): void {
+  if (typed('CPF') || typed('RG')) chamaTecladoDefineCartaoPortaria()
+  else chamaTecladoDefineCartaoPortariaSemDOC()
+}
+
+export function chamaTecladoDefineCartaoPortariaSemDOC(it = indiceUsuarioLogado): void {
+  if (acessoOK(rights.guestWithoutDocument, false, it)) chamaTecladoDefineCartaoPortaria()
+  else
+    chamaMsgDaz(
+      'chamaChamaTecladoDefineCartaoPortariaSemDOC',
+      refusal('cadastrar cartão sem  documento'),
+      'OK',
+      'Consumação',
+    )
+}
+
+export function chamaChamaTecladoDefineCartaoPortariaSemDOC(): void {
+  logar('chamaTecladoDefineCartaoPortariaSemDOC')
+}
+
+keypadFor({
+  answer: 'verificaPromoGerarCartaoPortaria',
+  icon: 'cartoes_branco.png',
+  describe: () => typed('Nome'),
+})
+
+function chamaTecladoDefineCartaoPortaria(): void {
+  chamaTecladoNumericoModal('verificaPromoGerarCartaoPortaria', 'Cartão')
+}

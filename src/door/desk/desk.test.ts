@@ -1,0 +1,68 @@
+import { beforeAll, expect, test } from 'vitest'
+import { type Operador, replace } from '../../core/downloaded/records'
+import { boxed, counter, prepareSales, said } from '../../sales/testing'
+import { defineUsuarioLogado } from '../../terminal/operators'
+import { control } from '../../ui/form'
+import { chamaTecladoCartaoPortariaFinal } from './checks'
+import { type Field, limpaCadastroPortaria, write } from './fields'
+import { verificaPromoGerarCartaoPortaria } from './registration'
+import { camposDoDocumento, temPipe } from './scanned'
+import { setarIngresso } from './tickets'
+
+beforeAll(prepareSales)
+
+/** A guest on the desk of an operator who holds no right. */
+function onDesk(changes: Partial<Record<Field, string>> = {}): void {
+  const settings = { ValorConsumacaoHomem: 60, ValorConsumacaoMulher: 30, PortariaIngressoObrigatorio: true }
+  counter([{ IDExterno: 7 }], settings)
+  replace.jsonOperadores([{ ID: 1, Codigo: 40, Cargo: 4 } as Operador])
+  defineUsuarioLogado(0)
+  limpaCadastroPortaria()
+  write({ RG: '1', DDD: '11', Telefone: '988887777', Nome: 'ANA', ...changes })
+}
+
+test.each<[Partial<Record<Field, string>>, string]>([
+  [{ CPF: '123' }, 'CPF inválido'],
+  [{ DDD: '' }, 'DDD inválido!'],
+  [{ Consumacao: '6x' }, 'Consumação mínima inválida!'],
+  [{ Consumacao: '-5' }, 'Consumação mínima deve ser maior que zero!'],
+  [{ Telefone: ' ' }, 'Telefone em branco!'],
+  [{ Telefone: '9-8' }, 'Telefone inválido!'],
+  [{ Nome: '' }, 'Nome em branco!'],
+  [{ Dia: '5', Mes: '3' }, 'Data de nascimento inválida!'],
+  [{ Consumacao: '0' }, 'Acesso negado para modificar consumação'],
+  [{ Sexo: 'Feminino' }, 'Acesso negado para modificar consumação'],
+  [{ RG: '' }, 'Acesso negado para cadastrar cartão sem  documento'],
+  [{ Consumacao: '60' }, 'Cartão'],
+  [{ RG: '', CPF: '529.982.247-25' }, 'Cartão'],
+])('"Finalizar" with %j leads to "%s"', (changes, expected) => {
+  onDesk(changes)
+  chamaTecladoCartaoPortariaFinal()
+  expect(said() ?? boxed() ?? control<HTMLInputElement>('txtTecladoModal').placeholder).toMatch(
+    new RegExp(`^${expected}`),
+  )
+})
+
+test.each([
+  ['', 'Cartão inválido! (não pode ser vazio)'],
+  ['5x', 'Cartão inválido! (deve ser numérico)'],
+  ['0.5', 'Cartão inválido! (deve ser maior que zero)'],
+  ['57', 'Ingresso obrigatório na portaria!'],
+])('card "%s" for a woman, where only men have a ticket: %s', (cartao, expected) => {
+  onDesk({ Sexo: 'Feminino' })
+  setarIngresso('Masculino', 0)
+  verificaPromoGerarCartaoPortaria(cartao)
+  expect(said() ?? boxed()).toBe(expected)
+})
+
+test.each([
+  [
+    '0|ANA|x|11987654321|05/03/1990|1',
+    { DDD: '11', Telefone: '987654321', Dia: '05', Ano: '1990', CPF: '1' },
+  ],
+  ['0|ANA|x|32345678', { DDD: '', Telefone: '32345678' }],
+  ['0|ANA|x', { Nome: 'ANA', CPF: '', Telefone: '', Dia: '', Mes: '', Ano: '' }],
+])('the scanned record %s', (record, fields) => {
+  expect([temPipe(record), temPipe('12|ABC')]).toEqual([true, false])
+  expect(camposDoDocumento(record)).toMatchObject(fields)
+})

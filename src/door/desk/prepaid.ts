@@ -1,0 +1,38 @@
+// Whether the guest on the desk pays ahead. Where the venue works that way every guest does, unless somebody allows it.
+import ticked from 'lucide-static/icons/square-check.svg'
+import crossed from 'lucide-static/icons/square-x.svg'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { comTecla } from '../../tables/account-list'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { glyph } from '../../ui/builders'
+import { control } from '../../ui/form'
+import { draw } from '../../ui/html'
+import { chamaMsgDaz } from '../../ui/message'
+
+export const comPrePago = (): boolean => Boolean(Number(jsonConfiguracoes.PrePago))
+
+const box = () => control('lblPortariaPrePago')
+
+export const ehConfigPrePago = (): boolean => !box().hidden && box().getAttribute('aria-checked') === 'true'
+
+export function carregaLabelPrePago(marcado = comPrePago()): void {
+  box().hidden = !comPrePago()
+  box().setAttribute('aria-checked', String(marcado))
+  draw(box(), [glyph(marcado ? ticked : crossed), comTecla('Pré Pago', 'F2')])
+}
+
+export function chamaMudaPrePago(): void {
+  if (ehConfigPrePago()) chamaTiraPrePago()
+  else carregaLabelPrePago()
+}
+
+export function chamaTiraPrePago(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.disablePrepaid, 'chamaTiraPrePago', it)) return
+  const question = 'Tem certeza que deseja desabilitar o pré pago neste cadastro?'
+  chamaMsgDaz('chamaTiraPrePagoFinal', question, 'Sim,Não', 'Desbloquear?')
+}
+
+export function chamaTiraPrePagoFinal(resposta: string): void {
+  if (resposta === 'Sim') carregaLabelPrePago(false)
+}

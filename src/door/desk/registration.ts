@@ -1,0 +1,174 @@
+// A guest comes in: one request records who they are, their card, and the ticket that is sold on it. The registration
+// travels with the questions that are asked about its card first, so that no other card's answer is taken for theirs.
+import type { Parameters } from '../../core/address'
+import { formataDataHora } from '../../core/dates'
+import { askSurely, doubtKind, subjects } from '../../core/doubt'
+import { jsonOperadores, type Produto } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { configTerminal } from '../../core/state'
+import { stored } from '../../core/storage'
+import { ConverteBoolean, createUUID, ehNumerico } from '../../core/text'
+import { cancelaOperacaoAtual } from '../../sales/cancel'
+import { indiceUsuarioLogado } from '../../terminal/operators'
+import { desbloqueiaForm } from '../../ui/blocking'
+import { isShown } from '../../ui/form'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast, toastSuccess } from '../../ui/toast'
+import { numeroDeCartaoOK } from '../card-number'
+import { promocoesDoCartao } from '../cards/generated'
+import type { CartaoGerado } from '../state'
+import { desk, ehMasculino, type Field, field, focarCampoSexo, typed } from './fields'
+import { avisaClienteBloqueado } from './lookup'
+import { ehConfigPrePago } from './prepaid'
+import { frmPortaria, iniciaTelaPortaria } from './screen'
+import { ingressoDe } from './tickets'
+
+interface Cadastro {
+  Cartao: string
+  /** The guest comes in without a name, past the desk. */
+  rapida: boolean
+  ingresso: Produto | undefined
+}
+
+/** The card that was typed for the guest on the desk. */
+export function verificaPromoGerarCartaoPortaria(texto: string): void {
+  const cliente = desk.jsonClienteSelecionado
+  const ingresso = ingressoDe(ehMasculino() ? 'Masculino' : 'Feminino')
+  if (!numeroDeCartaoOK(texto)) focarCampoSexo()
+  else if (cliente?.Bloqueado) avisaClienteBloqueado(cliente)
+  else if (!ingresso && jsonConfiguracoes.PortariaIngressoObrigatorio)
+    chamaMsgDaz('Ingresso obrigatório na portaria!')
+  else consultaCartao({ Cartao: texto.trim(), rapida: false, ingresso })
+}
+
+export function cadastraPortariaRapida(Cartao: string, ingresso: Produto): void {
+  if (numeroDeCartaoOK(Cartao)) consultaCartao({ Cartao, rapida: true, ingresso })
+}
+
+function consultaCartao(context: Cadastro): void {
+  ChamaServicoAjax(
+    'RetornaSituacaoCartao',
+    'retornaSituacaoCartaoCadastro',
+    { Cartao: context.Cartao },
+    { context },
+  )
+}
+
+export function retornaSituacaoCartaoCadastro(texto: string, { context }: Call<Cadastro>): void {
+  if (!jsonConfiguracoes.GerarCartoes) {
+    InserirPortariaWS(context, 0)
+    return
+  }
+  const [card] = iniciaJSON<CartaoGerado[]>(texto)
+  if (!card) {
+    Toast('Cartão não foi gerado!')
+    return
+  }
+  const { IDGerado } = card
+  ChamaServicoAjax('RetornaGeradosProdutos', 'retornaProdutosCartaoCadastro', { IDGerado }, { context })
+}
+
+export function retornaProdutosCartaoCadastro(texto: string, { context }: Call<Cadastro>): void {
+  InserirPortariaWS(context, promocoesDoCartao(iniciaJSON(texto)))
+}
+
+const operator = (): number | undefined => jsonOperadores[indiceUsuarioLogado]?.ID
+
+function montaJsonClienteSelecionado({ Cartao, rapida }: Cadastro) {
+  const text = (name: Field): string => (rapida ? '' : field(name).value)
+  const birth = [text('Dia'), text('Mes'), text('Ano')]
+  return {
+    Documento: text('CPF'),
+    RG: text('RG'),
+    ValorConsumacao: rapida ? 0 : text('Consumacao'),
+    NomeCliente: rapida ? `Cliente ${Cartao}` : text('Nome'),
+    DataNascimento: birth.every(ehNumerico) ? birth.join('/') : '',
+    Telefone: text('Telefone'),
+    DDD: text('DDD'),
+    Sexo: Number(ehMasculino()),
+    Limite: jsonConfiguracoes.LimiteConsumacao,
+    IDOperador: operator(),
+    IDTerminal: configTerminal(),
+    Email: '',
+  }
+}
+
+const montaJsonIngressoPortaria = (Cartao: string, { ID, Preco, Servico }: Produto) => ({
+  GUID: createUUID(),
+  IDProduto: ID,
+  Preco,
+  Servico,
+  ID: 0,
+  Mesa: Cartao,
+  GUIDBalcao: '',
+  Qtde: 1,
+  OBS: '',
+  IDFracao: 0,
+  DataHoraVenda: formataDataHora(new Date()),
+  Terminal: configTerminal(),
+  Deletado: false,
+  Operador: operator(),
+  ValorServico: jsonConfiguracoes.Servico ?? 0,
+  telaVenda: Number(stored('telaVenda')),
+  Atendente: operator(),
+  Impresso: false,
+  NomeBalcao: '',
+})
+
+/** Sent again as it was, a registration makes no second guest and no second ticket. */
+const registration = doubtKind<{ Telefone: string }>('portaria', {
+  inHand: ({ Dados: { Telefone } }) =>
+    isShown(frmPortaria) && Telefone !== '' && typed('Telefone') === Telefone,
+  catchUp: ({ Parametros }) => registered(Parametros),
+})
+
+function InserirPortariaWS(cadastro: Cadastro, JsonPromo: string | 0): void {
+  const { Cartao, rapida, ingresso } = cadastro
+  const guest = montaJsonClienteSelecionado(cadastro)
+  const loaded = rapida ? undefined : desk.jsonClienteSelecionado
+  askSurely(
+    registration,
+    {
+      // After silence the same guest may be given another card: no registration goes before the last one is known.
+      about: ['portaria', subjects.account(Cartao)],
+      Nome: `Entrada de ${guest.NomeCliente} no cartão ${Cartao}`,
+      Dados: { Telefone: guest.Telefone.trim() },
+    },
+    'InserirClientesPortaria',
+    'retornaInserirPortariaWS',
+    {
+      jsonPortaria: JSON.stringify([guest]),
+      ...(loaded && { IDCliente: loaded.ID }),
+      Cartao,
+      GerarCartoes: ConverteBoolean(jsonConfiguracoes.GerarCartoes),
+      IDTerminal: configTerminal(),
+      ValorServico: jsonConfiguracoes.Servico ?? 0,
+      jsonIngresso: JSON.stringify(ingresso ? [montaJsonIngressoPortaria(Cartao, ingresso)] : []),
+      atualizarCadastro: ConverteBoolean(!desk.CamposPortariaBlock),
+      PrePago: ConverteBoolean(ehConfigPrePago()),
+      PortariaRapida: ConverteBoolean(rapida),
+      JsonPromo,
+    },
+  )
+}
+
+const knownPhone = /cliente cadastrado com este Nome\/Telefone|TELEFONE já cadastrado/
+
+export function retornaInserirPortariaWS(texto: string, { Parametros }: Call): void {
+  const refusal = texto.trim() || 'Erro ao gravar os dados'
+  if (ehNumerico(texto)) {
+    registered(Parametros)
+    toastSuccess('Cadastro OK')
+    // The next guest's number is being typed already.
+    desbloqueiaForm(1)
+  } else if (Parametros.PortariaRapida === '1') chamaMsgDaz(refusal)
+  else chamaMsgDaz(knownPhone.test(texto) ? 'procurarClientesTelefonePortaria' : 'focarCampoSexo', refusal)
+}
+
+function registered({ Cartao, PortariaRapida }: Parameters): void {
+  desk.ultimoCartaoCadastrado = String(Cartao)
+  if (PortariaRapida === '1') cancelaOperacaoAtual()
+  else iniciaTelaPortaria()
+}

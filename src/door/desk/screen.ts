@@ -1,0 +1,94 @@
+// The desk at a club's entrance: one guest after the other is typed or found, and gets a card.
+import './screen.css'
+import portaria from 'lucide-static/icons/door-open.svg'
+import { rights } from '../../core/downloaded/rights'
+import { formataValor } from '../../core/money'
+import { renovaConfiguracoes } from '../../terminal/download'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { form, hideForm, showForm } from '../../ui/form'
+import { action, html, type Markup } from '../../ui/html'
+import { preparaInputBox } from '../../ui/inputs'
+import { verificaClick } from '../../ui/touch'
+import { temCartaoEmAndamento } from '../menu'
+import { comPortaria } from '../state'
+import { consumacaoPadrao, desk, type Field, idOf, limpaCadastroPortaria, typed, write } from './fields'
+import { carregaFooterPortaria, deskKeys } from './footer'
+import { carregaLabelPrePago, comPrePago } from './prepaid'
+import { pedePrimeiroCampo } from './prompts'
+import { bothSexes, carregaIngresso, ticketLine } from './tickets'
+import { avancaDataPortaria, teclaCampoPortaria } from './typing'
+
+/** No field has a mask: a document reader types its whole record into any of them. */
+const input = (name: Field, placeholder: string, tammax?: number): Markup =>
+  html`<input id="${idOf(name)}" placeholder="${placeholder}" aria-label="${placeholder}" enterkeyhint="next"
+    ${preparaInputBox({ enter: true, tammax })} ${action('tocaCampoPortaria', name)} />`
+
+const labelled = (name: Field, label: string, inputs: Markup, look: string): Markup =>
+  html`<div class="field ${look}"><label for="${idOf(name)}">${label}</label>${inputs}</div>`
+
+const plain = (name: Field, label: string, look: string): Markup =>
+  labelled(name, label, input(name, label), `${look} named`)
+
+const title = html`Portaria <span id="lblPortariaCliente"></span>`
+const birth = html`<div class="birth">${input('Dia', 'Dia', 2)}/${input('Mes', 'Mês', 2)}/${input('Ano', 'Ano', 2)}</div>`
+
+export const frmPortaria = form({
+  id: 'frmPortaria',
+  modal: 'wide',
+  label: 'Portaria',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao(portaria, title, 'ClickfecharPortaria')}</header>
+    <div class="content">
+      ${plain('RG', 'RG ou Passaporte', 'document')}
+      ${plain('CPF', 'CPF', 'document')}
+      ${plain('DDD', 'DDD', 'area')}
+      ${plain('Telefone', 'Telefone', 'phone')}
+      ${plain('Nome', 'Nome', 'wide')}
+      ${labelled('Dia', 'Nasc:', birth, 'born')}
+      ${plain('Sexo', 'Sexo (M/F)', 'sex')}
+      ${labelled('Consumacao', 'Consumação:', input('Consumacao', 'R$'), 'minimum')}
+      ${bothSexes.map(ticketLine)}
+      <button type="button" id="lblPortariaPrePago" class="quiet" role="checkbox" hidden
+        ${action('chamaMudaPrePago')}></button>
+    </div>
+    <footer id="ftbPortaria" class="buttons"></footer>`,
+  keys: deskKeys,
+  onKey: teclaCampoPortaria,
+})
+
+export function chamaPortaria(): void {
+  if (comPortaria() && !temCartaoEmAndamento()) chamaFormPortaria()
+}
+
+export function chamaFormPortaria(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.doorDesk, 'chamaFormPortaria', it)) return
+  desk.ultimoCartaoCadastrado = ''
+  avancaDataPortaria()
+  showForm(frmPortaria)
+  iniciaTelaPortaria()
+}
+
+/** Makes the desk ready for the next guest. */
+export function iniciaTelaPortaria(): void {
+  limpaCadastroPortaria()
+  for (const sexo of bothSexes) carregaIngresso(sexo)
+  carregaLabelPrePago()
+  carregaFooterPortaria()
+  pedePrimeiroCampo()
+  followSettings()
+}
+
+/** What the venue asks of its guests changes during the night. Nobody waits for that, and nothing typed is lost to it. */
+async function followSettings(): Promise<void> {
+  const [prePago, consumacao] = [comPrePago(), typed('Consumacao')]
+  await renovaConfiguracoes()
+  if (typed('Consumacao') === consumacao) write({ Consumacao: formataValor(consumacaoPadrao()) })
+  if (comPrePago() === prePago) return
+  carregaLabelPrePago()
+  carregaFooterPortaria()
+}
+
+export function ClickfecharPortaria(): void {
+  if (verificaClick()) hideForm(frmPortaria)
+}

@@ -1,0 +1,71 @@
+// The tickets that men and women are sold at the door. The device keeps their codes, so they outlast a new menu.
+import limpar from 'lucide-static/icons/x.svg'
+import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
+import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
+import { jsonProdutos, type Produto } from '../../core/downloaded/records'
+import { formataValor } from '../../core/money'
+import { store, stored } from '../../core/storage'
+import { comTecla } from '../../tables/account-list'
+import { glyph } from '../../ui/builders'
+import { control } from '../../ui/form'
+import { action, draw, html, type Markup } from '../../ui/html'
+import { preparaInputBox } from '../../ui/inputs'
+
+const sexes = {
+  Masculino: { key: 'CodigoIngressoMasculino', label: 'Ingr. Masc:', clears: 'F6' },
+  Feminino: { key: 'CodigoIngressoFemino', label: 'Ingr. Femi:', clears: 'F7' },
+}
+export type Sexo = keyof typeof sexes
+export const bothSexes = Object.keys(sexes) as Sexo[]
+
+const none = -1
+
+export const ticketField = (sexo: Sexo) => control<HTMLInputElement>(`txtPortariaIngresso${sexo}`)
+
+export function ticketLine(sexo: Sexo): Markup {
+  const id = `PortariaIngresso${sexo}`
+  const { label } = sexes[sexo]
+  return html`<div class="field wide">
+    <label for="txt${id}">${label}</label>
+    <div class="ticket">
+      <input id="txt${id}" placeholder="Ingresso ${sexo}" ${preparaInputBox({ lista: true })}
+        ${action('ChamaFunctionSelecionaIngresso', sexo)} />
+      <input id="txt${id}Valor" class="figure" placeholder="R$" aria-label="Valor do ingresso ${sexo}" readonly />
+      <button type="button" id="lbl${id}Cancelar" class="quiet" tabindex="-1" aria-label="Sem ingresso ${sexo}"
+        ${action('setarIngresso', sexo, none)}></button>
+    </div>
+  </div>`
+}
+
+export const ticketKeys = bothSexes.map((sexo) => ({
+  key: sexes[sexo].clears,
+  run: () => setarIngresso(sexo, none),
+}))
+
+/** The ticket of a sex; absent when it has none, or when no product bears its code any more. */
+export function ingressoDe(sexo: Sexo): Produto | undefined {
+  const code = Number(stored(sexes[sexo].key))
+  return code > 0 ? jsonProdutos[retornaIndiceProdutoPesquisa(code, true)] : undefined
+}
+
+export function carregaIngresso(sexo: Sexo): void {
+  const ticket = ingressoDe(sexo)
+  draw(control(`lblPortariaIngresso${sexo}Cancelar`), [glyph(limpar), comTecla('', sexes[sexo].clears)])
+  ticketField(sexo).value = ticket?.Nome ?? ''
+  control<HTMLInputElement>(`txtPortariaIngresso${sexo}Valor`).value = ticket
+    ? `R$ ${formataValor(ticket.Preco)}`
+    : ''
+}
+
+/** Makes a product, by its position, the ticket of a sex; −1 for none. */
+export function setarIngresso(sexo: Sexo, it: number): void {
+  store(sexes[sexo].key, jsonProdutos[it]?.IDExterno ?? none)
+  carregaIngresso(sexo)
+}
+
+export function ChamaFunctionSelecionaIngresso(sexo: Sexo): void {
+  chamaTelaBuscaProdutos('', {
+    only: ({ Portaria }) => Boolean(Portaria),
+    pick: (it) => setarIngresso(sexo, it),
+  })
+}

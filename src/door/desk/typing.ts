@@ -1,0 +1,49 @@
+// The desk with a keyboard: Enter leads from field to field, looks a guest up on the way, and ends at the card.
+import { chamaTecladoCartaoPortariaFinal } from './checks'
+import { desk, type Field, field, focusOn, preencheSexo, trocasexo, typed, write } from './fields'
+import { cpfDigitadoOK, procuraClientePortaria } from './lookup'
+import { bothSexes, ChamaFunctionSelecionaIngresso, ticketField } from './tickets'
+
+const order = ['RG', 'CPF', 'DDD', 'Telefone', 'Nome', 'Dia', 'Mes', 'Ano', 'Sexo', 'Consumacao'] as const
+const birth = ['Dia', 'Mes', 'Ano'] as const
+
+const goOnFrom = (name: Field): void => focusOn(order[order.indexOf(name) + 1]!)
+
+/** A part of the birth date that is full hands the focus on. */
+export function avancaDataPortaria(): void {
+  for (const name of birth) field(name).oninput = () => typed(name).length >= 2 && goOnFrom(name)
+}
+
+/** A key in one of the desk's fields. */
+export function teclaCampoPortaria(event: KeyboardEvent): void {
+  const { key, target, shiftKey, ctrlKey, altKey } = event
+  const name = order.find((name) => field(name) === target)
+  const ticket = bothSexes.find((sexo) => ticketField(sexo) === target)
+  const free = !desk.CamposPortariaBlock && !ctrlKey && !altKey
+  if (name === 'CPF' && (key === 'Enter' || (key === 'Tab' && !shiftKey))) leaveCPF(key)
+  else if (name && key === 'Enter') enter(name)
+  else if (name === 'Sexo' && free && key.startsWith('Arrow')) trocasexo()
+  else if (name === 'Sexo' && free && /^[fm]$/i.test(key)) preencheSexo(/m/i.test(key))
+  else if (ticket && free && key.length === 1) ChamaFunctionSelecionaIngresso(ticket)
+  else return
+  event.preventDefault()
+}
+
+function enter(name: Field): void {
+  if (name === 'Consumacao') {
+    chamaTecladoCartaoPortariaFinal()
+    return
+  }
+  goOnFrom(name)
+  if (name === 'RG' || name === 'DDD' || name === 'Telefone' || name === 'Nome') procuraClientePortaria(name)
+}
+
+/** Enter only looks the guest up, and the answer says where typing goes on. */
+function leaveCPF(key: string): void {
+  if (!desk.CamposPortariaBlock && !cpfDigitadoOK(typed('CPF'))) {
+    write({ CPF: '' })
+    return
+  }
+  if (key === 'Tab') goOnFrom('CPF')
+  procuraClientePortaria('CPF')
+}

@@ -1,0 +1,45 @@
+// Blocking a guest as a person: the door refuses them from then on, whatever the card.
+import { type Call, ChamaServicoAjax } from '../core/link'
+import { ConverteBoolean, ehNumerico } from '../core/text'
+import { perguntaTexto } from '../ui/prompt'
+import { Toast, toastFailure } from '../ui/toast'
+
+/** What the screen that asked does once the server has it. */
+type Done = (Bloqueado: boolean, Motivo: string) => void
+
+/** Asks why, and blocks a guest. Without a reason nothing happens. */
+export async function BloqueiaClientePortaria(ID: number, done: Done): Promise<void> {
+  const motivo = (await perguntaTexto('Motivo para bloqueio?'))?.trim()
+  if (motivo) BloqueiaDesbloqueiaClientePortaiaFinal(true, motivo, ID, done)
+}
+
+export function BloqueiaDesbloqueiaClientePortaiaFinal(
+  bloqueia: boolean,
+  Motivo: string,
+  ID: number,
+  done: Done,
+): void {
+  ChamaServicoAjax(
+    'BloqueiaDesbloqueiaClientePortaria',
+    'retornaBloqueiaDesbloqueiaClientePortaia',
+    { ID, Bloqueio: ConverteBoolean(bloqueia), Motivo },
+    { context: done },
+  )
+}
+
+export function retornaBloqueiaDesbloqueiaClientePortaia(
+  texto: string,
+  { Parametros, context: done }: Call<Done>,
+): void {
+  if (!gravouNaPortaria(texto)) return
+  const blocked = Parametros.Bloqueio === '1'
+  Toast(blocked ? 'Cliente BLOQUEADO com sucesso' : 'Cliente DESBLOQUEADO com sucesso')
+  done(blocked, String(Parametros.Motivo))
+}
+
+/** Whether the server has saved a change to a guest or a registration; why not is told. */
+export function gravouNaPortaria(texto: string): boolean {
+  if (Number(texto) > 0) return true
+  toastFailure(texto.trim() && !ehNumerico(texto) ? texto : 'Erro ao gravar os dados')
+  return false
+}

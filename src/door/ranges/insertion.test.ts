@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import '../../functions'
+import { faltaNaSequencia } from './insertion'
+
+test.each([
+  ['5', '5', undefined],
+  ['9', '10', undefined],
+  ['', '5', 'Cartão inicial em branco'],
+  ['5', '', 'Cartão Final em branco'],
+  ['12.5', '20', 'Cartão inicial inválido'],
+  ['1', '2x', 'Cartão Final inválido'],
+  ['0', '5', 'Sequancia inválida'],
+  ['10', '9', 'Sequancia inválida'],
+])('cards from "%s" to "%s": %s', (inicio, fim, message) => {
+  expect(faltaNaSequencia(inicio, fim)?.[0]).toBe(message)
+})

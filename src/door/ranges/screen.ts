@@ -1,0 +1,181 @@
+// The ranges of cards that the venue generated: they are listed, made and deleted here.
+import './screen.css'
+import cadastrar from 'lucide-static/icons/check.svg'
+import produtos from 'lucide-static/icons/shopping-basket.svg'
+import excluir from 'lucide-static/icons/trash.svg'
+import excluirTodas from 'lucide-static/icons/trash-2.svg'
+import cartoes from 'lucide-static/icons/wallet-cards.svg'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { formataValor } from '../../core/money'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, isShown, showForm } from '../../ui/form'
+import { type Column, carregaGradeJson, exibeOcultaColunaGrade, grid, gridLayout } from '../../ui/grid'
+import { action, draw, html, type Markup } from '../../ui/html'
+import { preparaInputBox } from '../../ui/inputs'
+import { button } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { keyedButton } from '../keyed-button'
+import { temCartaoEmAndamento } from '../menu'
+import { comCartoesGerados } from '../state'
+import { chamaWSCartoesGerados } from './cards'
+import { chamaExcluirSequencia, chamaExcluirSequenciaTodas } from './deletion'
+import { chamaInserirGerados } from './insertion'
+import { chamaWSProdutosGerados } from './products'
+
+export interface Gerado {
+  ID: number
+  OperadorNome: string
+  Inicio: number
+  Fim: number
+  ValorConsumacaoHomem: number
+  ValorConsumacaoMulher: number
+  LimiteConsumacao: number
+  /** How many products each of its cards begins with. */
+  TemProd: number
+}
+
+/** The fields of a new range, by the parameters that they become. */
+const fields = {
+  Inicio: ['txtCartaoInicio', 'Inicio'],
+  Fim: ['txtCartaoFim', 'Fim'],
+  ValorConsumacaoHomem: ['txtCartaoConsumacaoHomem', 'Cons. Homem'],
+  ValorConsumacaoMulher: ['txtCartaoConsumacaoMulher', 'Cons. Mulher'],
+  LimiteConsumacao: ['txtCartaoConsumacaoLimite', 'Limite Cons.'],
+} as const
+export type RangeField = keyof typeof fields
+export const rangeFields = Object.keys(fields) as RangeField[]
+/** These only mean something where there is a door. */
+const amounts = ['ValorConsumacaoHomem', 'ValorConsumacaoMulher', 'LimiteConsumacao'] as const
+const isAmount = (name: RangeField): boolean => name !== 'Inicio' && name !== 'Fim'
+
+export const rangeField = (name: RangeField) => control<HTMLInputElement>(fields[name][0])
+
+function input(name: RangeField): Markup {
+  const [id, label] = fields[name]
+  const mascara = isAmount(name) ? '#####,##' : undefined
+  return html`<label class="field">${label}
+    <input id="${id}" class="${mascara && 'figure'}" inputmode="decimal" ${preparaInputBox({ mascara, enter: true })} />
+  </label>`
+}
+
+const money = (title: string, field: (typeof amounts)[number]): Column<Gerado> => ({
+  title,
+  field,
+  width: 140,
+  align: 'right',
+  cell: (range) => formataValor(range[field] ?? 0),
+})
+
+const unsorted = (columns: Column<Gerado>[]): Column<Gerado>[] =>
+  columns.map((column) => ({ ...column, sorts: false }))
+
+export const GrdGerarCartoes = grid<Gerado>({
+  id: 'GrdGerarCartoes',
+  label: 'Sequências',
+  empty: 'Nenhuma sequencia gerada!',
+  columns: unsorted([
+    { title: 'ID', field: 'ID', width: 60 },
+    { title: 'Operador', field: 'OperadorNome' },
+    { title: 'Inicio', field: 'Inicio', width: 100 },
+    { title: 'Fim', field: 'Fim', width: 100 },
+    money('Cons. Homem', 'ValorConsumacaoHomem'),
+    money('Cons. Mulher', 'ValorConsumacaoMulher'),
+    money('Limite', 'LimiteConsumacao'),
+    { title: 'Prod', field: 'TemProd', width: 80 },
+  ]),
+})
+
+/** The range that the footer and the screens above this one act on. */
+export const sequenciaEscolhida = (): Gerado => GrdGerarCartoes.chosen[0]!
+
+const choices = () => [
+  { text: 'Excluir Todas', key: 'F3', icon: excluirTodas, run: chamaExcluirSequenciaTodas, ofAll: true },
+  { text: 'Excluir', key: 'F6', icon: excluir, run: chamaExcluirSequencia },
+  { text: 'Cartões', key: 'F10', icon: cartoes, run: chamaWSCartoesGerados },
+  { text: 'Produtos', key: 'F11', icon: produtos, run: chamaWSProdutosGerados },
+]
+
+const frmGerarCartoes = form({
+  id: 'frmGerarCartoes',
+  modal: 'fullscreen',
+  label: 'Gerar Cartões',
+  layout: () => html`
+    <header id="hbGerarCartoes">${montaHeader1LinhaPadrao(cartoes, 'Gerar Cartões', 'ClickfecharGerarCartoes')}</header>
+    <main class="content fill">
+      <section class="panel" aria-label="Nova sequência">
+        ${rangeFields.map(input)}
+        ${button('Cadastrar', action('clickInserirGerados'), 'primary', cadastrar)}
+      </section>
+      ${gridLayout(GrdGerarCartoes)}
+    </main>
+    <footer id="ftbGerarCartoes" class="buttons"></footer>`,
+  keys: () => [
+    ...choices().map(({ key }, choice) => ({ key, run: () => choose(choice) })),
+    ...rangeFields.map((name) => ({
+      key: 'Enter',
+      when: () => document.activeElement === rangeField(name),
+      run: () => enter(name),
+    })),
+  ],
+})
+
+/** Opens the screen, or begins it anew after a change. */
+export function chamaGerarCartoes(): void {
+  if (!comCartoesGerados() || temCartaoEmAndamento()) return
+  for (const name of rangeFields) rangeField(name).value = ''
+  for (const name of amounts) {
+    rangeField(name).value = formataValor(jsonConfiguracoes[name] ?? 0)
+    rangeField(name).parentElement!.hidden = !jsonConfiguracoes.Portaria
+  }
+  const Parceiro = jsonConfiguracoes.IDParceiro
+  ChamaServicoAjax('RetornaGerados', 'retornaretornaCadastroCartoesGerados', { Parceiro })
+}
+
+export async function retornaretornaCadastroCartoesGerados(texto: string): Promise<void> {
+  const jsonGerados = iniciaJSON<Gerado[]>(texto)
+  draw(
+    control('ftbGerarCartoes'),
+    choices().map(({ text, key, icon }, choice) =>
+      keyedButton(text, key, action('selecionaFooterCartoesGerados', choice), icon),
+    ),
+  )
+  if (!isShown(frmGerarCartoes)) showForm(frmGerarCartoes)
+  focarCampoInicio()
+  await carregaGradeJson(GrdGerarCartoes, jsonGerados, { semFoco: true })
+  await exibeOcultaColunaGrade(GrdGerarCartoes, amounts, Boolean(jsonConfiguracoes.Portaria))
+}
+
+export function focarCampoInicio(): void {
+  rangeField('Inicio').focus()
+}
+
+/** Enter leads through the fields that show, and from the last one to the new range. */
+function enter(name: RangeField): void {
+  const field = rangeField(name)
+  if (!field.value.trim()) {
+    if (!isAmount(name)) return
+    field.value = '0'
+  }
+  const next = rangeFields[rangeFields.indexOf(name) + 1]
+  if (next && !rangeField(next).parentElement!.hidden) {
+    rangeField(next).focus()
+    rangeField(next).select()
+  } else chamaInserirGerados()
+}
+
+export function selecionaFooterCartoesGerados(choice: number): void {
+  if (verificaClick()) choose(choice)
+}
+
+function choose(choice: number): void {
+  const { run, ofAll } = choices()[choice]!
+  if (ofAll || GrdGerarCartoes.chosen.length) run()
+  else Toast('Selecione uma sequencia primeiro')
+}
+
+export function ClickfecharGerarCartoes(): void {
+  if (verificaClick()) hideForm(frmGerarCartoes)
+}

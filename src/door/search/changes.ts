@@ -1,0 +1,135 @@
+// Changes to a guest who is inside. Each is sent by itself; the list shows it once the server has it.
+import { rights } from '../../core/downloaded/rights'
+import { ChamaServicoAjax } from '../../core/link'
+import { converteNumero, fomataValorNumerico } from '../../core/money'
+import { ConverteBoolean, capitalize } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { html, type Markup } from '../../ui/html'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { BloqueiaClientePortaria, gravouNaPortaria } from '../guest-block'
+import { recarregaTelaPortaria } from './screen'
+import { type ClienteProcurado, type Coluna, search } from './state'
+import { chamaMudarCartaoPortaria } from './transfer'
+
+const changes = (): Partial<Record<Coluna, () => void>> => ({
+  Cartao: chamaMudarCartaoPortaria,
+  ValorConsumacao: chamaMudarConsumacao,
+  Limite: chamaMudarLimite,
+  Bloqueado: chamadesBloqueiaPortaria,
+  SexoTexto: chamaMudarSexo,
+  NomeCliente: chamaBloqueiaClientePortaria,
+})
+
+/** Starts the change that a column stands for; some stand for none. */
+export function selecionaAletracaoValoresPortariaInicial(cliente: ClienteProcurado, coluna?: Coluna): void {
+  search.escolhido = cliente
+  if (coluna) changes()[coluna]?.()
+}
+
+const chosen = (): ClienteProcurado => search.escolhido!
+
+/** Whose card a keypad asks about. */
+export const describeChosen = (): string => `Cartão ${chosen().Cartao} - ${capitalize(chosen().NomeCliente)}`
+const aboutChosen = (): Markup =>
+  html`<p>Cartão ${chosen().Cartao}<br />${capitalize(chosen().NomeCliente)}</p>`
+
+/** The amount that was typed, when it is no less than `least`; why it is none is told. */
+export function valorDigitadoPortaria(texto: string, least: number): number | undefined {
+  const value = fomataValorNumerico(converteNumero(texto.trim()))
+  if (texto.trim() && value >= least) return value
+  Toast(texto.trim() ? 'Valor inválido' : 'Valor em Branco')
+  return undefined
+}
+
+// Minimum consumption and limit
+
+const amountPrompt = { icon: 'calculadora.png', describe: describeChosen }
+keypadFor({ ...amountPrompt, answer: 'defineValorConsumacao', title: 'Valor Consumação' })
+keypadFor({ ...amountPrompt, answer: 'defineValorLimite', title: 'Valor Limite' })
+
+const chamaTecladoMudarConsumacao = (): void => chamaTecladoNumericoModal('defineValorConsumacao', 'Valor')
+const chamaTecladoMudarLimite = (): void => chamaTecladoNumericoModal('defineValorLimite', 'Valor')
+
+export function chamaMudarConsumacao(it = indiceUsuarioLogado): void {
+  if (authorised(rights.changeGuestConsumption, 'chamaMudarConsumacao', it)) chamaTecladoMudarConsumacao()
+}
+
+export function chamaMudarLimite(it = indiceUsuarioLogado): void {
+  if (authorised(rights.changeGuestLimit, 'chamaMudarLimite', it)) chamaTecladoMudarLimite()
+}
+
+export function defineValorConsumacao(texto: string): void {
+  const ValorConsumacao = valorDigitadoPortaria(texto, 0)
+  if (ValorConsumacao === undefined) chamaTecladoMudarConsumacao()
+  else AlteraCadastroPortaria({ ValorConsumacao })
+}
+
+export function defineValorLimite(texto: string): void {
+  const Limite = valorDigitadoPortaria(texto, 0)
+  if (Limite === undefined) chamaTecladoMudarLimite()
+  else AlteraCadastroPortaria({ Limite })
+}
+
+// The card's block, and the sex
+
+export function chamadesBloqueiaPortaria(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.blockCard, 'chamadesBloqueiaPortaria', it)) return
+  if (chosen().Bloqueado) chamaMsgDaz('desBloqueiaPortaria', aboutChosen(), 'Sim,Cancelar', 'Desbloquear?')
+  else chamaMsgDaz('bloqueiaPortaria', aboutChosen(), 'Sim,Cancelar', 'Bloquear?')
+}
+
+export function bloqueiaPortaria(resposta: string): void {
+  if (resposta === 'Sim') AlteraCadastroPortaria({ Bloqueado: true })
+}
+
+export function desBloqueiaPortaria(resposta: string): void {
+  if (resposta === 'Sim') AlteraCadastroPortaria({ Bloqueado: false })
+}
+
+export function chamaMudarSexo(it = indiceUsuarioLogado): void {
+  if (authorised(rights.changeGuestSex, 'chamaMudarSexo', it))
+    chamaMsgDaz('sexoPortaria', aboutChosen(), 'Homem,Mulher,Cancelar', 'Sexo?')
+}
+
+export function sexoPortaria(resposta: string): void {
+  if (resposta !== 'Cancelar') AlteraCadastroPortaria({ Sexo: resposta === 'Homem' })
+}
+
+/** The record itself stays as it is: the next change would take a refused one along. */
+async function AlteraCadastroPortaria(change: Partial<ClienteProcurado>): Promise<void> {
+  const { GUID, Sexo, ValorConsumacao, Limite, Bloqueado } = { ...chosen(), ...change }
+  const ending = await ChamaServicoAjax('RetornaAlteraClientesPortaria', 'retornaAlteraCadastroPortaria', {
+    GUID,
+    Sexo: ConverteBoolean(Sexo),
+    ValorConsumacao,
+    Limite,
+    Bloqueio: ConverteBoolean(Bloqueado),
+  })
+  // It may have been saved, and the next change would undo it.
+  if (ending !== 'answered' && ending !== 'refused') recarregaTelaPortaria()
+}
+
+export function retornaAlteraCadastroPortaria(texto: string): void {
+  if (gravouNaPortaria(texto)) recarregaTelaPortaria()
+}
+
+// The guest's block
+
+export function chamaBloqueiaClientePortaria(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.blockGuest, 'chamaBloqueiaClientePortaria', it)) return
+  const { NomeCliente, Documento, RG } = chosen()
+  chamaMsgDaz(
+    'respondeBloqueiaClientePortaria',
+    html`<p>Nome: ${capitalize(NomeCliente)}<br />CPF: ${Documento}<br />RG: ${RG}</p>
+      <p class="hint">OBS: Esta operação bloqueia o CLIENTE na portaria, para bloquear o cartão, utilize a função específica para isso.</p>`,
+    'Sim,Cancelar',
+    'Bloquear Cliente?',
+  )
+}
+
+export function respondeBloqueiaClientePortaria(resposta: string): void {
+  if (resposta === 'Sim') BloqueiaClientePortaria(chosen().IDCliente, recarregaTelaPortaria)
+}

@@ -1,0 +1,31 @@
+// After the night the cards that were paid are forgotten: the exit lets none of them out any more.
+import { rights } from '../../core/downloaded/rights'
+import { ChamaServicoAjax } from '../../core/link'
+import { ehNumerico } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaMsgDaz } from '../../ui/message'
+import { toastFailure, toastSuccess } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+
+export function chamaLimparPortaria(): void {
+  if (verificaClick()) PerguntaLimparPortaria()
+}
+
+export function PerguntaLimparPortaria(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.clearDoorDesk, 'PerguntaLimparPortaria', it)) return
+  chamaMsgDaz(
+    'respondeLimparPortaria',
+    'Esta operação irá limpar completamente as informações de comandas recebidos no sistema, não sendo mais possível validá-las na saída da portaria, deseja mesmo realizar esta operação?',
+    'Sim,Não',
+    'Limpar Registros?',
+  )
+}
+
+export function respondeLimparPortaria(resposta: string): void {
+  if (resposta === 'Sim') ChamaServicoAjax('LimparPortariaRecebida', 'retornaLimparPortaria')
+}
+
+export function retornaLimparPortaria(texto: string): void {
+  if (ehNumerico(texto)) toastSuccess('Limpeza efetuada com sucesso!')
+  else toastFailure(texto)
+}

@@ -1,0 +1,58 @@
+// How many guests are inside, against how many the house takes.
+import homem from 'lucide-static/icons/mars.svg'
+import casa from 'lucide-static/icons/store.svg'
+import todos from 'lucide-static/icons/users.svg'
+import mulher from 'lucide-static/icons/venus.svg'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { glyph } from '../../ui/builders'
+import { control } from '../../ui/form'
+import { draw, html, type Markup } from '../../ui/html'
+
+interface Totais {
+  Todos: number
+  Homens: number
+  Mulheres: number
+}
+
+const pause = 10000
+/** Above this share of its capacity the house is nearly full. */
+const nearlyFull = 0.8
+
+let timerTotalPessoasPortaria: ReturnType<typeof setInterval> | undefined
+
+export function iniciaTotalPessoasPortaria(): void {
+  paraTotalPessoasPortaria()
+  draw(control('ftbPortariaProcura'), '')
+  chamaTotalPessoasPortaria()
+  timerTotalPessoasPortaria = setInterval(chamaTotalPessoasPortaria, pause)
+}
+
+export const paraTotalPessoasPortaria = (): void => clearInterval(timerTotalPessoasPortaria)
+
+function chamaTotalPessoasPortaria(): void {
+  ChamaServicoAjax(
+    'RetornaTotaisClientesPortaria',
+    'retornachamaTotalPessoasPortaria',
+    {},
+    { screen: 'free' },
+  )
+}
+
+export const lotacaoDe = (Todos: number, capacidade: number): 'full' | 'filling' | 'room' =>
+  Todos > capacidade ? 'full' : Todos > capacidade * nearlyFull ? 'filling' : 'room'
+
+const cell = (look: string, icon: string, label: string, count: number): Markup =>
+  html`<div class="${look}"><dt>${glyph(icon)}${label}</dt><dd>${count}</dd></div>`
+
+export function retornachamaTotalPessoasPortaria(texto: string): void {
+  const { Todos, Homens, Mulheres } = [iniciaJSON<Totais | Totais[]>(texto)].flat()[0]!
+  const capacidade = Number(jsonConfiguracoes.CapacidadeLotacao ?? 0)
+  draw(control('ftbPortariaProcura'), [
+    cell(lotacaoDe(Todos, capacidade), casa, 'Capacidade', capacidade),
+    cell('all', todos, 'Total', Todos),
+    cell('men', homem, 'Homens', Homens),
+    cell('women', mulher, 'Mulheres', Mulheres),
+  ])
+}

@@ -1,0 +1,126 @@
+// How the guests that were found are shown: in columns, or on an order pad as one card each with a menu of its own.
+import fechado from 'lucide-static/icons/lock.svg'
+import aberto from 'lucide-static/icons/lock-open.svg'
+import homem from 'lucide-static/icons/mars.svg'
+import editar from 'lucide-static/icons/pencil.svg'
+import vazio from 'lucide-static/icons/square.svg'
+import marcado from 'lucide-static/icons/square-check.svg'
+import mulher from 'lucide-static/icons/venus.svg'
+import { formataTelefone } from '../../core/documents'
+import { formataValor } from '../../core/money'
+import { capitalize } from '../../core/text'
+import { glyph } from '../../ui/builders'
+import { type Column, type Grid, grid } from '../../ui/grid'
+import { action, html, type Markup } from '../../ui/html'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { list } from '../../ui/lists'
+import { selecionaAletracaoValoresPortariaInicial } from './changes'
+import { type ClienteProcurado, type Coluna, search } from './state'
+
+const sign = (icon: string, words: string, look = ''): Markup =>
+  html`<span class="sign ${look}" role="img" aria-label="${words}">${glyph(icon)}</span>`
+
+const box = (ticked: boolean, look = ''): Markup => (ticked ? sign(marcado, 'Sim', look) : sign(vazio, 'Não'))
+const sex = (man: boolean): Markup => (man ? sign(homem, 'Homem') : sign(mulher, 'Mulher', 'woman'))
+const lock = (blocked: boolean, what: string): Markup =>
+  blocked ? sign(fechado, `${what} bloqueado`, 'blocked') : sign(aberto, `${what} liberado`)
+
+const money = (
+  title: string,
+  field: 'ValorConsumacao' | 'Limite',
+  width: number,
+): Column<ClienteProcurado> => ({
+  title,
+  field,
+  width,
+  align: 'right',
+  cell: (cliente) => formataValor(cliente[field] ?? 0),
+})
+
+export const grdPortariaProcura: Grid<ClienteProcurado> = grid<ClienteProcurado>({
+  id: 'grdPortariaProcura',
+  label: 'Clientes na casa',
+  filters: true,
+  empty: 'Nenhum cliente encontrado',
+  columns: [
+    {
+      title: 'Bloqueado',
+      field: 'Bloqueado',
+      width: 88,
+      align: 'center',
+      cell: (c) => box(c.Bloqueado, 'blocked'),
+    },
+    { title: 'Cartão', field: 'Cartao', width: 66 },
+    { title: 'Entrada', field: 'DataEntrada', width: 94 },
+    {
+      title: 'Nome',
+      field: 'NomeCliente',
+      cell: (c) => html`${c.BloqueadoCliente && lock(true, 'Cliente')}${capitalize(c.NomeCliente)}`,
+    },
+    { title: 'Doc', field: 'Documento', width: 106 },
+    { title: 'RG', field: 'RG', width: 90 },
+    {
+      title: 'Telefone',
+      field: 'TelefoneCompleto',
+      width: 118,
+      cell: (c) => formataTelefone(c.TelefoneCompleto),
+    },
+    { title: 'Nascimento', field: 'Nascimento', width: 98 },
+    {
+      title: 'Sexo',
+      field: 'SexoTexto',
+      width: 54,
+      align: 'center',
+      cell: (c) => sex(c.SexoTexto === 'Homem'),
+    },
+    money('Consumação', 'ValorConsumacao', 108),
+    money('Limite', 'Limite', 72),
+    { title: 'PrePago', field: 'PrePago', width: 76, align: 'center', cell: (c) => box(c.PrePago) },
+  ],
+  onOpen: (cliente) => selecionaAletracaoValoresPortariaInicial(cliente, grdPortariaProcura.column),
+})
+
+function montaHTMLProcuraPortariaVertical(cliente: ClienteProcurado, index: number): Markup {
+  const { Cartao, NomeCliente, DDD, Telefone, Documento, ValorConsumacao, Limite } = cliente
+  return html`<button type="button" class="row guest" ${action('chamaListaModalProcuraPortariaVertical', index)}>
+    <span class="line">${lock(cliente.Bloqueado, 'Cartão')}${sex(cliente.Sexo)}<b class="grow">${Cartao}</b>${glyph(editar)}</span>
+    <span class="line">${lock(cliente.BloqueadoCliente, 'Cliente')}<span class="elipse">${NomeCliente}</span></span>
+    <span class="facts"><span>Tel: (${DDD})${Telefone}</span>${Documento && html`<span>CPF: ${Documento}</span>`}</span>
+    <span class="facts">
+      <span>Cons: ${formataValor(ValorConsumacao ?? 0)}</span><span>Limite: ${formataValor(Limite ?? 0)}</span>
+      <span>Pré Pago: ${box(cliente.PrePago)}</span>
+    </span>
+  </button>`
+}
+
+export const lblProcuraPortariaVertical = list<ClienteProcurado>({
+  label: 'Clientes na casa',
+  touch: 'lblProcuraPortariaVertical',
+  look: 'rows',
+  cell: montaHTMLProcuraPortariaVertical,
+  empty: 'Nenhum cliente encontrado',
+})
+
+const jsonFuncoesProcuraPortariaVertical = (): { Nome: string; coluna: Coluna }[] => [
+  { Nome: search.escolhido?.Bloqueado ? 'Desbloquear Cartão' : 'Bloquear Cartão', coluna: 'Bloqueado' },
+  { Nome: 'Novo Cartão', coluna: 'Cartao' },
+  { Nome: 'Bloquear Cliente', coluna: 'NomeCliente' },
+  { Nome: 'Sexo', coluna: 'SexoTexto' },
+  { Nome: 'Ajustar Consumação', coluna: 'ValorConsumacao' },
+  { Nome: 'Ajustar Limite', coluna: 'Limite' },
+]
+
+listKind('SelecionaFuncoesProcuraPortariaVertical', { rows: jsonFuncoesProcuraPortariaVertical })
+
+export function chamaListaModalProcuraPortariaVertical(linha: number): void {
+  search.escolhido = search.jsonProcuraClientesPortaria[linha]
+  chamaListaModal('SelecionaFuncoesProcuraPortariaVertical', 'Menu')
+}
+
+export function SelecionaFuncoesProcuraPortariaVertical(linha: number): void {
+  selecionaAletracaoValoresPortariaInicial(
+    search.escolhido!,
+    jsonFuncoesProcuraPortariaVertical()[linha]!.coluna,
+  )
+}

@@ -1,0 +1,112 @@
+// The door search: who is inside, on which card, and how full the house is.
+import './screen.css'
+import limpar from 'lucide-static/icons/eraser.svg'
+import procurar from 'lucide-static/icons/search.svg'
+import cartoes from 'lucide-static/icons/wallet-cards.svg'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { carregaGradeJson, escolheLinhas, gridLayout } from '../../ui/grid'
+import { action, draw, html } from '../../ui/html'
+import { carregaListaJson, listLayout } from '../../ui/lists'
+import { chamaMsgDaz } from '../../ui/message'
+import { emptyState } from '../../ui/parts'
+import { verificaClick } from '../../ui/touch'
+import { temCartaoEmAndamento } from '../menu'
+import { comPortaria } from '../state'
+import { iniciaTotalPessoasPortaria, paraTotalPessoasPortaria } from './head-count'
+import { grdPortariaProcura, lblProcuraPortariaVertical } from './rows'
+import { search } from './state'
+
+const field = () => control<HTMLInputElement>('txtPortariaProcura')
+const asks = 'Procurar cartão, nome, documento, tel'
+
+const frmPortariaProcura = form({
+  id: 'frmPortariaProcura',
+  modal: 'fullscreen',
+  label: 'Procurar cartões',
+  layout: () => html`
+    <header id="hbPortariaProcura">
+      ${montaHeader1LinhaPadrao(cartoes, 'Procurar cartões', 'ClickfecharPortariaProcura')}
+    </header>
+    <main class="content fill">
+      <div class="line">
+        <input id="txtPortariaProcura" type="search" placeholder="${asks}" aria-label="${asks}" autocomplete="off"
+          enterkeyhint="search" />
+        <button type="button" id="btPortariaProcurar" class="primary" aria-label="Procurar"
+          ${action('procurarClientesPortaria')}>${glyph(procurar)}<span>Procurar</span></button>
+      </div>
+      <div id="lblPortariaProcuraInicio" class="grow">${emptyState('Sem texto, a procura mostra todos que estão na casa.', procurar)}</div>
+      ${gridLayout(grdPortariaProcura)}
+      ${listLayout(lblProcuraPortariaVertical)}
+      <p id="lblPortariaProcuraDica" class="hint">
+        Enter ou dois toques mudam a célula: Bloqueado, Cartão, Nome (bloqueia o cliente), Sexo, Consumação e Limite.
+      </p>
+    </main>
+    <footer>
+      <dl id="ftbPortariaProcura"></dl>
+      <button type="button" id="btPortariaRecebidaLimprar" ${action('chamaLimparPortaria')}></button>
+    </footer>`,
+  onHide: paraTotalPessoasPortaria,
+  keys: () => [
+    { key: 'Enter', when: () => document.activeElement === field(), run: () => procurarClientesPortaria() },
+  ],
+})
+
+export function chamaPortariaProcura(): void {
+  if (!comPortaria() || temCartaoEmAndamento()) return
+  search.jsonProcuraClientesPortaria = []
+  grdPortariaProcura.column = 'Bloqueado'
+  field().value = ''
+  draw(control('btPortariaRecebidaLimprar'), [
+    glyph(limpar),
+    ehComanda() ? 'Limpar Saída' : 'Limpar Saída Portaria',
+  ])
+  showResults(false)
+  showForm(frmPortariaProcura)
+  field().focus()
+  iniciaTotalPessoasPortaria()
+}
+
+function showResults(shown: boolean): void {
+  control('lblPortariaProcuraInicio').hidden = shown
+  control('lblProcuraPortariaVertical').parentElement!.hidden = !shown || !ehComanda()
+  for (const id of ['grdPortariaProcura', 'lblPortariaProcuraDica'])
+    control(id).hidden = !shown || ehComanda()
+}
+
+export function ClickfecharPortariaProcura(): void {
+  if (verificaClick()) hideForm(frmPortariaProcura)
+}
+
+/** Searches for what the field holds. The registration of a GUID is chosen again, and else the first one. */
+export function procurarClientesPortaria(GUID = ''): void {
+  const Busca = field().value
+  ChamaServicoAjax(
+    'RetornaProcuraClientesPortaria',
+    'retornaprocurarClientesPortaria',
+    { Busca },
+    { context: GUID },
+  )
+}
+
+/** After a change the same guest stays chosen: the next key is meant for them. */
+export function recarregaTelaPortaria(): void {
+  procurarClientesPortaria(search.escolhido?.GUID)
+}
+
+export async function retornaprocurarClientesPortaria(
+  texto: string,
+  { context }: Call<string>,
+): Promise<void> {
+  if (texto.startsWith('ERRO:')) return chamaMsgDaz(texto.slice('ERRO:'.length))
+  search.jsonProcuraClientesPortaria = iniciaJSON(texto)
+  const found = search.jsonProcuraClientesPortaria
+  showResults(true)
+  if (ehComanda()) return carregaListaJson(lblProcuraPortariaVertical, found)
+  await carregaGradeJson(grdPortariaProcura, found, { semFoco: !found.length })
+  const chosen = found.find(({ GUID }) => GUID === context) ?? found[0]
+  if (chosen) await escolheLinhas(grdPortariaProcura, [chosen])
+}

@@ -1,0 +1,72 @@
+// A guest who has lost the card gets another one, with all that was on it.
+import { absent, askSurely, doubtKind, subjects } from '../../core/doubt'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { iniciaJSON } from '../../core/lists'
+import { configTerminal } from '../../core/state'
+import { ConverteBoolean, ehNumerico } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaMsgDaz } from '../../ui/message'
+import { numeroDeCartaoOK } from '../card-number'
+import type { CartaoPortaria } from '../state'
+import { describeChosen, valorDigitadoPortaria } from './changes'
+import { search } from './state'
+
+keypadFor({
+  answer: 'defineCartaoPortariaTransferir',
+  title: 'Cartão',
+  icon: 'cartoes_branco.png',
+  describe: () => describeChosen(),
+})
+
+export function chamaMudarCartaoPortaria(it = indiceUsuarioLogado): void {
+  if (authorised(rights.changeGuestCard, 'chamaMudarCartaoPortaria', it))
+    chamaTecladoNumericoModal('defineCartaoPortariaTransferir', 'Cartão Novo')
+}
+
+export function defineCartaoPortariaTransferir(texto: string): void {
+  const { Cartao, NomeCliente } = search.escolhido!
+  const destino = valorDigitadoPortaria(texto, 0.01)
+  if (destino === undefined) chamaMudarCartaoPortaria()
+  else TransferirPortariaWS(String(Cartao), String(Math.trunc(destino)), NomeCliente)
+}
+
+/** The request carries no identity: it was done when the new card has the guest. */
+const transfer = doubtKind<{ NomeCliente: string }>('troca de cartão', {
+  async findOut({ Parametros, Dados }, ask) {
+    const Cartao = Number(Parametros.CartaoDestino)
+    const texto = await ask('RetornaSituacaoPortariaCartao', { Cartao })
+    if (texto === undefined) return undefined
+    const isTheGuest = (row: CartaoPortaria) => row.Cartao === Cartao && row.NomeCliente === Dados.NomeCliente
+    return iniciaJSON<CartaoPortaria[]>(texto).some(isTheGuest) ? '1' : absent
+  },
+})
+
+function TransferirPortariaWS(cartaoOrigem: string, CartaoDestino: string, NomeCliente: string): void {
+  if (!numeroDeCartaoOK(cartaoOrigem, 'Cartão origem') || !numeroDeCartaoOK(CartaoDestino, 'Cartão destino'))
+    return
+  askSurely(
+    transfer,
+    {
+      about: [cartaoOrigem, CartaoDestino].map(subjects.account),
+      Nome: `Troca do cartão ${cartaoOrigem} pelo ${CartaoDestino}`,
+      Dados: { NomeCliente },
+    },
+    'transferirCartaoPortaria',
+    'retornaTransferirPortariaWS',
+    {
+      cartaoOrigem,
+      CartaoDestino,
+      GerarCartoes: ConverteBoolean(jsonConfiguracoes.GerarCartoes),
+      IDTerminal: configTerminal(),
+      ValorServico: jsonConfiguracoes.Servico ?? 0,
+    },
+  )
+}
+
+export function retornaTransferirPortariaWS(texto: string): void {
+  if (ehNumerico(texto)) chamaMsgDaz('recarregaTelaPortaria', 'Cartão transferido com sucesso!')
+  else chamaMsgDaz(texto.trim() || 'Erro ao gravar os dados')
+}

@@ -1,0 +1,55 @@
+// What the server told of the cards that were opened for the sale in progress. It is kept by their numbers: an opening
+// that is refused half way leaves the card in service as it was.
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { ehCartao } from '../core/state'
+import { retMesaAtual } from '../tables/account'
+
+/** A guest's registration at the door. */
+export interface CartaoPortaria {
+  Cartao: number
+  NomeCliente: string
+  Bloqueado: boolean
+  /** 0 or less: none. */
+  Limite: number
+  ValorConsumacao: number
+}
+
+export interface CartaoGerado {
+  IDGerado: number
+  /** Started, paid, or taken out of use. */
+  EmUso: boolean
+  Recebido: boolean
+  Bloqueado: boolean
+}
+
+/** A list is absent until it was asked for, and empty when the server knows nothing of the card. */
+interface Card {
+  /** Its own registration, and those of the cards that are grouped with it. */
+  jsonCartaoPortaria?: CartaoPortaria[]
+  jsonCartaoGerado?: CartaoGerado[]
+}
+
+const cards = new Map<number, Card>()
+
+/** What is known of a card: the one in service unless said. */
+export function cardOf(Cartao = retMesaAtual()): Card {
+  if (!cards.has(Cartao)) cards.set(Cartao, {})
+  return cards.get(Cartao)!
+}
+
+/** The sale is over. */
+export const esqueceCartoes = (): void => cards.clear()
+
+/** Whether cards are sold on that the door hands out. */
+export const comPortaria = (): boolean => ehCartao() && Boolean(jsonConfiguracoes.Portaria)
+/** Whether cards are sold on that the venue generated. */
+export const comCartoesGerados = (): boolean => ehCartao() && Boolean(jsonConfiguracoes.GerarCartoes)
+
+/** The registrations of the card in service; none where there is no door. */
+export const jsonCartaoPortaria = (): CartaoPortaria[] => (comPortaria() && cardOf().jsonCartaoPortaria) || []
+
+/** Who holds the card in service, or one that is grouped with it; empty when the door doesn't say. */
+export const holderOf = (Cartao = retMesaAtual()): string =>
+  jsonCartaoPortaria().find((registration) => registration.Cartao === Cartao)?.NomeCliente ?? ''
+
+export const holders = (): string[] => jsonCartaoPortaria().map(({ NomeCliente }) => NomeCliente)
