@@ -1,8 +1,9 @@
 // Combos, put together at the register and on an order pad.
 import { expect, test } from 'vitest'
+import { papers } from '../support/accounts'
 import { openVenue, phone } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
-import { booked, enters, presses, printedAt } from '../support/ordering'
+import { booked, enters, presses } from '../support/ordering'
 import { lines, startSelling } from '../support/selling'
 import { run } from '../support/step'
 
@@ -27,7 +28,9 @@ test('a cashier builds a combo by keys, changes it in the cart, and kitchen and 
   await presses(page, /Combo$/, '2 Bacon remover', /^Adicionais/, 'Quantidade 3', /^Ovo/, /^Finalizar/)
   expect(await lines(page)).toEqual(['1 Hambúrguer da Casa 57,90'])
   await presses(page, 'Enviar')
-  expect(await printedAt(venue, 'Cozinha')).toMatch(/1 +Hamb.rguer da casa\+ 1 Ao Ponto\+ 1 Bacon\+ 3 Ovo/)
+  await expect
+    .poll(() => papers(venue, 'Cozinha')[0])
+    .toMatch('1 Hambúrguer da casa\n+ 1 Ao Ponto\n+ 1 Bacon\n+ 3 Ovo\n')
   expect(booked(venue, 7)).toEqual(['1 Hamburguer da casa 57,90'])
 })
 

@@ -1,8 +1,9 @@
 // Half one flavour and half another, and notes for the kitchen.
 import { expect, test } from 'vitest'
+import { papers } from '../support/accounts'
 import { cashier, openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { booked, enters, presses, printedAt } from '../support/ordering'
+import { booked, enters, presses } from '../support/ordering'
 import { lines, startSelling } from '../support/selling'
 import { run } from '../support/step'
 
@@ -12,7 +13,7 @@ test('a waiter sends half and half, and the notes reach the tickets', async () =
   await run(page, 'mudarTelaVenda', 3)
   await enters(page, 'Mesa', '7')
   await presses(page, 'Pizzas', /^Pizza mussarela/, 'Continuar', 'Sem orégano', /^Continuar \(/)
-  await page.getByRole('button', { name: /^Falta 1\/2/ }).waitFor()
+  await page.getByRole('button', { name: /Falta 1\/2/ }).waitFor()
   await presses(page, /^Pizza camarão/)
   await expectGoodLook(page, 'fraction')
   await presses(page, 'Continuar', /^Continuar \(/, 'Lanches', /^X-bacon/, 'Mais um', 'Sem cebola', 'Com')
@@ -21,8 +22,10 @@ test('a waiter sends half and half, and the notes reach the tickets', async () =
   await presses(page, 'Teclado')
   await expectGoodLook(page, 'notes-letters')
   await presses(page, /^Continuar \(/, 'Enviar', 'Enviar')
-  expect(await printedAt(venue, 'Pizzaria')).toMatch(/1\/2 +Pizza mussarela>> Sem oregano *1\/2 +Pizza camar/)
-  expect(await printedAt(venue, 'Cozinha')).toMatch(/2 +X-bacon>> Sem cebola>> +C\/ pao/)
+  await expect
+    .poll(() => papers(venue, 'Pizzaria')[0])
+    .toMatch('1/2 Pizza mussarela\n>> Sem oregano\n1/2 Pizza camarão')
+  expect(papers(venue, 'Cozinha')[0]).toMatch('2 X-bacon\n>> Sem cebola\n>> C/ pao\n')
   expect(booked(venue, 7)).toEqual([
     '0.5 Pizza mussarela 47,45',
     '0.5 Pizza camarao 47,45',

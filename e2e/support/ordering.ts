@@ -4,7 +4,6 @@ import { expect } from 'vitest'
 import { formataValor } from '../../src/core/money'
 import { amountOf, items } from '../../venue/books/items'
 import type { RunningVenue } from '../../venue/server/server'
-import { cashier, openDevice } from './harness'
 
 type App = Page | FrameLocator
 
@@ -39,11 +38,3 @@ export async function enters(app: App, question: string, text: string): Promise<
 /** Quantity, name and amount of what the venue holds of a table or card. */
 export const booked = ({ records }: RunningVenue, Mesa: number): string[] =>
   records.find(items, { Mesa }).map((item) => `${item.Qtde} ${item.Nome} ${formataValor(amountOf(item))}`)
-
-/** What the printer of a place has printed. */
-export async function printedAt(venue: RunningVenue, place: string): Promise<string> {
-  const { page } = await openDevice(venue, cashier, {}, 'impressoras/')
-  const paper = page.getByRole('log', { name: place, exact: true }).locator('article')
-  await paper.first().waitFor()
-  return (await paper.allTextContents()).join('\n')
-}

@@ -51,8 +51,8 @@ const tickets = (account: string) =>
 
 async function sendBeer(page: Page): Promise<void> {
   await touch(page, /^Chope pilsen 300/)
-  // An order pad shows first what it is about to send.
-  if (page === waiter) await touch(page, 'Enviar')
+  // An order pad asks for a note, and shows first what it is about to send.
+  if (page === waiter) for (const name of ['Continuar', 'Enviar']) await touch(page, name)
   await touch(page, 'Enviar')
   await expect.poll(() => inService(page)).toBe('0')
 }
@@ -88,6 +88,7 @@ test('an order that got no answer is found on its table, and made once', async (
   await openTable(waiter, 7)
   await expect.poll(() => inService(waiter)).toBe('7')
   await touch(waiter, /^Chope pilsen 300/)
+  await touch(waiter, 'Continuar')
   venue.switches.next('FinalizarVendaMesa', 'lose')
   await touch(waiter, 'Enviar')
   await touch(waiter, 'Enviar')

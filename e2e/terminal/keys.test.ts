@@ -51,7 +51,7 @@ test('a dialog keeps the keys to itself, and the help list does what it names', 
 
   await page.keyboard.press('F1')
   await asked(page, 'Procurar')
-  await enter(page, 'último')
+  await enter(page, 'cancela último')
   await expect.poll(() => lines(page)).toHaveLength(2)
 
   await page.getByRole('button', { name: 'Menu' }).press('Enter')

@@ -12,8 +12,11 @@ async function enter(page: Page, asks: string, text: string): Promise<void> {
 }
 
 async function sell(page: Page, ...products: RegExp[]): Promise<void> {
-  for (const name of products)
+  for (const name of products) {
     await page.getByRole('group', { name: 'Produtos' }).getByRole('button', { name }).press('Enter')
+    // An order pad asks for a note.
+    if (await page.getByRole('dialog', { name: 'Observação' }).isVisible()) await page.keyboard.press('F2')
+  }
 }
 const drinks = [/^Chope pilsen 300/, /^Chope pilsen 500/, /^Chope pilsen 300/]
 

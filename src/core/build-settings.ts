@@ -14,6 +14,10 @@ export const caminhoImagens = built.VITE_IMAGE_SERVER ?? ''
 export const masterOperator = Number(built.VITE_MASTER_OPERATOR ?? 4726)
 /** The chat of the delivery platform, where a venue has none of its own. */
 export const widgetIfood = built.VITE_IFOOD_WIDGET ?? ''
+/** Where that chat's script is loaded from; unless said, the stand-in of the venue's server. */
+export const widgetIfoodScript = built.VITE_IFOOD_WIDGET_SCRIPT ?? 'ifood/widget.js'
+/** What marks the link of a code that a table pays by. */
+export const paymentLinkDomain = built.VITE_PAYMENT_LINK_DOMAIN ?? 'mpago.la'
 /** How users of card terminals without a help desk of their own reach the maker. */
 export const supportContact =
   [built.VITE_SUPPORT_EMAIL, built.VITE_SUPPORT_SITE].filter(Boolean).join('<br>') ||

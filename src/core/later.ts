@@ -33,9 +33,6 @@ export const later = {
   // Promoters
   DefinePromoter: 'Escolha do promoter',
 
-  // Online orders
-  ChamaTransferirZavimo: 'Transferência do pedido online',
-
   // Monitor and display
   frmMonitor: 'Monitor de pedidos',
 

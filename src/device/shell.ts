@@ -13,7 +13,7 @@ interface Shell {
       }
     }
   }
-  device?: { uuid?: string; model?: string }
+  device?: { uuid?: string; model?: string; platform?: string }
   StatusBar?: { backgroundColorByHexString(colour: string): void; overlaysWebView(overlays: boolean): void }
   plugins?: { bringtofront?: () => void; insomnia?: { keepAwake(): void; allowSleepAgain(): void } }
   navigator: { app?: { exitApp(): void } }
@@ -43,6 +43,16 @@ export function keepAwake(awake: boolean): void {
 export const deviceModel = (): string | undefined => shell().device?.model
 
 export const deviceUUID = (): string | undefined => shell().device?.uuid
+
+const plataformas = { android: 1, ios: 2, computer: 3 }
+
+function retornaPlataforma(): number {
+  const name = shell().device?.platform?.toLowerCase() ?? ''
+  if (!ehApp() || ['win32', 'wow64', 'win64'].includes(name)) return plataformas.computer
+  return ['iphone', 'ipad'].includes(name) ? plataformas.ios : plataformas.android
+}
+
+export const ehIOS = (): boolean => retornaPlataforma() === plataformas.ios
 
 /** Gives the status bar a colour and a place of its own above the page. */
 export function placeStatusBar(colour: string): void {

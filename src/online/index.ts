@@ -1,1 +1,10 @@
-export {}
+export * from './chat-widget'
+export * from './codes/order'
+export * from './codes/reading'
+export * from './codes/table'
+export * from './guests/list'
+export * from './guests/release'
+export * from './guests/removal'
+export * from './guests/transfer'
+export * from './options'
+export * from './switches'

@@ -23,6 +23,7 @@ import { verificaClick } from '../ui/touch'
 import { guardaCarrinho, JCarrinho, retiraItens } from './cart'
 import { guardaFracao } from './fractions/parts'
 import { esqueceNomesMesa, TemVendasCarrinho } from './modes'
+import { fechaConferenciaVazia } from './screen/review'
 import { iniciarfrmVendas, recarregaTelaPosItemVendido } from './screen/screen'
 import { state } from './state'
 
@@ -52,6 +53,7 @@ export function cancelaItenVendaFinal(itUsuario = indiceUsuarioLogado): void {
   const guarded = jsonConfiguracoes.PedirAcessoCancelamentoItemNaoEnviado
   if (guarded && !authorised(rightsOfMode().line, 'cancelaItenVendaFinal', itUsuario)) return
   takeOut((other) => other === item || (item.IDFracao > 0 && other.IDFracao === item.IDFracao))
+  fechaConferenciaVazia()
 }
 
 /** Takes lines out, and gives back the accounts that nothing is being sold on any more. */

@@ -26,6 +26,8 @@ export interface NovoItem {
   IndiceEmPromo?: number
   FracaoDiferenca?: number
   Aplicacao?: SaleContext
+  /** 1: of an order of the online menu. */
+  tipoChamadaSelecionaMesa?: 0 | 1
 }
 
 /** The lines, the newest last. The list stays; its lines come and go. */
@@ -100,7 +102,7 @@ function newLine(product: Produto, novo: NovoItem): ItemCarrinho {
     IDPromocao: promotion?.IDPromocao ?? -1,
     IndiceEmPromo: novo.IndiceEmPromo ?? -1,
     FracaoDiferenca: novo.FracaoDiferenca ?? 0,
-    tipoChamadaSelecionaMesa: state.tipoChamadaSelecionaMesa,
+    tipoChamadaSelecionaMesa: novo.tipoChamadaSelecionaMesa ?? 0,
     ImprimeValorProducao: product.ImprimeValorProducao,
     DestacaProdutoProducao: product.DestacaProdutoProducao,
     ...(ehMesaCartao() && { ...tableNames(), ...commissions(product) }),

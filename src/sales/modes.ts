@@ -177,12 +177,11 @@ export function esqueceNomesMesa(): void {
   Object.assign(tables, { nomeMesaAtual: '', nomeMesaOriginal: '', novoNomeMesa: '' })
 }
 
-/** Goes on selling at another table or card; kind 1 brings an order of the online menu there. */
-export function trocaMesa(valor: string, tipo = 0): void {
-  state.tipoChamadaSelecionaMesa = tipo
+/** Goes on selling at another table or card. `tipoParcial` is what follows at once: see `aposAbrir`. */
+export function trocaMesa(valor: string, tipoParcial = 0): void {
   if (!valor.trim() || !ehNumeroDeConta(valor.trim())) return
   // The order is checked against the limit of the card that it ends on: this one's lines are checked now.
   if (JCarrinho.some(({ Mesa }) => Mesa === retMesaAtual()) && !validaLimiteCartao()) return
   store('MesaAtualProvisoria', valor.trim())
-  retornaStatusMesa(0, true)
+  retornaStatusMesa(0, true, '', tipoParcial)
 }

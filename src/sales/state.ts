@@ -34,8 +34,6 @@ export const state = {
   NomeBalcaoAtual: '',
   /** Identifies the order being built: the server knows by it that an order was sent twice. */
   GuidPedidoMesa: '',
-  /** 1 while an order of the online menu is being sold onto its table, at its own prices. */
-  tipoChamadaSelecionaMesa: 0,
 
   /** The promoters, by operator `ID`: of the product being sold, and of the table or card; '' for none. */
   IDPromoterProdutoSelecionado: '' as number | '',

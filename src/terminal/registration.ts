@@ -29,7 +29,7 @@ export function verificaPluginPOS(): void {
   if ([POSPlugin, WidgetIfood].some((known) => (known ?? '') === '')) chamaAtualizaPOsPlugin()
 }
 
-function chamaAtualizaPOsPlugin(): void {
+export function chamaAtualizaPOsPlugin(): void {
   ChamaServicoAjax(
     'atualizaPOsPlugin',
     'retornaAtualizaPOsPlugin',

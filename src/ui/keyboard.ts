@@ -1,6 +1,7 @@
 // On-screen keys for fingers: the digits of the keypads, and letters where a device keeps its own keyboard away.
 import apagar from 'lucide-static/icons/delete.svg'
 import limpar from 'lucide-static/icons/eraser.svg'
+import codigo from 'lucide-static/icons/scan-barcode.svg'
 import type { Name, Taking } from '../core/names'
 import { glyph } from './builders'
 import { control } from './form'
@@ -25,10 +26,15 @@ const key = (touch: Markup, { face, label, look = '' }: Face): Markup =>
 
 const back: Face = { face: glyph(apagar), label: 'Apagar', look: 'back' }
 const clear: Face = { face: glyph(limpar), label: 'Limpar', look: 'clear' }
+const scan: Face = { face: glyph(codigo), label: 'Ler código', look: 'scan' }
 const ok: Face = { face: 'OK', label: 'OK', look: 'ok' }
 
-/** The digits; each touch gives its value to `funcao`. `star` is a key of its own above OK. */
-export function digitKeys<N extends Name>(funcao: N & Taking<N, [KeyValue]>, star?: Face): Markup {
+/** The digits; each touch gives its value to `funcao`. `star` is a key of its own above OK, and `scans` adds "/", which reads a code. */
+export function digitKeys<N extends Name>(
+  funcao: N & Taking<N, [KeyValue]>,
+  star?: Face,
+  scans = false,
+): Markup {
   const touch = (value: KeyValue) => (action as (name: Name, value: KeyValue) => Markup)(funcao, value)
   const write = (value: KeyValue) => key(touch(value), { face: value, label: String(value) })
   const zero: Face = { face: 0, label: '0', look: 'zero' }
@@ -36,7 +42,7 @@ export function digitKeys<N extends Name>(funcao: N & Taking<N, [KeyValue]>, sta
     ${[7, 8, 9].map(write)}${key(touch(BACK), back)}
     ${[4, 5, 6].map(write)}${key(touch(CLEAR), clear)}
     ${[1, 2, 3].map(write)}${star && key(touch('*'), { ...star, look: `star ${star.look ?? ''}` })}
-    ${write(',')}${key(touch(0), zero)}${key(touch(OK), ok)}
+    ${write(',')}${key(touch(0), zero)}${scans && key(touch('/'), scan)}${key(touch(OK), ok)}
   </div>`
 }
 

@@ -26,6 +26,8 @@ export interface Prompt {
   scanned?: boolean
   /** A key of its own above OK. `*` of the numeric pad and F3 press it too. */
   star?: () => (Face & { run: () => void }) | undefined
+  /** The key "/", which reads a code in place of typing it. */
+  scan?: () => unknown
   /** What the typed text stands for, shown above it: the name of an operator, of a product. */
   describe?: (texto: string) => string
   /** Leaves the dialog open after OK: the answer closes it, or asks on. */

@@ -18,6 +18,7 @@ import {
   toggleKeyboard,
 } from './keyboard'
 import './keypad.css'
+import { guard } from '../core/calls'
 import { type Prompt, promptOf } from './keypad-for'
 import { verificaClick } from './touch'
 import { ehComTecladoFoco } from './usage'
@@ -124,7 +125,10 @@ function drawHeader(placeHolder: string): void {
 }
 
 function drawKeys(): void {
-  draw(control('lblTecladoNumericoModal'), digitKeys('colocaTextoModal', prompt.star?.()))
+  draw(
+    control('lblTecladoNumericoModal'),
+    digitKeys('colocaTextoModal', prompt.star?.(), Boolean(prompt.scan)),
+  )
 }
 
 function write(text: string | number): void {
@@ -144,10 +148,17 @@ export function limpaTelaTecladoNumericoModal(): void {
 export function colocaTextoModal(tecla: KeyValue): void {
   if (tecla === OK) chamaExecutaFuncaoTecladoModal()
   else if (tecla === CLEAR) write('')
+  else if (tecla === '/') guard(() => verificaClick() && prompt.scan?.())
   else if (tecla === '*') {
     prompt.star?.()?.run()
     drawKeys()
   } else escreveNumeroTexto(tecla, field, prompt.maximum)
+}
+
+/** Answers the open question with a text that wasn't typed. */
+export function respondeTecladoModal(texto: string): void {
+  write(texto)
+  chamaExecutaFuncaoTecladoModal()
 }
 
 /** OK: hands the text on as it is. */

@@ -20,6 +20,8 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isRegistered } from '../books/terminals'
 import { type DemoName, prepareDemo } from '../demo/venues'
+import { chatScript } from '../devices/chat'
+import { codesPage } from '../devices/codes'
 import { customerPage } from '../devices/customer'
 import { mapsAnswer } from '../devices/maps'
 import { scalesPage } from '../devices/scales'
@@ -185,6 +187,8 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     else if (program === 'cliente')
       file = customerPage(venue, address.pathname, new URLSearchParams(await body(request)))
     else if (program === 'mapas') file = mapsAnswer(address)
+    else if (program === 'codigos') file = codesPage()
+    else if (program === 'ifood') file = chatScript()
     else if (program === 'aparelho') file = await terminalPage(page, address.pathname)
     else file = await pageFile(page, address.pathname)
     if (file) response.setHeader('Content-Type', file.type).end(file.content)

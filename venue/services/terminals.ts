@@ -73,7 +73,7 @@ export function RetornaConfiguracoesTerminal(p: Parameters, venue: Venue): strin
 }
 
 export function RetornaMerchansIfood(): string {
-  return ''
+  return 'loja-de-demonstracao'
 }
 
 export function RetornaSetoresImpressao(p: Parameters, venue: Venue): string {

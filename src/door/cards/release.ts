@@ -8,22 +8,19 @@ import { ConverteBoolean, ehNumerico } from '../../core/text'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { JCarrinho } from '../../sales/cart'
 import { jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../../tables/account'
-import { retornaStatusMesa } from '../../tables/opening/opening'
+import { aposAbrir, retornaStatusMesa } from '../../tables/opening/opening'
 import { chamaMsgDaz, msgKiv } from '../../ui/message'
 import { toastSuccess } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { validaCartaoOK } from './check'
 import { validaConsumacaoCartao } from './consumption'
 
-/** As what follows an opening: the card was chosen on the map to be released. */
-export const thenRelease = 3
-
 export function perguntaLiberarCartaoPortaria(): void {
   if (!verificaClick()) return
   if (mapaAberto()) {
     // Only an opening tells what the door demands of the card.
     store('MesaAtualProvisoria', retMesaAtual())
-    retornaStatusMesa(0, false, '', thenRelease)
+    retornaStatusMesa(0, false, '', aposAbrir.liberacao)
   } else perguntaLiberarCartaoAberto()
 }
 

@@ -7,6 +7,7 @@ import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { iniciaVendaPedidoDelivery } from '../../delivery/customers/search'
 import { chamaselecionarCartaoSaida } from '../../door/cards/exit'
+import { verificaChamaCameraleBarrasMesaCartao } from '../../online/codes/reading'
 import { retMesaAtual } from '../../tables/account'
 import { chamaAgruparMesas } from '../../tables/groups/grouping'
 import { consultaNumeroMesaInformandoNome } from '../../tables/names'
@@ -17,16 +18,14 @@ import { Toast } from '../../ui/toast'
 import { chamTelaFinalizacao } from '../finishing'
 import { keypadAsks, produtoDigitado } from '../panels/keypad'
 import { focartxtTecladoNumerico } from '../screen/focus'
-import { state } from '../state'
 import { vendeProdutoTouchFinal } from './entry'
 import { vendeProdutoEtiqueta } from './labels'
 import { defineVendaQuantidade } from './quantity'
 
-/** Acts on an entry. Kind 1 brings an order of the online menu to its table. */
-export function chamaSelecionaMesa(texto: string, tipo = 0): void {
+/** Acts on an entry. */
+export function chamaSelecionaMesa(texto: string): void {
   const asked = keypadAsks()
   const entry = texto.trim()
-  state.tipoChamadaSelecionaMesa = tipo
   if (ehTerminalDeSaida()) {
     if (entry) chamaselecionarCartaoSaida(entry)
   } else if (asked === 'Quantidade') defineVendaQuantidade(entry)
@@ -97,6 +96,7 @@ export function chamaAgruparMesas1(texto: string): void {
 
 keypadFor({
   answer: 'trocaMesa',
+  scan: () => verificaChamaCameraleBarrasMesaCartao(),
   icon: () => (ehCartao() ? 'cartoes_branco.png' : 'atendimento_branco.png'),
 })
 

@@ -17,6 +17,7 @@ import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { textoDaQuantidade } from '../entry/quantity'
 import { chamaTelafrmOBSQtde } from '../notes/opening'
+import { fechaConferenciaVazia } from '../screen/review'
 import { recarregaTelaPosItemVendido } from '../screen/screen'
 import { type Fracao, state } from '../state'
 import {
@@ -63,6 +64,8 @@ const frmFracao = form({
   keys: () => [
     ...move(1, 'PageDown', 'ArrowRight', 'ArrowDown'),
     ...move(-1, 'PageUp', 'ArrowLeft', 'ArrowUp'),
+    // Only the header's mark and a phone's back gesture leave without a size.
+    { key: 'Escape', run: () => {} },
     // On another button than a size, Enter presses that button.
     { key: 'Enter', when: () => !document.activeElement?.matches('button:not([role])'), run: continuaFracao },
   ],
@@ -150,6 +153,7 @@ export function cancelaClickFracao(it: number): void {
   retiraFracao(it)
   if (isShown(frmFracao)) frmFracaoOnload()
   recarregaTelaPosItemVendido(0)
+  fechaConferenciaVazia()
 }
 
 export function chamafecharTelaFracao(): void {

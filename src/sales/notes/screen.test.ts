@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { defineLeiaute } from '../../core/downloaded/kinds'
 import { replace, type Subgrupo } from '../../core/downloaded/records'
 import { control, topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
-import { vendeItensFinal4 } from '../entry/entry'
+import { vendeItensFinal4, vendeProduto } from '../entry/entry'
+import { chamaFormConferenciaComanda } from '../screen/review'
 import { cart, counter, prepareSales, said, touch } from '../testing'
 import { chamaTelafrmOBSQtdeComanda, obsUltimoItem } from './opening'
 
@@ -55,6 +57,15 @@ test('a line of a promotion that doubles is counted in what was asked for', () =
   touch('Mais')
   touch('Continuar')
   expect(cart()).toEqual(['8 P0 40,00'])
+})
+
+test('an order pad leaves the review of a counter sale with its last line', () => {
+  defineLeiaute(2)
+  vendeProduto(burger)
+  chamaFormConferenciaComanda()
+  touch('Editar P0')
+  touch('Excluir')
+  expect(topForm()?.id).toBe('frmVendasVertical')
 })
 
 test('a weight takes a note, keeps its quantity, and can be taken out', () => {

@@ -3,11 +3,13 @@
 import './keypad.css'
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
+import { guard } from '../../core/calls'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { ehEntrega, ehMesa, ehMesaCartao } from '../../core/state'
 import { state as delivery } from '../../delivery/state'
 import { nomeVendaRapida, TemPortariaVendaRapida, TemVendaRapida } from '../../door/cards/quick-sale'
+import { verificaChamaCameraleBarrasMesaCartao } from '../../online/codes/reading'
 import { retMesaAtual } from '../../tables/account'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, isShown } from '../../ui/form'
@@ -33,7 +35,7 @@ export const keypadPanel = (): Markup => html`
     <output id="lblDescricaoTecladoNumerico" class="elipse"></output>
     <input id="${field}" class="entry" autocomplete="off" spellcheck="false" inputmode="none" />
     <div id="lblTecladoNumerico">
-      ${digitKeys('colocaTexto', { face: html`*<small>Qtde</small>`, label: 'Quantidade' })}
+      ${digitKeys('colocaTexto', { face: html`*<small>Qtde</small>`, label: 'Quantidade' }, true)}
     </div>
   </section>`
 
@@ -132,13 +134,15 @@ export function colocaTexto(tecla: KeyValue): void {
   if (tecla === OK) enter()
   else if (tecla === CLEAR) limpaTelaTecladoNUmerico()
   else if (tecla === '*') askQuantity()
+  else if (tecla === '/') guard(() => verificaChamaCameraleBarrasMesaCartao(input().value))
   else escreveNumeroTexto(tecla, field)
   focartxtTecladoNumerico()
 }
 
-/** The field is empty before the entry is acted on: a scanner types the next code at once. */
-function enter(): void {
-  const texto = input().value
+const enter = (): void => confirmaTeclado(input().value)
+
+/** Acts on an entry. The field is empty before that: a scanner types the next code at once. */
+export function confirmaTeclado(texto: string): void {
   input().value = ''
   chamaSelecionaMesa(texto)
   if (tecladoAberto()) limpaTelaTecladoNUmerico()

@@ -58,6 +58,9 @@ export function selecionaBalancaFinal(it: number): void {
   const balanca = jsonBalancas[it]!
   store('IDBalancaselecionada', balanca.ID)
   store('jsonBalancaselecionada', JSON.stringify(balanca))
+  store('TipoBalancaselecionada', balanca.Tipo)
+  store('IPBalancaselecionada', balanca.IP)
+  store('PortaBalancaselecionada', balanca.Porta)
   esqueceBalancaPlugin()
   chamaMsgDaz('', `${balanca.Nome} Selecionada`, 'OK', 'Balança')
 }

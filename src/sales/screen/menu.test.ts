@@ -27,31 +27,31 @@ test.each<[string, object, { telaVenda: number; Mesa?: number; leiaute?: number 
     'the counter',
     register,
     { telaVenda: 1 },
-    `Calculadora, Produtos, Setores, Teclado, Status Balcão, Cupons, ${money}, Gaveta, Balanças, Sincronizar, Sair`,
+    `Calculadora, Produtos, Setores, Teclado, Status Balcão, Pedido Online, Cupons, ${money}, Gaveta, Balanças, Sincronizar, Sair`,
   ],
   [
     'no table',
     register,
     { telaVenda: 3 },
-    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Cupons, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Mapa, Sincronizar, Sair`,
+    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Pedido Online, Cupons, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Mapa, Sincronizar, Sair`,
   ],
   [
     'a table',
     register,
     { telaVenda: 3, Mesa: 12 },
-    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Cupons, Nome Mesa, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
+    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Pedido Online, Cupons, Nome Mesa, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
   ],
   [
     'an order pad that takes money',
     register,
     { telaVenda: 3, Mesa: 12, leiaute: 2 },
-    `Calculadora, Setores, Teclado, Status Mesas, Balcão, Cupons, Nome Mesa, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
+    `Calculadora, Setores, Teclado, Status Mesas, Pedido Online, Balcão, Cupons, Nome Mesa, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
   ],
   [
     'an order pad that only takes orders',
     launch,
     { telaVenda: 4, leiaute: 2 },
-    'Calculadora, Setores, Teclado, Status Cartões, Mesa, Venda Rápida, Balanças, Mapa, Sincronizar, Sair',
+    'Calculadora, Setores, Teclado, Status Cartões, Pedido Online, Mesa, Venda Rápida, Balanças, Mapa, Sincronizar, Sair',
   ],
 ])('the menu at %s', (_, terminal, { telaVenda, Mesa = 0, leiaute = 1 }, entries) => {
   localStorage.setItem('telaVenda', String(telaVenda))

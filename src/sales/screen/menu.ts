@@ -9,11 +9,13 @@ import status from 'lucide-static/icons/list-checks.svg'
 import fecharCaixa from 'lucide-static/icons/lock.svg'
 import sair from 'lucide-static/icons/log-out.svg'
 import mapa from 'lucide-static/icons/map.svg'
+import chat from 'lucide-static/icons/message-circle.svg'
 import cupons from 'lucide-static/icons/receipt-text.svg'
 import sincronizar from 'lucide-static/icons/refresh-cw.svg'
 import balancas from 'lucide-static/icons/scale.svg'
 import sangrias from 'lucide-static/icons/scroll-text.svg'
 import produtos from 'lucide-static/icons/search.svg'
+import online from 'lucide-static/icons/smartphone.svg'
 import nome from 'lucide-static/icons/user-pen.svg'
 import semServico from 'lucide-static/icons/user-x.svg'
 import sangria from 'lucide-static/icons/wallet.svg'
@@ -28,6 +30,8 @@ import { perguntaRepique } from '../../checkout/receive'
 import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { ehBalcao, ehMesaCartao } from '../../core/state'
 import { doorEntries } from '../../door/menu'
+import { funcaoifoodWidget, temIfoodWidget } from '../../online/chat-widget'
+import { ClickchamaZavimo } from '../../online/options'
 import { menuAdministrativoFiserv } from '../../payments/pos/acquirers/fiserv-menu'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { chamaFecharContaSemServico } from '../../tables/bill/entry'
@@ -72,6 +76,8 @@ export function montaMenu(): void {
     sells && { icon: setores, text: 'Setores', run: clickChamacarregaSetoresImpressao },
     sells && { icon: teclado, text: 'Teclado', run: ClickfuncaoTecladoPrincipal },
     sells && { icon: status, text: statusNames[tela], run: ClickverificaStatusMesas },
+    sells && { icon: online, text: 'Pedido Online', run: ClickchamaZavimo },
+    sells && temIfoodWidget() && { icon: chat, text: 'Widget Ifood', run: funcaoifoodWidget },
     ...modeEntries(tela),
     takesMoney && { icon: cupons, text: 'Cupons', run: ChamaVisualizaCupons },
     ...(sells && ehMesaCartao() && !statusMesaFechada() ? accountEntries() : []),

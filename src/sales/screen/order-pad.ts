@@ -9,6 +9,7 @@ import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'
 import { holderOf } from '../../door/state'
+import { verficaWidgetIfood } from '../../online/chat-widget'
 import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
@@ -78,6 +79,7 @@ export function montaTelaVenda(): void {
   if (missing || vendeSoPorCodigo()) chamaTecladoNumerico()
   else escondeTecladoNumerico()
   atualizaInfoVenda()
+  verficaWidgetIfood()
   carregaCarrinho()
   atualizaBotoesMenuTelaVendas()
   carregabtVendasRodape()

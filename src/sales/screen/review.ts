@@ -1,10 +1,10 @@
 // What an order pad is about to send, or the whole bill, as a list with its total.
 import './review.css'
 import { ehBalcao, ehMesaCartao } from '../../core/state'
-import { retMesaAtual } from '../../tables/account'
+import { jsonMesaMovimentacao, retMesaAtual } from '../../tables/account'
 import { desisteFechamento } from '../../tables/bill/entry'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
-import { control, form, showForm } from '../../ui/form'
+import { control, form, isShown, showForm } from '../../ui/form'
 import { draw, html } from '../../ui/html'
 import { verificaClick } from '../../ui/touch'
 import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
@@ -53,6 +53,12 @@ export function clickMenufechafrmVendasConferenciaVertical(): void {
 export function fechafrmVendasConferenciaVertical(): void {
   mantemTelaVertical()
   showForm(frmVendasVertical)
+}
+
+/** A counter sale whose last item was taken out has nothing left to review. */
+export function fechaConferenciaVazia(): void {
+  const isEmpty = ehBalcao() && !TemVendasCarrinho() && !jsonMesaMovimentacao().length
+  if (isEmpty && isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
 }
 
 /** "Mesa" and "Cartão": the order goes to another account than the one that it was taken for. */

@@ -3,6 +3,7 @@ import { verificaTemTefResolver } from '../../payments/Tef/resolver'
 import './screen.css'
 import menu from 'lucide-static/icons/menu.svg'
 import { store, stored } from '../../core/storage'
+import { chatButton } from '../../online/chat-widget'
 import { glyph } from '../../ui/builders'
 import { form } from '../../ui/form'
 import { action, html } from '../../ui/html'
@@ -28,6 +29,7 @@ export const frmVendas = form({
     <header id="hbVendas">
       <button type="button" id="hbVendasMenu" class="tool" aria-label="Menu" ${action('clickmontaMenu')}>${glyph(menu)}</button>
       <div id="hbVendasTipos" role="toolbar" aria-label="Forma de venda e quantidade"></div>
+      ${chatButton()}
     </header>
     <main>
       <section class="sale" aria-label="Venda">

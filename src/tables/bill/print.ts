@@ -21,7 +21,7 @@ import { isShown } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { mapaAberto, retMesaAtual } from '../account'
-import { abertura, retornaStatusMesa } from '../opening/opening'
+import { abertura, aposAbrir, retornaStatusMesa } from '../opening/opening'
 import { fecharTelaOpcoesModal, frmOpcoesModal } from '../options'
 import { state as tables } from '../state'
 import { billOf } from './amounts'
@@ -69,7 +69,7 @@ export function ChamaImprimeContaDeFato(): void {
     // It was opened only to be billed and paid.
     if (paidHere && abertura.tipoParcialStatus === 1) {
       store('MesaAtualProvisoria', account)
-      retornaStatusMesa(0, false, '', 2)
+      retornaStatusMesa(0, false, '', aposAbrir.pagamento)
     }
   }
   ReativaSobeVendas(10)

@@ -24,6 +24,7 @@ import { action, html } from '../../ui/html'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { counterAccount } from '../account'
+import { nomeOnline } from '../order/sent-items'
 import type { ItemEnviado } from '../state'
 import type { ItemTransferencia } from './marks'
 import { itensMarcados, jsonItensTransferencia, marcaItem, marcaTodos } from './marks'
@@ -34,12 +35,6 @@ const remark = (sign: string, text: Content): Content => !!text && html`<p>${gly
 function origin({ Mesa, MesaOriginal }: ItemEnviado): string {
   if (Number(Mesa) === Number(MesaOriginal)) return ''
   return Number(MesaOriginal) === counterAccount ? 'BALCÃO' : String(MesaOriginal)
-}
-
-/** The customer of the online menu who ordered it: the first line of the note that came along names him. */
-function nomeOnline({ OBSPlavio, NomeZavimo }: ItemEnviado): string {
-  const [first = '', ...rest] = (OBSPlavio ?? '').split('|QBR|')
-  return capitalize((rest.length && first.replace('NOME: ', '')) || NomeZavimo)
 }
 
 function listaItemTransferencia(item: ItemTransferencia, index: number): Markup {

@@ -6,6 +6,7 @@ import { callLater } from '../../core/later'
 import type { Call } from '../../core/link'
 import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
+import { ChamaTransferirZavimo } from '../../online/guests/transfer'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
 import { keypadFor } from '../../ui/keypad-for'
@@ -117,5 +118,5 @@ export function retornoTransferenciaFuncoesMesa(): void {
 }
 
 export function respondeperguntaTransferirPedidoOnLineTambem(resposta: string): void {
-  if (resposta === 'Sim') callLater('ChamaTransferirZavimo')
+  if (resposta === 'Sim') ChamaTransferirZavimo()
 }

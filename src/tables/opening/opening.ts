@@ -35,6 +35,9 @@ import { state } from '../state'
 import { retornaMovimentacao } from './movement'
 import { cancelaMesaEmUso } from './release'
 
+/** What may follow an opening at once: the bill, its payment, a card's release, an order read from a code, the balance. */
+export const aposAbrir = { conta: 1, pagamento: 2, liberacao: 3, pedidoOnline: 4, saldo: 5 }
+
 /**
  * What is being opened, what for, and what the server said so far. None of it touches the account in service before
  * the new one is open: an opening may be refused at any step.
@@ -48,7 +51,7 @@ export const abertura = {
   /** The cart comes along from another account. */
   trocandoMesa: false,
   GUIDBalcaoAtualProvisorio: '',
-  /** What follows at once: 1 the bill, 2 its payment, 3 the release of a card. */
+  /** What follows at once, of `aposAbrir`. */
   tipoParcialStatus: 0,
   /** The number as it was typed, when the server sells it under another one. */
   MesaOriginal: '',

@@ -10,7 +10,9 @@ import { configTerminal, ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
 import { encerraVendaRapida, TemVendaRapida, verificaErroVendaRapida } from '../../door/cards/quick-sale'
-import { perguntaLiberarCartaoAberto, thenRelease } from '../../door/cards/release'
+import { perguntaLiberarCartaoAberto } from '../../door/cards/release'
+import { vendeItensPlavio } from '../../online/codes/order'
+import { chamaVerificaContaQr } from '../../online/codes/table'
 import { limpaVendasCompleto } from '../../sales/cancel'
 import { geraGuidPedido, JCarrinho } from '../../sales/cart'
 import { carregaProdutos, ultimoSubgrupoSelecionado } from '../../sales/panels/products'
@@ -29,7 +31,7 @@ import { chamaAtualizaMapaMesasEntergas } from '../map/map-refresh'
 import { leNomeMesa } from '../names'
 import { type ItemEnviado, state } from '../state'
 import { leMovimentacao } from './movement'
-import { abertura, desisteAbertura, recusaAbertura, semResposta } from './opening'
+import { abertura, aposAbrir, desisteAbertura, recusaAbertura, semResposta } from './opening'
 import { consultaTemPromoterMesaCartao } from './promoter'
 import { cancelaMesaEmUso } from './release'
 
@@ -46,7 +48,8 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
   if (!counts(chamada)) return
   const items = leMovimentacao(texto)
   const [first] = items
-  const refused = first && heldElsewhere(first)
+  // The balance may be looked at whoever serves the account.
+  const refused = first && abertura.tipoParcialStatus !== aposAbrir.saldo && heldElsewhere(first)
   const closed = first?.StatusMesa === 2
   const changing = abertura.tipoRetStatus === 2 || (abertura.trocandoMesa && JCarrinho.length > 0)
   if (!texto.trim()) desisteAbertura(semResposta())
@@ -148,9 +151,11 @@ const ehConfigPosDiretoConferencia = (): boolean =>
 
 function goOn(): void {
   if (abertura.tipoRetStatus === 1) vendeItemBalancaFinal()
-  else if (abertura.tipoParcialStatus === 1) ClickchamaFecharContaMesa(1)
-  else if (abertura.tipoParcialStatus === 2) ClickabreTelaPagamento()
-  else if (abertura.tipoParcialStatus === thenRelease) perguntaLiberarCartaoAberto()
+  else if (abertura.tipoParcialStatus === aposAbrir.conta) ClickchamaFecharContaMesa(1)
+  else if (abertura.tipoParcialStatus === aposAbrir.pagamento) ClickabreTelaPagamento()
+  else if (abertura.tipoParcialStatus === aposAbrir.pedidoOnline) vendeItensPlavio()
+  else if (abertura.tipoParcialStatus === aposAbrir.saldo) chamaVerificaContaQr()
+  else if (abertura.tipoParcialStatus === aposAbrir.liberacao) perguntaLiberarCartaoAberto()
   else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
     if (statusMesaFechada()) recebeMesaSemFinalizarPedido()
     else ClickchamaFecharContaMesa(1)

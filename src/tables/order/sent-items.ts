@@ -3,6 +3,7 @@
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
 import { niveisDoCombo } from '../../catalogue/items'
 import { ehEntrega } from '../../core/state'
+import { capitalize } from '../../core/text'
 import { ehSC } from '../../fiscal/rules'
 import { listaItemCarrinho } from '../../sales/panels/item-row'
 import { valorDoItemEnviado } from '../../sales/totals'
@@ -18,6 +19,12 @@ function touchOf(item: ItemEnviado): Markup | undefined {
   return html`<button type="button" aria-label="${edits ? 'Editar' : 'Cancelar'} ${item.Nome}"
     ${action(edits ? 'clickPerguntaEditaCombo' : 'perguntaCancelaItem', item.GUID)}>
     <i class="glyph ${edits ? 'edit' : 'remove'}" aria-hidden="true"></i></button>`
+}
+
+/** The customer of the online menu who ordered it: the first line of the note that came along names him. */
+export function nomeOnline({ OBSPlavio, NomeZavimo }: ItemEnviado): string {
+  const [first = '', ...rest] = (OBSPlavio ?? '').split('|QBR|')
+  return capitalize((rest.length && first.replace('NOME: ', '')) || NomeZavimo)
 }
 
 function rowOf(item: ItemEnviado, qtde = item.Qtde): Markup {
@@ -40,7 +47,7 @@ function rowOf(item: ItemEnviado, qtde = item.Qtde): Markup {
       IDPromoter: item.IDPromoter ?? undefined,
       impresso: true,
       ImprimiuNoPedido: item.Impresso !== 3,
-      NomeZavimo: item.NomeZavimo ?? '',
+      NomeZavimo: nomeOnline(item),
       naMesa: Number(item.naMesa) || 0,
       Mesa: item.Mesa,
       MesaOriginal: item.MesaOriginal,

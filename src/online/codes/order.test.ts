@@ -1,0 +1,101 @@
+import { beforeEach, expect, test } from 'vitest'
+import { defineLeiaute } from '../../core/downloaded/kinds'
+import { replace } from '../../core/downloaded/records'
+import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import { JCarrinho } from '../../sales/cart'
+import { atTable, boxed, cart, counter, prepareSales, said } from '../../sales/testing'
+import { type ItemEnviado, state as tables } from '../../tables/state'
+import { defineMesaPlavio, vendeItensPlavio } from './order'
+import { leBarrasMesaCartaoFinal } from './reading'
+
+prepareSales()
+
+const order = (items: string, head = '1;7;Cardapio;1.0') => `{#*}{${head}}${items}{*#}`
+const opening = () => localStorage.getItem('MesaAtualProvisoria')
+
+/** Reads an order, whose table then opens. */
+function imports(texto: string): void {
+  leBarrasMesaCartaoFinal(texto)
+  if (!opening()) return
+  atTable(Number(opening()))
+  vendeItensPlavio()
+}
+
+beforeEach(() => {
+  counter([
+    { IDExterno: 101 },
+    { IDExterno: 102, Fracionado: true, NomeImpresso: '' },
+    { IDExterno: 103, Pausado: true },
+  ])
+  atTable(0)
+  replaceTerminalSettings({ PDV: false })
+  defineLeiaute(2)
+})
+
+test.each([
+  ['at its own price, promotion or not', '{1;101;2;13.50;;0;}', ['2 P0 27,00']],
+  ['with a decimal comma', '{1;0101;1,5;13,50;;0; }', ['1.5 P0 20,25']],
+  ['with a thousands mark', '{1;101;1;1,350.00}', ['1 P0 1350,00']],
+  ['for nothing', '{1;101;1;0;;0}', ['1 P0 0,00']],
+  ['with add-ons, in its quantity', '{1;102;2;30;;0;[101|5.5|2|1][102|9.99|1|2]}', ['2 P1 92,00']],
+])('an item is sold %s', (_name, items, lines) => {
+  replace.jsonPromocoes([{ ID: 1 }])
+  replace.jsonProdutosPromocoes([{ IDPromocao: 1, IDProduto: 0, Aplicacao: 0, PromoPreco: 1, Fator: 2 }])
+  imports(order(items))
+  // The table may be opened again, for another reason.
+  vendeItensPlavio()
+  expect(cart()).toEqual(lines)
+})
+
+test('notes carry no printer commands, halves meet none of the table’s, and add-ons are locked', () => {
+  tables.jsonMovimentacao = [{ Mesa: 7, IDFracao: 1, Qtde: 1, Preco: 1, DataHoraVenda: '' } as ItemEnviado]
+  imports(order('{1;102;0.5;60;<g></g>fina|qbr|;1;[101|2|1|1]}{2;102;0.5;60;;1}{3;101;1;5;;0}'))
+  expect(JCarrinho).toMatchObject([
+    { Mesa: 7, IDFracao: 2, tipoChamadaSelecionaMesa: 1, jsonCombo: { Niveis: [{ Nome: 'Nivel Unico' }] } },
+    { IDFracao: 2 },
+    { IDFracao: 0 },
+  ])
+  expect(JCarrinho[0]!.Obs).toMatch(/^[^<>|]*fina[^<>|]*$/)
+})
+
+const good = '{1;101;1;5;;0}'
+test.each([
+  ['{"mesa":7}', 'Erro validação Texto Inicio!'],
+  [order(good).slice(0, -3), 'Erro validação Texto Fim!'],
+  [order(good, '2;7'), 'Este QR Code não pertence a esta loja!'],
+  [order(''), 'Pedido sem produtos'],
+  [order(`${good}{2;555;1;5;;0;[<b>6|1|1|1]}`), 'Prod ñ encontrado (555)Prod ñ encontrado (<b>6)'],
+  [order(`${good}{2;103;1;5;;0}`), 'Produto P2 pausado!'],
+  ...['0', '-1', 'dois', '1e3', ''].map((count) => [
+    order(`${good}{2;102;${count};5;;0}`),
+    'Quantidade inválida no pedido (102)',
+  ]),
+  [order('{1;101;1;5;;0;[102|1|0.5|1]}'), 'Quantidade inválida no pedido (102)'],
+  [order('{1;101;1;-5;;0}'), 'Preço inválido no pedido (101)'],
+  [order('{1;101;1;5;;0;[102|-1|1|1]}'), 'Preço inválido no pedido (102)'],
+])('%s opens no table and sells nothing', (texto, message) => {
+  imports(texto!)
+  expect([boxed(), opening(), cart()]).toEqual([message, null, []])
+})
+
+test('an order without a table asks for one until it is a table', () => {
+  leBarrasMesaCartaoFinal(order(good, '1;;Cardapio;1.0'))
+  expect(said()).toBe('Informar o Nº da Mesa!')
+  defineMesaPlavio('1.5')
+  expect([said(), opening()]).toEqual(['Mesa inválida', null])
+  defineMesaPlavio(' 8 ')
+  expect(opening()).toBe('8')
+})
+
+test('neither a cash register, the counter nor a closed bill takes an order', () => {
+  tables.jsonMovimentacao = [{ Mesa: 7, StatusMesa: 2 } as ItemEnviado]
+  imports(order(good))
+  expect(said()).toMatch('Mesa fechada')
+  localStorage.removeItem('MesaAtualProvisoria')
+  localStorage.setItem('telaVenda', '1')
+  imports(order(good))
+  expect(said()).toMatch('Este código é de uma mesa')
+  replaceTerminalSettings({ PDV: true })
+  imports(order(good))
+  expect([boxed(), opening(), cart()]).toEqual([expect.stringMatching('apenas em comandas'), null, []])
+})

@@ -1,0 +1,74 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { atTable, boxed, cart, counter, prepareSales, said } from '../../sales/testing'
+import { leBarrasMesaCartaoFinal, verificaChamaCameraleBarrasMesaCartao } from './reading'
+import { retornaChamaRetornaMesaMercadoPago } from './table'
+
+prepareSales()
+
+const outcome = () => ({
+  table: localStorage.getItem('MesaAtualProvisoria') ?? undefined,
+  sold: cart()[0],
+  told: boxed() ?? said(),
+})
+
+beforeEach(() => counter([{ IDExterno: 12 }]))
+afterEach(() => vi.unstubAllGlobals())
+
+const link = 'https://cardapio.example/bar?'
+
+test.each<[string, number, object]>([
+  [' 12 ', 0, { table: '12' }],
+  ['12', 5, { sold: '1 P0 10,00' }],
+  [`${link}x=1&MESAID=12/`, 0, { table: '12' }],
+  // A link names a table, whichever one is in service.
+  [`${link}idmesa=12`, 5, { table: '12' }],
+  [`${link}idmesa=doze`, 0, { told: 'Mesa inválida' }],
+  ['um texto qualquer', 5, {}],
+  ['  ', 0, { told: 'valor em branco inválido!' }],
+  ['https://mpago.la/s/pos', 0, { told: 'QR não reconhecido!' }],
+])('"%s" read with table %d in service', (texto, Mesa, expected) => {
+  atTable(Mesa)
+  leBarrasMesaCartaoFinal(texto)
+  expect(outcome()).toEqual(expected)
+})
+
+test('the balance is not looked at over an order that it would clear', () => {
+  atTable(5)
+  leBarrasMesaCartaoFinal('12')
+  leBarrasMesaCartaoFinal('https://mpago.la/pos/41000007')
+  expect(said()).toBe('Finalize ou cancele o pedido primeiro')
+})
+
+test.each([
+  ['Erro: sem loja', 'sem loja'],
+  ['-9999', 'Este QR Code pertence a uma venda balcão, portanto não permitido sua leitura por aqui!'],
+  ['0', 'Valor retornado inválido 0'],
+  ['sete', 'Valor retornado inválido sete'],
+])('a payment code whose table is "%s" opens none', (reply, told) => {
+  atTable(0)
+  retornaChamaRetornaMesaMercadoPago(reply)
+  expect(outcome()).toEqual({ told })
+})
+
+type Scan = (options: object, done: (read: unknown) => void, failed: (reason: string) => void) => void
+
+test.each<[string, string, Scan | undefined, object]>([
+  ['reads', 'Android', (_, done) => done(`${link}mesaID=3`), { table: '3' }],
+  ['is closed', 'Android', (_, __, failed) => failed('cancelled'), {}],
+  ['is refused', 'Android', (_, __, failed) => failed('denied'), { told: 'Erro ao ler código de barras' }],
+  ['is missing', 'Android', undefined, { told: 'Função disponível apenas no app' }],
+  ['reads a number', 'iPhone', (_, done) => done({ text: '3' }), { table: '3' }],
+  [
+    'reads a link',
+    'iPad',
+    (_, done) => done({ text: `${link}mesaID=3` }),
+    { told: 'valor em branco inválido!' },
+  ],
+  ['is closed', 'iPhone', (_, done) => done({ text: '', cancelled: true }), {}],
+])('the camera %s on %s', async (_name, platform, scan, expected) => {
+  atTable(0)
+  vi.stubGlobal('device', { platform })
+  vi.stubGlobal('cordova', { plugins: { barcodeScanner: scan && { Camera: { scan } } } })
+  await verificaChamaCameraleBarrasMesaCartao()
+  expect(outcome()).toEqual(expected)
+})

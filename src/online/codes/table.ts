@@ -1,0 +1,90 @@
+// The codes that stand on a table: the link of the online menu, and the code that its guests pay by.
+
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { ehMesaCartao } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { ehErro, semErro } from '../../payments/pix/replies'
+import { cancelaOperacaoAtual } from '../../sales/cancel'
+import { TemVendasCarrinho, trocaMesa } from '../../sales/modes'
+import { confirmaTeclado } from '../../sales/panels/keypad'
+import { state as sale } from '../../sales/state'
+import { montaTotais } from '../../sales/totals'
+import { counterAccount, deliveryAccount, retMesaAtual } from '../../tables/account'
+import { aposAbrir } from '../../tables/opening/opening'
+import { html } from '../../ui/html'
+import { fechaTecladoModal } from '../../ui/keypad'
+import { chamaMsgDaz } from '../../ui/message'
+import { amountLine } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
+
+/** Whether tables are being served, as a code that names one needs; the user is told otherwise. */
+export function atendeMesas(): boolean {
+  if (!ehMesaCartao()) Toast('Este código é de uma mesa: leia na tela de mesa ou de cartão')
+  return ehMesaCartao()
+}
+
+/** Opens the table that a code names, also while another one is in service. */
+export function abreMesaLida(Mesa: number | string, tipoParcial = 0): void {
+  fechaTecladoModal()
+  if (tipoParcial || retMesaAtual() > 0) trocaMesa(String(Mesa), tipoParcial)
+  else confirmaTeclado(String(Mesa))
+}
+
+/** A parameter of a link's query, whatever the case of its name; empty when there is none. */
+function parametro(query: string, name: string): string {
+  const found = [...new URLSearchParams(query)].find(([key, value]) => key.toLowerCase() === name && value)
+  return found?.[1] ?? ''
+}
+
+/** A link names its table, or has a hash that the server knows it by. */
+export function leLinkDaMesa(link: string): void {
+  const [, query = ''] = link.split('?')
+  const Hash = parametro(query, 'hash')
+  if (Hash) ChamaServicoAjax('NSHashPlavio', 'retornachamaCompletaURL1', { Hash }, { context: query })
+  else encontraMesaURLChamaMesa(query)
+}
+
+export function retornachamaCompletaURL1(texto: string, { context: query }: Call<string>): void {
+  encontraMesaURLChamaMesa(`${query}&${texto}`)
+}
+
+function encontraMesaURLChamaMesa(query: string): void {
+  const named = ['mesaid', 'idmesa'].map((name) => parametro(query, name)).filter(Boolean)
+  const table = named.map((value) => value.replaceAll('/', '')).find(ehNumerico)
+  if (table) abreMesaLida(table)
+  else if (named.length) Toast('Mesa inválida', 2, 2)
+}
+
+const pointLength = 8
+
+/** Shows the balance of the table whose payment code was read. The sale is cleared afterwards, so none may be unsent. */
+export function leQrMercadoPago(link: string): void {
+  const parts = link.split('/')
+  const place = parts.findIndex((part) => part.toLowerCase() === 'pos')
+  const ID = place < 0 ? '' : parts[place + 1]?.slice(0, pointLength)
+  if (!ID) chamaMsgDaz('QR não reconhecido!')
+  else if (atendeMesas() && !TemVendasCarrinho(true))
+    ChamaServicoAjax('retornaMesaMercadoPago', 'retornaChamaRetornaMesaMercadoPago', { ID })
+}
+
+export function retornaChamaRetornaMesaMercadoPago(texto: string): void {
+  const Mesa = ehNumerico(texto) ? Number(texto) : undefined
+  if (ehErro(texto) || ['', 'Null'].includes(texto.trim()))
+    chamaMsgDaz(semErro(texto).trim() || 'QR não reconhecido!')
+  else if (Mesa === counterAccount || Mesa === deliveryAccount)
+    chamaMsgDaz('Este QR Code pertence a uma venda balcão, portanto não permitido sua leitura por aqui!')
+  else if (Mesa && Mesa > 0) abreMesaLida(Mesa, aposAbrir.saldo)
+  else chamaMsgDaz(`Valor retornado inválido ${texto}`)
+}
+
+/** The balance of the account in service. */
+export function chamaVerificaContaQr(): void {
+  montaTotais(true, true)
+  const { subTotalConta, totalAcrescimo, totalDesconto, totalParcial, totalContaGeral } = sale
+  const amounts = html`<div>${amountLine('Subtotal', subTotalConta)}${amountLine('Acresc.', totalAcrescimo)}
+    ${amountLine('Desconto', totalDesconto)}${amountLine('Pgto Parcial', totalParcial)}
+    ${amountLine('Total', totalContaGeral, 'big')}</div>`
+  chamaMsgDaz('chamaCancelaOperacaoAtualQR', amounts, 'OK', 'Saldo')
+}
+
+export const chamaCancelaOperacaoAtualQR = (_resposta: string): void => cancelaOperacaoAtual()

@@ -1,0 +1,70 @@
+// Banning guests from ordering by phone: one of them, or all of a list.
+
+import { rights } from '../../core/downloaded/rights'
+import { ChamaServicoAjax } from '../../core/link'
+import { ehNumerico } from '../../core/text'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { fecharTELAListaModal } from '../../ui/list-dialog'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import {
+  ChamaWSTransferirZavimo,
+  type ClienteZavimo,
+  chamaCarregaTelaZavimoSelecionar,
+  jsonZavimoSelecionado,
+  retronaTextoCliente,
+} from './list'
+
+export async function ChamaExcluirZavimo(itUsuario = indiceUsuarioLogado): Promise<void> {
+  if (authorised(rights.deleteOnlineGuest, 'ChamaExcluirZavimo', itUsuario))
+    await ChamaWSTransferirZavimo('released')
+}
+
+/** Whom the question on the screen is about. */
+let asked = ''
+
+export function chamaExcluirZavimoSelecionado(guest: ClienteZavimo): void {
+  asked = guest.GUID
+  chamaMsgDaz(
+    'respondePerguntaExcluirSelecionaZavimoCartao',
+    retronaTextoCliente('Excluir?', guest),
+    'Sim,Não',
+    'Pedido Online',
+  )
+}
+
+export function respondePerguntaExcluirSelecionaZavimoCartao(resposta: string): void {
+  if (resposta === 'Sim') chamaWsExcluirZavimo(asked)
+  else chamaCarregaTelaZavimoSelecionar()
+}
+
+export function ClickChamaWsExcluirZavimoTodos(): void {
+  if (verificaClick())
+    chamaMsgDaz('respondePerguntaExcluirTodosZavimos', 'Excluir todos da lista?', 'Sim,Não', 'Pedido Online')
+}
+
+export function respondePerguntaExcluirTodosZavimos(resposta: string): void {
+  if (resposta === 'Sim') chamaWsExcluirZavimoTodos()
+}
+
+export function chamaWsExcluirZavimoTodos(itUsuario = indiceUsuarioLogado): void {
+  if (!authorised(rights.deleteAllOnlineGuests, 'chamaWsExcluirZavimoTodos', itUsuario)) return
+  fecharTELAListaModal()
+  chamaWsExcluirZavimo('', JSON.stringify(jsonZavimoSelecionado))
+}
+
+function chamaWsExcluirZavimo(GUID: string, jsonLista = ''): void {
+  ChamaServicoAjax('ZavimoBanir', 'retornachamaWsExcluirZavimo', { GUID, jsonLista })
+}
+
+export function retornachamaWsExcluirZavimo(texto: string): void {
+  if (!ehNumerico(texto)) Toast(texto.trim() || 'Erro ao chamar excluir Pedido Online!')
+  else
+    chamaMsgDaz(
+      'respondePerguntaContinuarZavimo',
+      'Excluído com sucesso! Continuar excluindo?',
+      'Sim,Não',
+      'Pedido OnLine',
+    )
+}

@@ -1,0 +1,36 @@
+// What the guests of the demo venue show on their phones, and what stands on its tables. The online menu that writes
+// these codes is another product. `/codigos/` shows them, and the camera of `/aparelho/` offers them.
+
+export const demoGuests = [
+  { Nome: 'Marina Costa', Telefone: '11987650001', Mesa: null },
+  { Nome: 'João Pedro Lima', Telefone: '11987650002', Mesa: null },
+  { Nome: 'Beatriz Nunes', Telefone: '11987650003', Mesa: 12 },
+  { Nome: 'Rafael Teixeira', Telefone: '11987650004', Mesa: 12 },
+].map((guest, index) => ({
+  ...guest,
+  ID: index + 1,
+  GUID: `5a1e0c3b-7d42-4f68-9b10-00000000000${index + 1}`,
+}))
+
+/** What the codes on the tables carry in place of the table's number. */
+export const tableHash = (Mesa: number): string => `m${(Mesa * 7919).toString(36)}`
+export const paymentPoint = (Mesa: number): string => String(41_000_000 + Mesa)
+
+const order = (Mesa: number | '', ...items: string[]): string =>
+  `{#*}{1;${Mesa};Cardapio;1.0}${items.map((item, index) => `{${index + 1};${item}}`).join('')}{*#}`
+
+export const sampleCodes: Record<string, string> = {
+  'Pedido da mesa 7': order(
+    7,
+    '102;2;13.50;Sem colarinho;0;',
+    '703;2;35.00;Sem picles;0;[1402|0|1|1][1404|5.50|2|1]',
+    '801;0.5;60.00;;1;',
+    '802;0.5;60.00;;1;',
+  ),
+  'Pedido sem mesa': order('', '601;1;32.00;;0;'),
+  'Mesa 7': '7',
+  'Cardápio da mesa 8': 'https://cardapio.example/bar?mesaID=8',
+  'Cardápio da mesa 9': `https://cardapio.example/bar?hash=${tableHash(9)}`,
+  'Pagamento da mesa 7': `https://mpago.la/pos/${paymentPoint(7)}`,
+  ...Object.fromEntries(demoGuests.map(({ Nome, GUID }) => [`Cliente ${Nome}`, GUID])),
+}

@@ -1,0 +1,28 @@
+// In the place of the delivery platform's chat widget: `/ifood/widget.js` shows what it was started with.
+import type { PageFile } from '../server/page'
+import { typeOf } from '../server/page'
+
+/** Runs in the chat's frame, alone. */
+function widget(): void {
+  const panel = document.createElement('main')
+  panel.style.cssText = 'font: 1rem/1.4 system-ui, sans-serif; padding: 0.5rem; white-space: pre-line'
+  const iFoodWidget = {
+    init({ merchantIds, autoShow }: { merchantIds: string[]; autoShow: boolean }) {
+      panel.textContent = `Chat do iFood (demonstração)\nLojas: ${merchantIds.join(', ')}\nNenhuma conversa em aberto.`
+      panel.hidden = !autoShow
+      document.body.append(panel)
+    },
+    show() {
+      panel.hidden = false
+    },
+    hide() {
+      panel.hidden = true
+    },
+  }
+  Object.assign(window, { iFoodWidget })
+}
+
+export const chatScript = (): PageFile => ({
+  type: typeOf('widget.js'),
+  content: Buffer.from(`(${widget})()`),
+})

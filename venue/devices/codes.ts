@@ -1,0 +1,21 @@
+// The guests' phones and the codes on the tables, as a page: `/codigos/` shows them to a camera, and gives their texts
+// to a browser that has none.
+import { html } from '../../src/ui/html'
+import { sampleCodes } from '../demo/codes'
+import { type PageFile, programPage } from '../server/page'
+import { qrPicture } from './qr-picture'
+
+export const codesPage = (): PageFile =>
+  programPage(
+    'Códigos',
+    html`<header><a aria-current="page">Códigos</a><a href="/aparelho/?modelo=celular">Aparelho</a></header>
+      <main>
+        ${Object.entries(sampleCodes).map(
+          ([title, text]) => html`<form>
+            <h2>${title}</h2>
+            <img src="${qrPicture(text)}" alt="${title}" width="100%" />
+            <textarea aria-label="Texto de ${title}" rows="3" readonly>${text}</textarea>
+          </form>`,
+        )}
+      </main>`,
+  )

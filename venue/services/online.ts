@@ -1,0 +1,93 @@
+// Guests who order from their phones, the switches of that service, and the codes on the tables.
+
+import { holds } from '../../src/core/text'
+import { type OnlineGuest, type OnlineService, onlineGuests, onlineService } from '../books/online'
+import { wireDate } from '../dates'
+import { paymentPoint, tableHash } from '../demo/codes'
+import { operators } from '../demo/operators'
+import { listOf } from '../lists'
+import { Refusal } from '../refusal'
+import type { Parameters } from '../server/parameters'
+import type { Venue } from '../store'
+
+/** Those of a table or card, or of the table where card holders sit; 0 is any. */
+function guestsAt(p: Parameters, venue: Venue): OnlineGuest[] {
+  const [Mesa, NaMesa] = [p.number('Mesa'), p.number('NaMesa')]
+  return venue.find(onlineGuests, { Banido: false, ...(Mesa && { Mesa }), ...(NaMesa && { NaMesa }) })
+}
+
+function listed(p: Parameters, venue: Venue, released: boolean): string {
+  const typed = p.text('Condicao')
+  const fits = ({ Nome, Telefone, NomeAtendente, Mesa, NaMesa }: OnlineGuest) =>
+    [Mesa, NaMesa].map(String).includes(typed) ||
+    // A short number is a table, which nearly every phone number holds.
+    (/^\d{1,3}$/.test(typed)
+      ? false
+      : [Nome, Telefone, NomeAtendente].some((text) => holds(text ?? '', typed)))
+  return JSON.stringify(
+    guestsAt(p, venue).filter((guest) => Boolean(guest.DataLiberacao) === released && fits(guest)),
+  )
+}
+
+export const ZavimoRetornaNaoAtivados = (p: Parameters, venue: Venue): string => listed(p, venue, false)
+export const ZavimoRetornaAtivados = (p: Parameters, venue: Venue): string => listed(p, venue, true)
+export const ZavimoRetornaMesas = (p: Parameters, venue: Venue): string => JSON.stringify(guestsAt(p, venue))
+
+export function ZavimoLiberaMesaAtendente(p: Parameters, venue: Venue): string {
+  const guest = venue.get(onlineGuests, p.text('GUID'))
+  if (!guest) throw new Refusal('Cliente não encontrado!')
+  if (guest.Banido) throw new Refusal('Cliente excluído do Pedido Online!')
+  const [Mesa, NaMesa] = [p.number('Mesa'), p.number('NaMesa')]
+  if (Mesa <= 0) return 'MESA'
+  if (p.flag('EntregarNaMesa') && NaMesa <= 0) return 'NAMESA'
+  venue.put(onlineGuests, {
+    ...guest,
+    Mesa,
+    NaMesa: NaMesa || null,
+    DataLiberacao: wireDate(new Date()),
+    NomeAtendente: venue.get(operators, p.number('IDAtendente'))?.Nome ?? null,
+  })
+  return 'OK'
+}
+
+/** How many have moved. Those who were found by where they sit change their seat, and keep their cards. */
+export function ZavimoTransferencia(p: Parameters, venue: Venue): string {
+  const [ID, to] = [p.number('ID'), p.number('MesaDestino')]
+  const field = p.number('NaMesa') ? 'NaMesa' : 'Mesa'
+  if (to <= 0 || p.number(field) <= 0) throw new Refusal('Mesa inválida!')
+  const moving = guestsAt(p, venue).filter((guest) => ID === -1 || guest.ID === ID)
+  for (const guest of moving) venue.put(onlineGuests, { ...guest, [field]: to })
+  return String(moving.length)
+}
+
+export function ZavimoBanir(p: Parameters, venue: Venue): string {
+  const named = p.text('GUID') ? [{ GUID: p.text('GUID') }] : p.list<{ GUID: string }>('jsonLista')
+  const found = named.flatMap(({ GUID }) => venue.get(onlineGuests, GUID) ?? [])
+  if (!found.length) throw new Refusal('Cliente não encontrado!')
+  for (const guest of found) venue.put(onlineGuests, { ...guest, Banido: true })
+  return String(found.length)
+}
+
+export const VerificaServicoZavimoPDV = listOf(onlineService)
+
+function configure(venue: Venue, change: Partial<OnlineService>): string {
+  venue.put(onlineService, { ...venue.get(onlineService, 1)!, ...change })
+  return '1'
+}
+
+export const ConfiguraServicoZavimo = (p: Parameters, venue: Venue): string =>
+  configure(venue, { Servico: Number(p.flag('Value')) })
+export const ConfiguraControleHorarioZavimo = (p: Parameters, venue: Venue): string =>
+  configure(venue, { UsarTabelaHorarioFuncionamento: p.flag('Value') })
+
+const tablesWithCodes = Array.from({ length: 999 }, (_, index) => index + 1)
+
+export function NSHashPlavio(p: Parameters): string {
+  const Mesa = tablesWithCodes.find((table) => tableHash(table) === p.text('Hash'))
+  return Mesa ? `mesaID=${Mesa}` : ''
+}
+
+export const retornaMesaMercadoPago = (p: Parameters): string =>
+  String(
+    tablesWithCodes.find((table) => paymentPoint(table) === p.text('ID')) ?? 'Erro: QR Code não cadastrado!',
+  )
