@@ -1,6 +1,7 @@
 // Paying by card on the acquirers' own terminals.
 import { expect, test } from 'vitest'
 import { payments } from '../../venue/books/cash'
+import { seat } from '../support/accounts'
 import {
   answers,
   charges,
@@ -13,8 +14,9 @@ import {
   statement,
 } from '../support/card-terminal'
 import { openVenue } from '../support/harness'
+import { cardTerminal } from '../support/look'
 import { presses } from '../support/ordering'
-import { logIn } from '../support/selling'
+import { identify, logIn } from '../support/selling'
 
 async function paying(modelo: string, model: number) {
   const venue = await openVenue()
@@ -88,3 +90,42 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
     await page.close()
   },
 )
+
+test('a waiter takes the card at the table, and an approved charge outlasts a reload', async () => {
+  const venue = await openVenue()
+  seat(venue, 12, [[608, 2, 30]])
+  const stone = { modelo: 'stone', model: 5, terminal: 61, size: cardTerminal }
+  const { page, app, errors } = await openCardTerminal(venue, stone)
+  async function opensBill(): Promise<void> {
+    await presses(app, '1', '2', 'OK', 'Conta', 'Receber')
+  }
+  await logIn(page, app)
+  await opensBill()
+
+  // The guest has no signal for the Pix: the waiter gives it up.
+  await presses(app, 'Pix', 'Stone Pix', 'OK')
+  await app.getByRole('img', { name: 'QR Code do Pix' }).waitFor()
+  await presses(app, 'volta para tela anterior')
+  await answers(app, 'Deseja cancelar a operação?')
+  await app.getByRole('alert').getByText('Operação cancelada').waitFor()
+
+  // His card has two benefits, and the roll has run out.
+  await presses(app, 'Crédito', 'Stone crédito', 'OK')
+  await app.getByText('Aguardando cartão').waitFor()
+  await page.getByLabel('Cartão').selectOption('MULTIBENEFICIO')
+  await page.getByRole('button', { name: 'Acabar papel' }).click()
+  await customer(page, 'Aprovar')
+  await app.getByRole('heading', { name: 'Tipo Transação' }).waitFor()
+  await presses(app, 'Alimentação')
+  await app.getByText('Impressora sem papel').waitFor()
+
+  await page.reload()
+  await identify(page, app)
+  await answers(app, 'Um pagamento aprovado ficou sem venda')
+  await opensBill()
+  await answers(app, 'Usar nesta conta?', 'Usar')
+  await presses(app, /^Finalizar/)
+  await expect.poll(() => recorded(venue)).toEqual(['100001 66,00 Aprovada'])
+  expect(await statement(page)).toEqual(recorded(venue))
+  expect(errors).toEqual([])
+})

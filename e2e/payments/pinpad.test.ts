@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { requests } from '../../venue/books/pinpad'
+import { managerAllows } from '../support/accounts'
 import {
   answers,
   charges,
@@ -15,6 +16,7 @@ import {
   statement,
 } from '../support/card-terminal'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
+import { cardTerminal, expectGoodLook } from '../support/look'
 import { presses } from '../support/ordering'
 import { hurry } from '../support/records'
 import { identify, logIn } from '../support/selling'
@@ -202,4 +204,18 @@ test('a refund whose end the register missed is not asked for again', async () =
   await answers(till, 'Cancelamento efetuado com sucesso!')
   expect(await statement(page)).toEqual(['100001 10,00 Estornada'])
   expect(venue.switches.calls('InserirRequisicao')).toHaveLength(2)
+})
+
+test('a pinpad tells a failing server on its own line, and only an operator leaves it', async () => {
+  const venue = await openVenue()
+  const { page } = await openDevice(venue, cardTerminal, registered(venue, 6))
+  await page.getByText('Aguardando Transação').waitFor()
+  await expectGoodLook(page, 'pinpad')
+  venue.switches.next('VerificaTemVendaPOSPinPad', { refuse: 'Banco fora do ar' }, 2)
+  await page.locator('#lblStatusPOSPinPad.failed').getByText('Banco fora do ar').waitFor()
+  await page.getByRole('button', { name: 'Toque duas vezes para sair' }).dblclick()
+  await managerAllows(page)
+  await page.getByRole('button', { name: 'fechar KivPDV' }).waitFor()
+  await presses(page, 'Vendas')
+  await page.getByText('Aguardando Transação').waitFor()
 })

@@ -10,7 +10,6 @@ import './acquirers/vero'
 
 export * from './acquirers/fiserv'
 export * from './acquirers/pagseguro'
-export { callButtonStoneSumni_listarTransacoes } from './acquirers/stone-device'
 export * from './acquirers/stone-slips'
 export * from './acquirers/stone-status'
 export { retornaIniciaVendaPOSPinPad, retornaRetornaVerificaVendaPOSPinPad } from './pinpad/exchange'

@@ -6,6 +6,8 @@ import { iniciaJSON } from '../../core/lists'
 import type { ListName, Registro } from '../../core/records/kinds'
 import { lists, rewriteList } from '../../core/records/store'
 import { restored, store, stored } from '../../core/storage'
+import { ehStoneSumni } from '../../device/models'
+import { callButtonStoneSumni_listarTransacoes } from '../../payments/pos/acquirers/stone-device'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form } from '../../ui/form'
 import { action, html } from '../../ui/html'
@@ -73,9 +75,12 @@ export const frmJson = form({
       <label class="field">Lista<select id="cbJson">${entries.map(({ name }) => html`<option>${name}</option>`)}</select></label>
       <textarea id="txtJson" aria-label="Registros" spellcheck="false" autocapitalize="none" wrap="off"></textarea>
     </main>
-    <footer class="buttons">${button('Gravar', html`id="Button1" ${action('gravaJsonAnalise')}`, 'primary', gravar)}</footer>`,
+    <footer class="buttons">
+      ${button('Pendentes', html`id="btStoneTransacoesPendentes" ${action('mostraTransacoesStone')}`)}
+      ${button('Gravar', html`id="Button1" ${action('gravaJsonAnalise')}`, 'primary', gravar)}</footer>`,
   onShow: () => {
     choice().onchange = carregaJsonAnalise
+    control('btStoneTransacoesPendentes').hidden = !ehStoneSumni()
     forget()
   },
   onHide: forget,
@@ -98,6 +103,13 @@ function carregaJsonAnalise(): void {
   secrets = new Secrets()
   if (held === undefined) Toast('Nenhum item selecionado')
   else text().value = typeof held === 'string' ? held : JSON.stringify(secrets.hide(held), null, 4)
+}
+
+/** What a Stone terminal keeps of its transactions. No list is chosen then, so "Gravar" overwrites none with it. */
+export async function mostraTransacoesStone(): Promise<void> {
+  const transactions = await callButtonStoneSumni_listarTransacoes()
+  forget()
+  text().value = JSON.stringify(transactions, null, 4)
 }
 
 /** "Gravar": the text takes the place of the chosen list, unless it is no list of records. */

@@ -1,0 +1,342 @@
+// What a customer at the stand-ins can't bring about: odd replies, printers that fail, and the order of calls.
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { jsonPagamentosSelecionados } from '../../checkout/payments'
+import { bill, card, cash, pay, payments, preparePayment, told } from '../../checkout/testing'
+import { type FormaDePagamento, jsonFormasDePagamento, replace } from '../../core/downloaded/records'
+import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import * as records from '../../core/records/store'
+import { store } from '../../core/storage'
+import { imprimiCupomLocal, iniciaJsonPrintLocal } from '../../printing/device-queue'
+import { control, isShown } from '../../ui/form'
+import { fechaTecladoModal } from '../../ui/keypad'
+import { chamaFuncaoFinalOpcoes } from '../../ui/message'
+import { aplicacoes } from '../kinds'
+import { estorna } from '../refund'
+import { menuAcessibilidadeFiserv, menuAdministrativoFiserv } from './acquirers/fiserv-menu'
+import { imprimeViasStone } from './acquirers/stone-slips'
+import { shortened } from './pinpad/reports'
+import { validaDiasBanriPredatado } from './predated'
+
+const devices = {
+  stone: ['Stone', 'StoneSumni', 5],
+  pagSeguro: ['PagSeguro', 'PagSeguroPax', 7],
+  safra: ['', 'SafraPayIngenico', 6],
+  cielo: ['Cielo', 'CieloLioLocal', 2],
+  elginSmartPay: ['', 'ElginSmartPay', 4],
+  rede: ['Rede', 'RedeL400', 16],
+  getNet: ['GetNet', 'GetNetSumni', 17],
+  vero: ['Vero', 'VeroPOS', 18],
+  ifood: ['Ifood', 'IfoodPOS', 28],
+  fiserv: ['Fiserv', 'FiservPOS', 26],
+  banese: ['Banese', 'BanesePOS', 29],
+} as const
+type Name = keyof typeof devices
+type Options = Record<string, unknown>
+
+let calls: [operation: string, options: Options][]
+/** By operation: a reply, which a record gives as JSON, an error, or the promise of either. */
+let replies: Record<string, unknown>
+let logged: string[]
+
+/** A bill of 100 on a terminal whose card form is this family's. */
+function on(name: Name, answers: typeof replies = {}, form: Partial<FormaDePagamento> = {}): void {
+  const [plugin, object, model] = devices[name]
+  bill(100)
+  Object.assign(jsonFormasDePagamento[card]!, { IDTipoAplicacao: aplicacoes[name], ...form })
+  replies = answers
+  const operation =
+    (name: string) =>
+    async (...parameters: unknown[]) => {
+      const [done, failed] = parameters.splice(-2) as ((reply: unknown) => void)[]
+      calls.push([name, (parameters[0] ?? {}) as Options])
+      const reply = await replies[name]
+      if (reply instanceof Error) failed!(reply.message)
+      else done!(typeof reply === 'object' && !('message' in reply!) ? JSON.stringify(reply) : reply)
+    }
+  const device = new Proxy({}, { get: (_, name: string) => operation(name) })
+  vi.stubGlobal('cordova', { plugins: { [`QuelvaraPluginsIntegration${plugin}`]: { [object]: device } } })
+  store('configImpressoraLocal', model)
+  iniciaJsonPrintLocal()
+}
+
+const passes = (time = 150) => vi.advanceTimersByTimeAsync(time)
+const sent = (operation: string): Options[] =>
+  calls.filter(([name]) => name === operation).map(([, options]) => options)
+const printed = (): string[] =>
+  sent('ImpressaoTextoKivPrint').map(({ dados }) => String(dados).replace(/<\/?n>|\n$/g, ''))
+
+/** The message on the screen, which is then answered. */
+async function answers(option = 'OK'): Promise<string> {
+  await passes()
+  const text = isShown({ id: 'frmMensagem' }) ? control('lblMensagemTexto').textContent : ''
+  if (text) chamaFuncaoFinalOpcoes(option)
+  await passes()
+  return text
+}
+
+/** Keeps the reader busy with a sale. Gives how it reports a step, and how it ends. */
+async function reading(): Promise<{ reports: (...steps: string[]) => void; ends: (reply: unknown) => void }> {
+  let ends = (_reply: unknown) => {}
+  replies.IniciarTransacao = new Promise((resolve) => {
+    ends = resolve
+  })
+  pay(card, 30)
+  await passes()
+  const name = String(sent('IniciarTransacao').at(-1)!.statusChangeCallBack)
+  const report = (globalThis as unknown as Record<string, (status: string) => void>)[name]!
+  return { reports: (...steps) => steps.map((step) => report(step)), ends }
+}
+
+beforeAll(preparePayment)
+beforeEach(() => {
+  vi.useFakeTimers()
+  HTMLElement.prototype.showPopover ??= () => {}
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  ;[calls, logged] = [[], []]
+  vi.spyOn(records, 'keep').mockImplementation(async ({ jsonLOGsPOS = [] }) => {
+    logged.push(...jsonLOGsPOS.map(({ Operacao, NSU }) => `${Operacao} ${NSU}`.trim()))
+  })
+  replace.jsonImpressorasCaixa([
+    { ID: 5, Nome: 'Caixa', Caixa: 1, Boqueta: 0, Entrega: 0, LinhasAntesCorte: 3 },
+  ])
+})
+afterEach(async () => {
+  await answers('Nenhuma')
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+test.each<[Name, reply: object, kept: object | undefined]>([
+  ['stone', { actionCode: '0000', transactionStatus: 'PENDING' }, { authorizationCode: 'N/A' }],
+  [
+    'stone',
+    { actionCode: '0001', transactionStatus: 'APPROVED', authorizationCode: 'A' },
+    { authorizationCode: 'A' },
+  ],
+  [
+    'safra',
+    { resultadoTransacao: 1, comprovanteViaLojista: 'via', aut: 'A\n' },
+    { comprovanteViaLojista: '', aut: 'A' },
+  ],
+  // 3 only confirms a refund.
+  ['safra', { resultadoTransacao: 3 }, undefined],
+  // A record that says nothing is no approval, although 0 would be one.
+  ['pagSeguro', { result: null }, undefined],
+  ['getNet', { result: '' }, undefined],
+  ['ifood', { status: 'SUCCESS' }, undefined],
+  ['fiserv', {}, undefined],
+])('%s answers %j', async (name, reply, kept) => {
+  on(name, { IniciarTransacao: reply })
+  pay(card, 30)
+  await passes()
+  const results = jsonPagamentosSelecionados.map(({ jsonResultElginPay }) => JSON.parse(jsonResultElginPay!))
+  expect(results).toMatchObject(kept ? [kept] : [])
+})
+
+test.each<[Name, form: string, fields: Options]>([
+  ['fiserv', 'PIX', { tipoPagamento: '122', valor: 5 }],
+  ['fiserv', 'VOUCHER', { tipoPagamento: '0' }],
+  ['banese', 'VOUCHER', { tipoPagamento: '4', imprimirComprovante: true }],
+  ['banese', 'FROTA', { tipoPagamento: 'FROTA' }],
+  ['getNet', 'debit', { valor: '000000000005' }],
+  ['vero', 'Voucher', { metodoCredito: '', parcelas: 0 }],
+])('%s is asked for five cents by %s', async (name, NomeBandeiraTef, fields) => {
+  on(name, { IniciarTransacao: new Error('não') }, { NomeBandeiraTef })
+  pay(card, 0.05)
+  await passes()
+  expect(sent('IniciarTransacao')).toMatchObject([fields])
+})
+
+test.each<[Name, error: string, shown: string]>([
+  ['getNet', '{"resultDetails":"Sem sinal"}', 'Sem sinal'],
+  ['getNet', '{"resultDetails":" "}', '{"resultDetails":" "}'],
+  ['ifood', '{"errorReason":"Sem sinal"}', 'Sem sinal'],
+])('%s explains the error %s', async (name, error, shown) => {
+  on(name, { IniciarTransacao: new Error(error) })
+  pay(card, 30)
+  expect(await answers()).toBe(shown)
+  expect(payments()).toEqual([])
+})
+
+test('Stone logs a refusal, tells its code in words, and has it reversed', async () => {
+  on('stone', { IniciarTransacao: { actionCode: '1836', acquirerTransactionKey: '77' } })
+  pay(card, 30)
+  await passes()
+  expect(told()).toContain('Contate a central do seu cartão / Transação não permitida para o cartão.Aguarde')
+  expect(calls.at(-1)![0]).toBe('ReverterTransacaoComErro')
+  expect(logged).toEqual([
+    'sucessoRetefetuarPagamentoSto - VerificandoRetorno 77',
+    'sucessoRetefetuarPagamentoStoneSumni - Erro Venda 77',
+    'erroRetStoneSumniPagamento - Erro Venda',
+  ])
+})
+
+test('Stone shows its steps and the first QR code, and nothing once the sale is over', async () => {
+  on('stone', {}, { NomeBandeiraTef: 'PIX' })
+  const { reports, ends } = await reading()
+  reports('TRANSACTION_WAITING_QRCODE_SCAN|um', 'TRANSACTION_WAITING_QRCODE_SCAN|dois', 'NOVO|x')
+  expect(control<HTMLImageElement>('QRPixStone').src).toBe('data:image/png;base64,um')
+  expect(control('lblValorPOSStatus').textContent).toBe('Erro: NOVO|x')
+  reports('TRANSACTION_TYPE_SELECTION|Refeição|Alimentação')
+  ends(new Error('Tempo esgotado'))
+  await passes()
+  reports('TRANSACTION_TYPE_SELECTION|Refeição')
+  expect(['frmValorPOS', 'frmListaModal'].filter((id) => isShown({ id }))).toEqual([])
+})
+
+test('a Stone pinpad without paper gives the customer’s copy up after some tries', async () => {
+  on('stone')
+  replaceTerminalSettings({ IDTipoOperacao: 6 })
+  Object.defineProperty(replies, 'ImprimirComprovanteTransacao', {
+    get: () => (calls.length > 1 ? new Error('PRINTER_OUT_OF_PAPER_ERROR') : ''),
+  })
+  imprimeViasStone({})
+  await passes(4000)
+  expect(calls.map(([, { tipoRecibo }]) => tipoRecibo)).toEqual(['MERCHANT', 'CLIENT', 'CLIENT'])
+  await passes(600_000)
+  expect(calls).toHaveLength(6)
+})
+
+test('PagSeguro shows the PIN as asterisks, and the next sale has none', async () => {
+  on('pagSeguro')
+  const { reports, ends } = await reading()
+  reports('DIGITOUDIGITO', 'DIGITOUDIGITO', 'DIGITOUDIGITO', 'REMOVEUDIGITO')
+  expect(control('DigitosSenhaPagseguro').textContent).toBe('**')
+  ends({ result: 0 })
+  await passes()
+  const next = await reading()
+  expect(control('lblSenhaPagseguro').hidden).toBe(true)
+  next.reports('DIGITOUDIGITO')
+  expect(control('DigitosSenhaPagseguro').textContent).toBe('*')
+  next.ends({ result: 0 })
+})
+
+test('Rede is started once, and again after an error', async () => {
+  on('rede')
+  for (const reply of [{ status: 'AUTHORIZED' }, new Error('Sem sinal'), { status: 'AUTHORIZED' }]) {
+    replies.IniciarPagamento = reply
+    pay(card, 10)
+    await answers()
+  }
+  const [start, sale] = ['Initialize', 'IniciarPagamento']
+  expect(calls.map(([name]) => name)).toEqual([start, sale, sale, start, sale])
+})
+
+test('a pre-dated payment asks for up to 60 days, which go with that payment alone', async () => {
+  on('vero', { IniciarTransacao: { NSU: '1' } }, { NomeBandeiraTef: 'Banricompras', IDBandeiraTef: 60 })
+  pay(card, 30)
+  validaDiasBanriPredatado('')
+  expect(told()).toBe('Data não informada!')
+  validaDiasBanriPredatado('61')
+  expect(await answers()).toContain('não pode ser maior do que 60')
+  expect(payments()).toEqual([])
+  fechaTecladoModal()
+  validaDiasBanriPredatado('60')
+  await passes()
+  Object.assign(jsonFormasDePagamento[card]!, { NomeBandeiraTef: 'Crédito', IDBandeiraTef: null })
+  pay(card, 30)
+  await passes()
+  expect(sent('IniciarTransacao')).toMatchObject([
+    { metodoCredito: 'Predatado', parcelas: 60 },
+    { metodoCredito: 'A vista', parcelas: 0 },
+  ])
+})
+
+test('on the iFood machine a result finds its own row, and an unreadable refund leaves it there', async () => {
+  on('ifood', { CancelarTransacao: 'ilegível' })
+  const { ends } = await reading()
+  pay(cash, 20)
+  ends({ status: 'SUCCESS', transactionIdAdyen: 'T1' })
+  await passes()
+  expect(jsonPagamentosSelecionados.map(({ TEFNSU }) => TEFNSU)).toEqual(['T1', undefined])
+  await estorna(jsonPagamentosSelecionados[0]!)
+  expect(await answers()).toContain('Não se sabe se este estorno foi feito')
+  expect(payments()).toEqual(['Crédito 30', 'Dinheiro 20'])
+})
+
+test.each<[setting: number | null, answer: string, slips: string[]]>([
+  [null, '', ['caixa', 'cliente']],
+  [1, '', ['caixa']],
+  [2, '', ['cliente']],
+  [3, 'Ambas', ['cliente', 'caixa']],
+  [3, 'Nenhuma', []],
+])('Fiserv prints the copies of setting %s %s', async (TipoImpressaoFiserv, answer, slips) => {
+  on(
+    'fiserv',
+    { IniciarTransacao: { nsu: '1', viaCliente: 'cliente', viaCaixa: 'caixa' } },
+    { TipoImpressaoFiserv },
+  )
+  pay(card, 30)
+  await answers(answer)
+  expect(printed().map((slip) => slip.trim())).toEqual(slips)
+})
+
+test('Fiserv’s menus register the application once, open SiTef’s own menu and switch the accessibility', async () => {
+  const report = { viaCaixa: 'relatório', statusResp: { mensagem: 'Feito' } }
+  on('fiserv', { DefinirAppInicio: 'OK', MenuAdministrativo: report, IniciarTransacao: {} })
+  const entry = menuAcessibilidadeFiserv()
+  expect(entry).toMatchObject({ text: 'Ativar Acessibilidade' })
+  await passes()
+  for (const chosen of [entry, menuAdministrativoFiserv()]) if (chosen) await chosen.run()
+  expect(told()).toBe('Feito')
+  pay(card, 30)
+  await passes()
+  expect(sent('IniciarTransacao')).toMatchObject([{ acessibilidadeVisual: '1' }])
+  expect(printed().join().trim()).toBe('relatório')
+  expect(sent('DefinirAppInicio')).toHaveLength(1)
+})
+
+test.each<[Name, answers: typeof replies, said: string, retry: number]>([
+  ['stone', { ImpressaoTextoKivPrint: { message: 'resultError is not defined' } }, 'erro no impresso', 1000],
+  ['stone', { InitializeSdk: new Error('x') }, 'erro 2 no impresso', 1000],
+  ['pagSeguro', { InitializeSdk: new Error('x') }, 'erro 2 no impresso', 1000],
+  ['pagSeguro', { ImpressaoTextoKivPrint: new Error('x') }, 'Erro no impresso local', 10000],
+  ['getNet', { ImpressaoTextoKivPrint: new Error('x') }, 'erro 2 no impresso', 1000],
+  ['banese', { ImpressaoTextoKivPrint: new Error('Sem papel') }, 'Erro no impresso:Sem papel', 1000],
+])('the printer of %s keeps a job after %o', async (name, failures, said, retry) => {
+  on(name, failures)
+  imprimiCupomLocal('um|qbr|', -1)
+  await passes(100)
+  expect(told()).toContain(said)
+  replies = {}
+  calls = []
+  await passes(retry - 200)
+  expect(calls).toEqual([])
+  await passes(30_000)
+  expect(sent('ImpressaoTextoKivPrint')).toEqual([{ dados: 'um\n\n\n\n', negrito: true }])
+})
+
+test.each([
+  ['LIO V3', ['um']],
+  ['DX8000', ['um', 'dois']],
+])('a Cielo %s has printed %j after three seconds', async (model, texts) => {
+  on('cielo')
+  vi.stubGlobal('device', { model })
+  for (const text of ['um', 'dois']) imprimiCupomLocal(text, -1)
+  await passes(3000)
+  expect(printed().map((text) => text.trim())).toEqual(texts)
+  await passes(2000)
+  expect(printed()).toHaveLength(2)
+})
+
+test('the iFood machine’s token serves until the end of its day', async () => {
+  on('ifood')
+  for (const time of ['2024-03-05T23:40', '2024-03-05T23:50', '2024-03-06T00:05']) {
+    vi.setSystemTime(new Date(time))
+    replies.ObterTokenImpressao = { status: 'SUCCESS', hash: time.slice(-5) }
+    imprimiCupomLocal('um', -1)
+    await passes(2000)
+  }
+  const tokens = sent('ImpressaoTextoKivPrint').map(({ authorizationHash }) => authorizationHash)
+  expect(tokens).toEqual(['23:40', '23:40', '00:05'])
+})
+
+test.each([
+  ['[a,b,b', '[a]'],
+  ['a,b,c', 'a,b,c'],
+  ['a', 'a'],
+  ['x'.repeat(600), 'x'.repeat(500)],
+])('a pinpad shortens a failure (%#)', (text, short) => {
+  expect(shortened(text)).toBe(short)
+})
