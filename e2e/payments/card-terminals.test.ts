@@ -86,6 +86,9 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
     await expect
       .poll(() => papers(page), { timeout: 15000 })
       .toContainEqual(expect.stringMatching(/Ficha de bilhar/i))
+    // These two reach the server through their plug-in alone: the page never made its own way there.
+    const ownWays = await app.locator('[title="Respostas do servidor"]').count()
+    expect(ownWays).toBe(modelo === 'cielo' || modelo === 'getnet' ? 0 : 1)
     expect(errors).toEqual([])
     await page.close()
   },

@@ -37,12 +37,14 @@ export function exibeMsgSemInternet(reason: Failure, detail = ''): void {
   callByName('verificaCarregamentocardapioOK')
 }
 
+const inRed = 1
+
 /** The server refused a request, or failed at it: its text goes to the user, and the flow that asked stops there. */
 export function callBackEX(texto: string, chamada: Call): void {
   console.warn(`callBackEX: ${chamada.servico}: ${texto}`)
   if (chamada.screen === 'covered') dropWhatWaits()
   if (chamada.onRefusal?.(texto)) return
   // Nobody would put a message away on a remote pinpad.
-  if (isShown({ id: 'frmPinPadPOS' })) callByName('strPOS', texto, 1)
+  if (isShown({ id: 'frmPinPadPOS' })) callByName('strPOS', texto, inRed)
   else chamaMsgDaz('', texto)
 }

@@ -32,7 +32,9 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   ;[asked, fails, silent] = [[], [], []]
   vi.stubGlobal('cordova', {
-    plugins: { QuelvaraPluginsIntegration: { ElginM10Terminal: printer, TecToySumniD2Mini: printer } },
+    plugins: {
+      QuelvaraPluginsIntegration: { ElginM10Terminal: printer, TecToySumniD2Mini: printer, POStech: printer },
+    },
   })
   store('jsonPrintLocal', '')
   store('configImpressoraLocal', 1)
@@ -58,6 +60,7 @@ test.each<[model: number, text: string, tipoDoc: number, steps: string[]]>([
   [22, 'DANFE', 2, [`${open} MK`, 'ImpressaoTextoKivPrint DANFE', 'Corte 3', close]],
   [8, '<?xml sat', 1, ['Initialize D2_MINI', 'ImpressaoTextoKivPrint <?xml sat', 'Corte']],
   [14, 'um', -1, ['Initialize K2_MINI', 'ImpressaoTextoKivPrint um']],
+  [27, 'um|qbr|', -1, ['Initialize', 'ImpressaoTextoKivPrint um\n']],
   [9, '<g></g>', -1, []],
   [1, 'um', 3, []],
 ])('model %i prints %j of kind %i', async (model, text, tipoDoc, steps) => {

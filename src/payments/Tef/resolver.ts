@@ -2,6 +2,7 @@
 // the end of the sale. They are listed until each is undone or cancelled. The sale on the screen is left alone.
 import './resolver.css'
 import cross from 'lucide-static/icons/circle-x.svg'
+import { emPagamento } from '../../checkout/open'
 import { iconeDoTipo } from '../../checkout/payment-icons'
 import { formataValor } from '../../core/money'
 import { glyph } from '../../ui/builders'
@@ -57,7 +58,8 @@ function listaTefResolver(kept: Guardado): Markup {
 
 /** Brings up what interrupted sales have left: first the card program's payments, and then any other. */
 export function verificaTemTefResolver(): void {
-  if (!isShown({ id: 'frmVendas' }) && !isShown({ id: 'frmVendasVertical' })) return
+  // An order pad opens its payment above the review.
+  if (!emPagamento() && !isShown({ id: 'frmVendas' }) && !isShown({ id: 'frmVendasVertical' })) return
   if (!pagamentosTefPendentes().length) {
     verificaPagamentosDeixados()
     return

@@ -52,7 +52,7 @@ async function sucessoRetPOSGeralcancelar(
   const operation = estorno.doPedido ? 'Cancelamento1' : 'Cancelamento 0'
   if (family.logs.refunded) log(family, 'refunded', cancelamento)
   else ArmazenaLogPagamentoPOS(family.kind, cancelamento, operation, 0, 'verificarCancelamentoPOSSucesso')
-  // Where the server didn't take it, the cashier has that to read. The slips come with a reprint then.
+  // Where the server didn't take it, the cashier has that to read. A question about slips would hide it.
   if (!(await concluiEstorno(estorno, cancelamento))) return
   await guard(slips)
   chamaMsgDaz('Cancelamento efetuado com sucesso!')
