@@ -5,7 +5,18 @@ import { afterEach, beforeAll, expect, test } from 'vitest'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
-import { accountOf, free, inService, papers, presses, says, seat, serves, types } from '../support/accounts'
+import {
+  accountOf,
+  free,
+  inService,
+  papers,
+  paysCash,
+  presses,
+  says,
+  seat,
+  serves,
+  types,
+} from '../support/accounts'
 import { books } from '../support/books'
 import { openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
@@ -27,13 +38,6 @@ afterEach(() => run(cashier, 'cancelaOperacaoAtual'))
 async function billOf(account: string, count = 1): Promise<string> {
   await expect.poll(() => papers(venue, `${account}\n`)).toHaveLength(count)
   return papers(venue, `${account}\n`).at(-1)!
-}
-
-async function paysCash(page: Page, amount: string): Promise<void> {
-  await types(page, 'Valor', amount)
-  await types(page, 'Codigo', 1)
-  await presses(page, /^Finalizar/)
-  await page.getByRole('dialog', { name: 'Pagamento' }).waitFor({ state: 'hidden' })
 }
 
 test('a bill from the map is the same as one from the table, with what was paid; a manager reopens it', async () => {
@@ -157,6 +161,7 @@ test('a card is closed from its options, and its bill says where to bring it', a
   expect(await billOf('Cartao: 500')).toMatch(/Mesa: 7\nCartao: 500\n[\s\S]*Total 22.00\n/)
   await asked(cashier, 'Cartão')
   await cashier.keyboard.press('F11')
+  await asked(cashier, 'Mesa')
 })
 
 test('an order pad that takes money goes from the bill to its payment, and nobody skips the right to drop the service', async () => {

@@ -1,4 +1,5 @@
 // Changes to what a table already has: cancelled, moved to another table, freed of the service, paid guest by guest.
+
 import type { Page } from 'playwright-core'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningVenue } from '../../venue/server/server'
@@ -9,6 +10,7 @@ import {
   inService,
   managerAllows,
   papers,
+  paysCash,
   says,
   seat,
   serves,
@@ -111,10 +113,7 @@ test('three guests pay their own items, and together the bill', async () => {
   await expectGoodLook(cashier, 'sent-items')
 
   const pays = async (amount: string, left: number) => {
-    await types(cashier, 'Valor', amount)
-    await types(cashier, 'Codigo', 1)
-    await presses(cashier, /^Finalizar/)
-    await cashier.getByRole('dialog', { name: 'Pagamento' }).waitFor({ state: 'hidden' })
+    await paysCash(cashier, amount)
     await expect.poll(() => holds(venue, 20)).toHaveLength(left)
     await free(cashier)
   }
@@ -178,4 +177,18 @@ test('items whose payment got no answer are paid once, and the rest stays open',
   expect(await rows(cashier)).toEqual([`${beer} 2 x 10,00`])
   expect(holds(venue, 40)).toEqual(['2 Chope pilsen 300 ml'])
   expect(await inService(cashier)).toBe('40')
+})
+
+test('a customer who waited at the counter sits down, with what he had ordered', async () => {
+  seat(venue, -9999, [[101, 2, 9.9, { GUIDBalcao: 'rui', NomeBalcao: 'Rui' }]], 1)
+  await asked(cashier, 'Mesa')
+  await cashier.keyboard.press('F9')
+  await presses(cashier, 'Lista Pendentes', /^Rui/, 'Editar', 'Todos', 'Transferir')
+  await types(cashier, 'Mesa Destino', 60)
+  await screenOf(cashier).waitFor({ state: 'hidden' })
+  await asked(cashier, 'Procurar produto')
+  await cashier.keyboard.press('F11')
+  await serves(cashier, 60)
+  await presses(cashier, 'Editar')
+  await expect.poll(() => rows(cashier)).toEqual([`${beer} 2 x 9,90 BALCÃO`])
 })

@@ -7,6 +7,7 @@ export const later = {
   // Integrated payments
 
   // Delivery orders and drivers
+  verificaAcessoRelatorio1: 'Mapa de entregadores',
   OpcaoEdicaoDelivery: 'Edição do pedido',
   respondePerguntTipoApp: 'App entregador',
   carregaMapaEntregas: 'Mapa de entregas',
@@ -29,9 +30,6 @@ export const later = {
   ChamaPesquisaCliente: 'Conta assinada',
   chamaLiberarClienteAssinadaPagamentoGeral: 'Bloqueio da conta assinada',
   SelecionaSaldoAssinadas: 'Saldo da conta assinada',
-
-  // Promoters
-  DefinePromoter: 'Escolha do promoter',
 
   // Monitor and display
   frmMonitor: 'Monitor de pedidos',

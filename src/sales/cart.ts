@@ -1,8 +1,9 @@
 // The cart: the items of the sale in progress that are neither sent to a table nor paid yet.
+
 import { positionOf } from '../catalogue/items'
 import { ProdutoemPromo, type SaleContext } from '../catalogue/promotions'
 import { dateText } from '../core/dates'
-import { jsonOperadores, jsonProdutos, jsonProdutosPromocoes, type Produto } from '../core/downloaded/records'
+import { jsonProdutos, jsonProdutosPromocoes, type Produto } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { ComboVendido, ItemCarrinho } from '../core/records/items'
 import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
@@ -10,6 +11,7 @@ import { store, stored } from '../core/storage'
 import { createUUID } from '../core/text'
 import { state as delivery } from '../delivery/state'
 import { retMesaAtual } from '../tables/account'
+import { promoterAtual } from '../tables/promoters/current'
 import { state as tables } from '../tables/state'
 import { Toast } from '../ui/toast'
 import { state } from './state'
@@ -119,13 +121,14 @@ function tableNames(): Partial<ItemCarrinho> {
 }
 
 function commissions(product: Produto): Partial<ItemCarrinho> {
-  const { IDPromoterMesaCartaoAtual: ofTable, IDPromoterProdutoSelecionado: ofProduct } = state
-  const ownCommission = jsonOperadores.find((operator) => operator.ID === ofTable)?.ComissaoPromoter
+  const ofProduct = state.IDPromoterProdutoSelecionado
   const sold = jsonConfiguracoes.PromoterProduto && product.Promoter && ofProduct !== ''
+  // Without a rate of its own the product pays that of the table's promoter, be it an amount or a percentage.
+  const own = (product.ComissaoPromoterMesa ?? null) === null ? promoterAtual() : undefined
   return {
     PromoterMesa: product.PromoterMesa,
-    ComissaoPromoterMesa: product.ComissaoPromoterMesa ?? ownCommission,
-    ComissaoPromoterMesaPorValor: product.ComissaoPromoterMesaPorValor,
+    ComissaoPromoterMesa: product.ComissaoPromoterMesa ?? own?.ComissaoPromoter,
+    ComissaoPromoterMesaPorValor: own ? own.ComissaoPromoterPorValor : product.ComissaoPromoterMesaPorValor,
     ...(sold && {
       IDPromoter: ofProduct,
       ComissaoPromoter: product.ComissaoPromoter,
@@ -143,7 +146,7 @@ const isOneMore = (last: ItemCarrinho, item: ItemCarrinho): boolean =>
   Number.isInteger(item.Qtde) &&
   last.Obs === item.Obs &&
   last.Preco === item.Preco &&
-  (last.IDPromoter ?? '') === state.IDPromoterProdutoSelecionado
+  last.IDPromoter === item.IDPromoter
 
 function addTo(last: ItemCarrinho, item: ItemCarrinho): void {
   last.Qtde += item.Qtde

@@ -1,5 +1,11 @@
-// Which promoter brought the guests of a table or card.
+// Which promoter brought the guests of a table or card, and what promoters earn.
+
+import { fomataValorNumerico } from '../../src/core/money'
 import { records, type Venue } from '../store'
+import type { CashSession, SessionRecord } from './cash'
+import { orders } from './cash'
+import type { Item } from './items'
+import { amountOf, items } from './items'
 
 export interface PromoterLink {
   GUID: string
@@ -15,3 +21,60 @@ export const promoterLinks = records('promotersMesas', (link: PromoterLink) => l
 
 export const promoterOf = (venue: Venue, Mesa: number): number =>
   venue.get(promoterLinks, Mesa)?.IDPromoter ?? 0
+
+/** What a promoter earned with one paid order. */
+export interface Commission {
+  Promoter: number
+  IDPedido: number
+  Mesa: number
+  ValorComissaoMesaCartao: number
+  ValorComissaoProdutos: number
+  Realizado: number
+}
+
+/** A rate is so many reais for each unit, or a percentage of the item's amount. */
+const earned = (item: Item, rate: unknown, byValue: unknown): number =>
+  (Number(rate) || 0) * (byValue ? item.Qtde : amountOf(item) / 100)
+
+/** An item that was ordered before its table had a promoter carries no rate: the order's holds for it. */
+function ofAccount(item: Item, order: SessionRecord): number {
+  if (!item.PromoterMesa) return 0
+  return (item.ComissaoPromoterMesa ?? null) === null
+    ? earned(item, order.ComissaoPromoter, order.ComissaoPromoterPorValor)
+    : earned(item, item.ComissaoPromoterMesa, item.ComissaoPromoterMesaPorValor)
+}
+
+const total = (amounts: number[]): number =>
+  fomataValorNumerico(amounts.reduce((sum, amount) => sum + amount, 0))
+
+function commissionsOfOrder(venue: Venue, order: SessionRecord): Commission[] {
+  const sold = venue.find(items, { Venda: order.GUID })
+  const promoters = new Set(
+    [order, ...sold].map(({ IDPromoter }) => Number(IDPromoter)).filter((ID) => ID > 0),
+  )
+  return [...promoters].map((Promoter) => {
+    const own = sold.filter((item) => item.IDPromoter === Promoter)
+    const ValorComissaoProdutos = total(
+      own.map((item) => earned(item, item.ComissaoPromoter, item.ComissaoPromoterPorValor)),
+    )
+    const ValorComissaoMesaCartao =
+      order.IDPromoter === Promoter ? total(sold.map((item) => ofAccount(item, order))) : 0
+    return {
+      Promoter,
+      IDPedido: Number(order.ID),
+      // Items that were paid by themselves carry their table's number below 0.
+      Mesa: Math.abs(Number(order.Mesa)),
+      ValorComissaoMesaCartao,
+      ValorComissaoProdutos,
+      Realizado: total([ValorComissaoMesaCartao, ValorComissaoProdutos]),
+    }
+  })
+}
+
+/** What promoters earned with the orders of these sessions. A cancelled order earns nothing. */
+export const commissionsOf = (venue: Venue, sessions: readonly CashSession[]): Commission[] =>
+  sessions
+    .flatMap(({ GUID }) => venue.find(orders, { GUIDAbertura: GUID }))
+    .filter((order) => !order.Cancelado)
+    .flatMap((order) => commissionsOfOrder(venue, order))
+    .filter(({ Realizado }) => Realizado > 0)

@@ -141,8 +141,8 @@ const menu = [
     'Drinques',
     { colours: purple, place: 'Bar', notes: 'Pouco gelo;Sem gelo;Sem açúcar;Com adoçante;Caprichado' },
     [
-      [301, 'Caipirinha de limão', 22.9],
-      [302, 'Caipirinha de morango', 25.9],
+      [301, 'Caipirinha de limão', 22.9, { PromoterMesa: true }],
+      [302, 'Caipirinha de morango', 25.9, { PromoterMesa: true }],
       [303, 'Caipiroska de maracujá', 27.9],
       [304, 'Gim-tônica', 32.9],
       [305, 'Aperol spritz', 34.9],

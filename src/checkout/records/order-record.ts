@@ -19,6 +19,7 @@ import {
   retMesaAtual,
   statusMesaFechada,
 } from '../../tables/account'
+import { promoterAtual } from '../../tables/promoters/current'
 import { state as tables } from '../../tables/state'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { calculaTotalPagamentoSelecionado } from '../balance'
@@ -88,7 +89,7 @@ function account(): Partial<Pedido> & Pick<Pedido, 'Mesa'> {
 }
 
 function promoter(): Partial<Pedido> {
-  const found = jsonOperadores.find(({ ID }) => ID === sale.IDPromoterMesaCartaoAtual)
+  const found = promoterAtual()
   if (!jsonConfiguracoes.PromoterMesaCartao || !found) return {}
   const { ID, ComissaoPromoterPorValor, ComissaoPromoter } = found
   return { IDPromoter: ID, ComissaoPromoterPorValor, ComissaoPromoter }

@@ -8,12 +8,12 @@ import { guard } from '../../core/calls'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonProdutos, jsonProdutosPromocoes, type ProdutoPromocao } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import { fomataValorNumerico, MultiplicaValorNumerico } from '../../core/money'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { state as delivery, EntregadorJaSaiu } from '../../delivery/state'
 import { validaCartaoOK } from '../../door/cards/check'
 import { contaFechada, retMesaAtual, statusMesaFechada, temMesasAgrupadas } from '../../tables/account'
+import { perguntaPromoterProduto } from '../../tables/promoters/choice'
 import { topForm } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
@@ -56,7 +56,7 @@ export function vendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
     )
   else if (refused) Toast(refused)
   else if (ehMesaCartao() && jsonConfiguracoes.PromoterProduto && jsonProdutos[it]!.Promoter)
-    callLater('DefinePromoter', it)
+    perguntaPromoterProduto(it, asksNote)
   else continuaVendeProdutoTouchFinal(it, asksNote)
 }
 

@@ -98,6 +98,8 @@ function verificaFinalizarFracao(): void {
     const { it, Qtde, Obs, PrecoVenda: Preco } = part
     const jsonCombo = 'Niveis' in part.jsonCombo ? part.jsonCombo : undefined
     const FracaoDiferenca = part === last ? diferenca(parts) : 0
+    // Each line forgets the promoter that it was sold with.
+    state.IDPromoterProdutoSelecionado = part.IDPromoter
     vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, jsonCombo, FracaoDiferenca })
   }
 }

@@ -8,7 +8,6 @@ import promoter from 'lucide-static/icons/megaphone.svg'
 import person from 'lucide-static/icons/user.svg'
 import { emPagamento } from '../../checkout/open'
 import { readDate } from '../../core/dates'
-import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { capitalize, preencherZeros } from '../../core/text'
@@ -22,12 +21,12 @@ import {
 } from '../../tables/account'
 import { chamaDesagruparMesas } from '../../tables/groups/list'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
+import { promoterAtual } from '../../tables/promoters/current'
 import { state as tables } from '../../tables/state'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { type Content, draw, html, type Markup } from '../../ui/html'
 import { focartxtTecladoNumerico } from '../screen/focus'
-import { state } from '../state'
 import { montaCbcEntrega } from './info-delivery'
 
 /** A line with its sign; nothing when it says nothing. */
@@ -75,7 +74,6 @@ export function montaCbcMesa(): Markup {
   const sent = sentInOrder()
   const [first, last] = [sent[0], sent.at(-1)]
   const others = tables.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim().replaceAll('|', ',')
-  const ofPromoter = jsonOperadores.find(({ ID }) => ID === state.IDPromoterMesaCartaoAtual)
   const seat = ehCartao() && jsonConfiguracoes.EntregaNaMesa ? Number(last?.naMesa) : 0
   return html`
     ${picture}
@@ -86,7 +84,7 @@ export function montaCbcMesa(): Markup {
     <div>
       ${closed && html`<b>${standing}</b>`}
       ${line(person, names())}
-      ${line(promoter, ofPromoter?.Nome.toUpperCase())}
+      ${line(promoter, promoterAtual()?.Nome.toUpperCase())}
       ${line(chair, seat > 0 && seat)}
     </div>`
 }

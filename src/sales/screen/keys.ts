@@ -18,6 +18,7 @@ import { chamatelaEditarMesaEntrega } from '../../tables/functions/screen'
 import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { finalizaVendaMesa } from '../../tables/order/sending'
+import { chamaIncluirPromoterMesa, temPromoterDeMesa } from '../../tables/promoters/choice'
 import { calculatorKey } from '../../terminal/tools/calculator'
 import { chamaModalAjuda } from '../../ui/help'
 import type { Key } from '../../ui/keys'
@@ -125,6 +126,12 @@ const tableKeys = (): Key[] => [
   withdrawal,
   change,
   closing,
+  {
+    key: 'Ctrl+I',
+    text: temPromoterDeMesa() ? 'Promoter' : '',
+    when: temPromoterDeMesa,
+    run: chamaIncluirPromoterMesa,
+  },
   { key: 'Ctrl+M', text: 'Nome Mesa', when: podeNomearMesa, run: chamaIncluirNomeMesa },
   ...doorKeys(),
 ]

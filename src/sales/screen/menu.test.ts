@@ -27,19 +27,19 @@ test.each<[string, object, { telaVenda: number; Mesa?: number; leiaute?: number 
     'the counter',
     register,
     { telaVenda: 1 },
-    `Calculadora, Produtos, Setores, Teclado, Status Balcão, Pedido Online, Cupons, ${money}, Gaveta, Balanças, Sincronizar, Sair`,
+    `Calculadora, Produtos, Setores, Teclado, Status Balcão, Pedido Online, Cupons, ${money}, Gaveta, Balanças, Relatórios, Sincronizar, Sair`,
   ],
   [
     'no table',
     register,
     { telaVenda: 3 },
-    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Pedido Online, Cupons, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Mapa, Sincronizar, Sair`,
+    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Pedido Online, Cupons, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Mapa, Relatórios, Sincronizar, Sair`,
   ],
   [
     'a table',
     register,
     { telaVenda: 3, Mesa: 12 },
-    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Pedido Online, Cupons, Nome Mesa, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
+    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Pedido Online, Cupons, Nome Mesa, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Relatórios, Sincronizar, Sair`,
   ],
   [
     'an order pad that takes money',

@@ -1,5 +1,6 @@
 // The side menu of the sales screens: what else this terminal can do at this moment.
 
+import relatorios from 'lucide-static/icons/clipboard-list.svg'
 import troco from 'lucide-static/icons/coins.svg'
 import repique from 'lucide-static/icons/hand-coins.svg'
 import gaveta from 'lucide-static/icons/inbox.svg'
@@ -9,6 +10,7 @@ import status from 'lucide-static/icons/list-checks.svg'
 import fecharCaixa from 'lucide-static/icons/lock.svg'
 import sair from 'lucide-static/icons/log-out.svg'
 import mapa from 'lucide-static/icons/map.svg'
+import promoter from 'lucide-static/icons/megaphone.svg'
 import chat from 'lucide-static/icons/message-circle.svg'
 import cupons from 'lucide-static/icons/receipt-text.svg'
 import sincronizar from 'lucide-static/icons/refresh-cw.svg'
@@ -33,11 +35,13 @@ import { doorEntries } from '../../door/menu'
 import { funcaoifoodWidget, temIfoodWidget } from '../../online/chat-widget'
 import { ClickchamaZavimo } from '../../online/options'
 import { menuAdministrativoFiserv } from '../../payments/pos/acquirers/fiserv-menu'
+import { clickChamaRelatorios } from '../../reports/list'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { chamaFecharContaSemServico } from '../../tables/bill/entry'
 import { ChamaMapaMesa } from '../../tables/map/map'
 import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
 import { ClickverificaStatusMesas } from '../../tables/opening/lock-list'
+import { chamaIncluirPromoterMesa, temPromoterDeMesa } from '../../tables/promoters/choice'
 import { recarregaTudoeSincroniza } from '../../terminal/download'
 import { clickChamacarregaSetoresImpressao } from '../../terminal/sectors'
 import { calculatorEntry } from '../../terminal/tools/calculator'
@@ -90,6 +94,7 @@ export function montaMenu(): void {
     takesMoney && { icon: gaveta, text: 'Gaveta', key: 'F2', run: clickAbrirGAveta },
     sells && { icon: balancas, text: 'Balanças', key: 'Ctrl+B', run: abreTelaEscolheBalanca },
     sells && ehMesaCartao() && retMesaAtual() <= 0 && { icon: mapa, text: 'Mapa', run: ChamaMapaMesa },
+    sells && !ehComanda() && { icon: relatorios, text: 'Relatórios', run: clickChamaRelatorios },
     { icon: sincronizar, text: 'Sincronizar', run: recarregaTudoeSincroniza },
     { icon: sair, look: 'off', text: 'Sair', run: iniciaSair },
   ])
@@ -97,6 +102,7 @@ export function montaMenu(): void {
 
 const accountEntries = (): (MenuEntry | false)[] => [
   podeNomearMesa() && { icon: nome, text: 'Nome Mesa', key: 'Ctrl+M', run: chamaIncluirNomeMesa },
+  temPromoterDeMesa() && { icon: promoter, text: 'Promoter', key: 'Ctrl+I', run: chamaIncluirPromoterMesa },
   temSoEnviados() && {
     icon: semServico,
     text: 'Fechar S/ Serviço',

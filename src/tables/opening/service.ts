@@ -29,10 +29,10 @@ import { fecharTelaMapaMesas } from '../map/map'
 import { carregaGradesMapaMesa } from '../map/map-items'
 import { chamaAtualizaMapaMesasEntergas } from '../map/map-refresh'
 import { leNomeMesa } from '../names'
+import { consultaTemPromoterMesaCartao } from '../promoters/current'
 import { type ItemEnviado, state } from '../state'
 import { leMovimentacao } from './movement'
 import { abertura, aposAbrir, desisteAbertura, recusaAbertura, semResposta } from './opening'
-import { consultaTemPromoterMesaCartao } from './promoter'
 import { cancelaMesaEmUso } from './release'
 
 /** Why another terminal comes first; absent when none does. */

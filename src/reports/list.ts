@@ -1,0 +1,16 @@
+// "Relatórios": the reports that a cash register offers.
+import { callLater } from '../core/later'
+import { chamaListaModal } from '../ui/list-dialog'
+import { listKind } from '../ui/list-kinds'
+import { verificaAcessoRelatorio2 } from './promoters'
+
+const jsonRelatorios = [
+  { Nome: 'Mapa Entregadores', open: () => callLater('verificaAcessoRelatorio1') },
+  { Nome: 'Comissão Promoters', open: () => verificaAcessoRelatorio2() },
+]
+
+listKind('selecionaRelatorio', { rows: () => jsonRelatorios })
+
+export const clickChamaRelatorios = (): void => chamaListaModal('selecionaRelatorio', 'Relatórios')
+
+export const selecionaRelatorio = (it: number): void => jsonRelatorios[it]!.open()

@@ -1,0 +1,43 @@
+// Which promoter brought the guests of the table or card in service: what they consume counts for his commission.
+
+import type { Operador } from '../../core/downloaded/records'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { Call } from '../../core/link'
+import { ChamaServicoAjax } from '../../core/link'
+import { stored } from '../../core/storage'
+import { atualizaInfoVenda } from '../../sales/panels/info'
+import { state as sale } from '../../sales/state'
+import { topForm } from '../../ui/form'
+import { jsonMesaMovimentacao, retMesaAtual } from '../account'
+import { chamaIncluirPromoterMesa } from './choice'
+
+export const promoterAtual = (): Operador | undefined =>
+  jsonOperadores.find(({ ID }) => ID === sale.IDPromoterMesaCartaoAtual)
+
+export function definePromoterAtual(ID: number | ''): void {
+  sale.IDPromoterMesaCartaoAtual = ID
+  atualizaInfoVenda()
+}
+
+/** Whether a number is that of the account in service, or the one that was typed to open its group. */
+export const ehContaEmServico = (Mesa: number): boolean =>
+  retMesaAtual(false) > 0 && [retMesaAtual(false), Number(stored('MesaOriginal'))].includes(Mesa)
+
+export function consultaTemPromoterMesaCartao(Mesa: number): void {
+  ChamaServicoAjax(
+    'retornaTemPromoterMesaCartao',
+    'retornaRetornaTemPromoterMesaCartao',
+    { Mesa },
+    { screen: 'free' },
+  )
+}
+
+export function retornaRetornaTemPromoterMesaCartao(texto: string, { Parametros }: Call): void {
+  if (!ehContaEmServico(Number(Parametros.Mesa))) return
+  // The sale didn't wait for this answer: it may be asking something else by now.
+  const asks =
+    jsonConfiguracoes.PedirPromoterAoAbrirMesaCartao && !jsonMesaMovimentacao().length && !topForm()?.modal
+  if (Number(texto) > 0) definePromoterAtual(Number(texto))
+  else if (asks) chamaIncluirPromoterMesa()
+}

@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Operador } from '../../core/downloaded/records'
+import { replace } from '../../core/downloaded/records'
+import * as link from '../../core/link'
+import { JCarrinho } from '../../sales/cart'
+import { vendeProdutoTouchFinal } from '../../sales/entry/entry'
+import { state as sale } from '../../sales/state'
+import { atTable, counter, prepareSales, said, touch } from '../../sales/testing'
+import { control } from '../../ui/form'
+import { fechaTecladoModal } from '../../ui/keypad'
+import type { ItemEnviado } from '../state'
+import { state as tables } from '../state'
+import { respondePerguntaRemoverPromoterMesa, retornaRetornaPromoterMesaCartao } from './links'
+
+prepareSales()
+const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  asked.mockClear()
+  const products = [
+    { Promoter: true, ComissaoPromoter: 10, ComissaoPromoterMesa: null },
+    { ComissaoPromoterMesa: null, ComissaoPromoterMesaPorValor: true },
+    { ComissaoPromoterMesa: 3, ComissaoPromoterMesaPorValor: true },
+  ]
+  counter(products, { PromoterProduto: true, PromoterMesaCartao: true })
+  atTable(12)
+  replace.jsonOperadores([
+    { ID: 1, Codigo: 30, Nome: 'Tiago' },
+    {
+      ID: 7,
+      Codigo: 50,
+      Nome: 'Ravi',
+      Promoter: true,
+      ComissaoPromoter: 10,
+      ComissaoPromoterPorValor: false,
+    },
+    { ID: 8, Codigo: 51, Nome: 'Dóra', Promoter: true },
+  ] as Operador[])
+  Object.assign(sale, { IDPromoterMesaCartaoAtual: '', IDPromoterProdutoSelecionado: '' })
+})
+afterEach(() => vi.useRealTimers())
+
+/** Touches the product that asks for a promoter; nothing typed at all closes the keypad. */
+async function sell(typed?: string, picked?: string): Promise<void> {
+  vendeProdutoTouchFinal(0)
+  if (typed === undefined) fechaTecladoModal()
+  else {
+    control<HTMLInputElement>('txtTecladoModal').value = typed
+    touch('OK')
+  }
+  await vi.advanceTimersByTimeAsync(150)
+  if (picked) touch(picked)
+  await vi.advanceTimersByTimeAsync(150)
+}
+
+const sold = () => JCarrinho.map(({ Qtde, IDPromoter }) => [Qtde, IDPromoter])
+
+test.each<[typed: string | undefined, picked: string, lines: unknown[], told?: string]>([
+  ['50', '', [[1, 7]]],
+  ['dor', 'Dóra', [[1, 8]]],
+  ['', '', [[1, undefined]]],
+  ['99', '', [[1, undefined]]],
+  [undefined, '', [[1, undefined]]],
+  ['30', '', [], 'Operador não possui cargo de promoter!'],
+  ['tiago', '', [], 'Não encontrado operador com cargo de promoter para o nome informado!'],
+  ['ra', 'Cancelar', []],
+])('a product whose promoter is asked for, and "%s" typed (%s)', async (typed, picked, lines, told) => {
+  await sell(typed, picked)
+  expect(sold()).toEqual(lines)
+  expect(said()).toBe(told)
+})
+
+test('each promoter has a line of his own, and nobody inherits the one before', async () => {
+  for (const typed of ['50', '50', '51', undefined]) await sell(typed)
+  expect(sold()).toEqual([
+    [2, 7],
+    [1, 8],
+    [1, undefined],
+  ])
+})
+
+test("a line that takes the promoter's own rate takes its kind too", () => {
+  sale.IDPromoterMesaCartaoAtual = 7
+  for (const it of [1, 2]) vendeProdutoTouchFinal(it)
+  expect(JCarrinho).toMatchObject([
+    { ComissaoPromoterMesa: 10, ComissaoPromoterMesaPorValor: false },
+    { ComissaoPromoterMesa: 3, ComissaoPromoterMesaPorValor: true },
+  ])
+})
+
+test('taking off a promoter whose link is missing links nothing', () => {
+  sale.IDPromoterMesaCartaoAtual = 7
+  tables.jsonMovimentacao = [{ Mesa: 12 } as ItemEnviado]
+  respondePerguntaRemoverPromoterMesa('Sim')
+  retornaRetornaPromoterMesaCartao('[{"Mesa":5,"IDPromoter":7}]', {} as link.Call)
+  expect(asked.mock.calls.map(([servico]) => servico)).toEqual(['retornaPromoterMesaCartao'])
+})
