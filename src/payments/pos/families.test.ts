@@ -4,14 +4,16 @@ import { jsonPagamentosSelecionados } from '../../checkout/payments'
 import { bill, card, cash, pay, payments, preparePayment, told } from '../../checkout/testing'
 import { type FormaDePagamento, jsonFormasDePagamento, replace } from '../../core/downloaded/records'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import * as link from '../../core/link'
 import * as records from '../../core/records/store'
 import { store } from '../../core/storage'
 import { imprimiCupomLocal, iniciaJsonPrintLocal } from '../../printing/device-queue'
 import { control, isShown } from '../../ui/form'
 import { fechaTecladoModal } from '../../ui/keypad'
 import { chamaFuncaoFinalOpcoes } from '../../ui/message'
+import { integrationOf } from '../integrations'
 import { aplicacoes } from '../kinds'
-import { estorna } from '../refund'
+import { estorna, estornoDe } from '../refund'
 import { menuAcessibilidadeFiserv, menuAdministrativoFiserv } from './acquirers/fiserv-menu'
 import { imprimeViasStone } from './acquirers/stone-slips'
 import { shortened } from './pinpad/reports'
@@ -270,6 +272,36 @@ test.each<[setting: number | null, answer: string, slips: string[]]>([
   pay(card, 30)
   await answers(answer)
   expect(printed().map((slip) => slip.trim())).toEqual(slips)
+})
+
+test('a recorded payment is reversed and reported once, and reprinted with its reversal', async () => {
+  on('banese', { CancelarTransacao: { nsu: '2', viaCliente: 'volta C', viaEstab: 'volta E' } })
+  const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
+  const sale = {
+    nsu: '1',
+    valor: '1999',
+    tipoPagamento: 'DEBITO',
+    viaCliente: 'venda C',
+    viaEstab: 'venda E',
+  }
+  const recorded = {
+    ID: 8,
+    GUID: 'G',
+    Nome: 'Débito',
+    Valor: 19.99,
+    IDTipoAplicacao: aplicacoes.banese,
+    jsonResultElginPay: JSON.stringify(sale),
+  }
+  await estorna(recorded, true)
+  expect(sent('CancelarTransacao')).toMatchObject([{ valor: 1999, tipoPagamento: '2', transacaoNsu: '1' }])
+  const reports = asked.mock.calls.filter(([service]) => service === 'FinalizaCancelamentoTEF')
+  expect(reports).toHaveLength(1)
+  const resultCancelado = String(reports[0]![2]!.resultCancelado)
+  integrationOf(aplicacoes.banese)!.reprint!(
+    estornoDe({ ...recorded, TEFCancelado: 2, resultCancelado }, true),
+  )
+  await passes()
+  expect(printed().map((slip) => slip.trim())).toEqual(['venda C', 'venda E', 'volta C', 'volta E'])
 })
 
 test('Fiserv’s menus register the application once, open SiTef’s own menu and switch the accessibility', async () => {
