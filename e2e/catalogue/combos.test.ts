@@ -1,8 +1,10 @@
 // Combos, put together at the register and on an order pad.
 import { expect, test } from 'vitest'
+import { items } from '../../venue/books/items'
 import { papers } from '../support/accounts'
 import { openVenue, phone } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
+import { reads, withMishap } from '../support/network'
 import { booked, enters, presses } from '../support/ordering'
 import { lines, startSelling } from '../support/selling'
 import { run } from '../support/step'
@@ -61,9 +63,14 @@ test('a waiter picks one of two combos and a drink of a subgroup; its change cou
   venue.switches.next('editarItemCombo', { answer: '0' })
   await presses(page, 'Conferência', /^1 Pur/, /^Finalizar/)
   await page.getByText('Erro ao editar produto!').waitFor()
-  venue.switches.next('editarItemCombo', 'break')
+  await withMishap(page, 'editarItemCombo', 'answer lost', () => presses(page, /^Finalizar/))
   await presses(page, /^Finalizar/)
-  await page.getByText('Editado com sucesso!').waitFor()
+  await reads(page, 'Ela está registrada')
   await page.getByRole('button', { name: 'Total da conta 40,59' }).waitFor()
   expect(booked(venue, 7)).toEqual(['1 Prato executivo 36,90'])
+
+  await run(page, 'chamaEditaProdutoComboPlavio', 0)
+  await presses(page, /^Salada/, 'Conferência', /^Finalizar/)
+  await page.getByText('Editado com sucesso!').waitFor()
+  expect(JSON.stringify(venue.records.find(items)[0]!.jsonCombo)).toMatch(/"Salada verde"[^}]*"Qtde":1/)
 })

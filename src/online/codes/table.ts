@@ -70,7 +70,7 @@ export function leQrMercadoPago(link: string): void {
 export function retornaChamaRetornaMesaMercadoPago(texto: string): void {
   const Mesa = ehNumerico(texto) ? Number(texto) : undefined
   if (ehErro(texto) || ['', 'Null'].includes(texto.trim()))
-    chamaMsgDaz(semErro(texto).trim() || 'QR não reconhecido!')
+    chamaMsgDaz(semErro(texto) || 'QR não reconhecido!')
   else if (Mesa === counterAccount || Mesa === deliveryAccount)
     chamaMsgDaz('Este QR Code pertence a uma venda balcão, portanto não permitido sua leitura por aqui!')
   else if (Mesa && Mesa > 0) abreMesaLida(Mesa, aposAbrir.saldo)
