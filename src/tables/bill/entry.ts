@@ -5,6 +5,7 @@ import { whenSettled } from '../../core/doubt'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { store } from '../../core/storage'
 import { TemVendasCarrinho } from '../../sales/modes'
+import { carregabtVendasRodape } from '../../sales/screen/bars'
 import { chamaFormConferenciaComanda, frmVendasConferenciaVertical } from '../../sales/screen/review'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
@@ -20,10 +21,17 @@ import { conta } from './state'
 
 /** "Conta", and F4. */
 export function ClickchamaFecharContaMesa(ComServico = 1): void {
-  conta.FecharMesaComServico = Boolean(ComServico)
-  // The review of an order pad shows the bill as it is going to be.
-  if (ehComanda() && !statusMesaFechada()) tables.ComServicoMesa = conta.FecharMesaComServico
+  escolheServico(Boolean(ComServico))
   chamaFecharContaMesa()
+}
+
+/** The review of an order pad shows the bill as it is going to be, and offers no payment of it without the service. */
+export function escolheServico(ComServico: boolean): void {
+  conta.FecharMesaComServico = ComServico
+  if (!ehComanda() || statusMesaFechada()) return
+  tables.ComServicoMesa = ComServico
+  montaTotais()
+  carregabtVendasRodape()
 }
 
 /** "Fechar S/ Serviço", and F6. */

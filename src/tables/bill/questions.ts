@@ -20,7 +20,7 @@ import { nomeDaConta } from '../changes'
 import type { Offer } from '../options'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../options'
 import { fecharContaMesaFinal } from './closing'
-import { ClickchamaFecharContaMesa } from './entry'
+import { ClickchamaFecharContaMesa, escolheServico } from './entry'
 import { conta } from './state'
 
 export function perguntaNumeroPessoasConta(): void {
@@ -100,7 +100,7 @@ export const opcoesContaCartao = (): Offer => ({
 })
 
 function ClickFecharContaOpcoesCartao(ComServico: boolean): void {
-  conta.FecharMesaComServico = ComServico
+  escolheServico(ComServico)
   fecharContaMesa(1)
 }
 
