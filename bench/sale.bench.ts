@@ -1,15 +1,16 @@
-import type { Page } from 'playwright-core'
+import type { Frame, Page } from 'playwright-core'
 import { test } from 'vitest'
-import { openVenue } from '../e2e/support/harness'
-import { startSelling } from '../e2e/support/selling'
+import { openCash } from '../e2e/support/card-terminal'
+import { cashier, openDevice, openVenue, registered } from '../e2e/support/harness'
+import { logIn, startSelling } from '../e2e/support/selling'
 import { products } from '../venue/demo/menu'
 import { measured, median } from './table'
 
 /** What touches cost: the script that a touch runs, layout included, in ms. */
-const touches = (page: Page, lines: number) =>
+const touches = (page: Page | Frame, lines: number) =>
   page.evaluate((lines) => {
-    const buttons = document.querySelectorAll<HTMLElement>('#GridVendasProdutos .product')
-    const list = document.querySelector<HTMLElement>('#GridVendasCarrinho')!
+    const buttons = document.querySelectorAll<HTMLElement>('#frmVendas .product')
+    const list = document.querySelector<HTMLElement>('#frmVendas .cart:not([hidden])')!
     const time = (work: () => void) => {
       const start = performance.now()
       work()
@@ -48,4 +49,15 @@ test.each([
   const what = `touch to line, ${menu} products, ${lines} lines`
   measured({ what, ms: median(sold), limit: 16.7, floor: median(floor) })
   measured({ what: `${what}: the slowest`, ms: Math.max(...sold), limit: 16.7 })
+})
+
+test.each([0, 200])('a sale with the customer display on', async (lines) => {
+  const venue = await openVenue()
+  openCash(venue, 1)
+  const storage = { ...registered(venue), configSegundaTela: '1' }
+  const { page } = await openDevice(venue, cashier, storage, 'aparelho/?modelo=postech')
+  await logIn(page, page.frameLocator('[title=KivPDV]'))
+  const { sold, floor } = await touches(page.frame({ url: /aparelho\/pdv/ })!, lines)
+  const what = `touch to line, customer display on, ${lines} lines`
+  measured({ what, ms: median(sold), limit: 16.7, floor: median(floor) })
 })

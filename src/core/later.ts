@@ -30,11 +30,6 @@ export const later = {
   ChamaPesquisaCliente: 'Conta assinada',
   chamaLiberarClienteAssinadaPagamentoGeral: 'Bloqueio da conta assinada',
   SelecionaSaldoAssinadas: 'Saldo da conta assinada',
-
-  // Monitor and display
-  frmMonitor: 'Monitor de pedidos',
-
-  // Tools
 } as const satisfies Record<string, string>
 
 export function callLater(name: keyof typeof later, ...args: unknown[]): void {

@@ -16,9 +16,11 @@ interface Shell {
 /** Whether the page runs inside the device shell, and not in a browser. */
 export const ehApp = (): boolean => (globalThis as Shell).cordova !== undefined
 
+/** A plug-in whose operations are its own, and take no callbacks. */
+export const pluginOf = (plugin: string): unknown => (globalThis as Shell).cordova?.plugins?.[plugin]
+
 /** Whether the device has a plug-in, whatever it offers. */
-export const hasPlugin = (plugin: string): boolean =>
-  (globalThis as Shell).cordova?.plugins?.[plugin] !== undefined
+export const hasPlugin = (plugin: string): boolean => pluginOf(plugin) !== undefined
 
 /** A device family's object, or nothing where the device has none. */
 export function pluginObject(plugin: string, object: string): PluginObject | undefined {

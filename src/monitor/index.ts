@@ -1,1 +1,4 @@
-export {}
+export * from './choices'
+export * from './done'
+export * from './poll'
+export * from './screen'

@@ -13,11 +13,12 @@ import {
 } from '../core/downloaded/kinds'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { callLater } from '../core/later'
 import { ReativaSobeVendas } from '../core/records/upload'
 import { state } from '../core/state'
 import { stored } from '../core/storage'
+import { abreSegundaTela } from '../display/link'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
+import { frmMonitor } from '../monitor/screen'
 import { chamaFormPinPadPOS } from '../payments/pos/pinpad/screen'
 import { verificaPrintInicialImpressoraPOS } from '../printing/device-queue'
 import { frmVendasVertical } from '../sales/screen/order-pad'
@@ -44,7 +45,11 @@ export function LoginPrincipal(): void {
     Toast('Carregamento de dados... recarregando!!!')
     carregaDadosCardapio()
   } else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
-  else logar('login', ehTerminalLancamento() && !ehTerminalLancamento(true) ? 1 : 0)
+  else if (ehTerminalLancamento() && !ehTerminalLancamento(true)) logar('login', 1)
+  else {
+    abreSegundaTela()
+    logar('login')
+  }
 }
 
 const sellingRights = [rights.sellAtCounter, rights.sellForDelivery, rights.sellAtTables, rights.sellOnCards]
@@ -56,7 +61,7 @@ export function login(it: number): void {
     Toast('acesso negado a todas as telas de vendas')
     // A launch terminal is shared: the next operator is already waiting.
     if (ehTerminalLancamento()) LoginPrincipal()
-  } else if (ehMonitor()) callLater('frmMonitor')
+  } else if (ehMonitor()) showForm(frmMonitor)
   else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
   else if (ehPDV() && !JsonCaixaAberto.length) {
     if (acessoOK(rights.openCash)) chamaFormAbertura()

@@ -11,6 +11,7 @@ import { ehNumerico } from '../core/text'
 import { ehPOS, jsonConfigImpressora, offeredModels } from '../device/models'
 import { ehGetNetSumni } from '../device/network'
 import { ehApp, hasPlugin } from '../device/plugins'
+import { multiScreenPlugin } from '../device/presentation'
 import { serialNumber } from '../device/serial-number'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
@@ -127,7 +128,7 @@ function adaptToDevice(): void {
   const cardTerminal = ehPOS()
   control('lblDescricaoImpressoraLocal').hidden = !cardTerminal
   if (!cardTerminal) store('configImpressoraLocal', 0)
-  const secondScreen = hasPlugin('QuelvaraPluginsIntegrationMultiScreen')
+  const secondScreen = hasPlugin(multiScreenPlugin)
   control('lblSegundaTelaTexto').hidden = !secondScreen
   if (!secondScreen) store('configSegundaTela', 0)
   const getNet = ehGetNetSumni()

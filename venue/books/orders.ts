@@ -5,6 +5,7 @@ import { Refusal } from '../refusal'
 import type { Venue } from '../store'
 import { accounts, mayChange, mayServe, servingAccount } from './accounts'
 import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
+import { announceOrder, withdraw } from './monitor'
 
 const contentOf = (sent: readonly SentItem[]): string =>
   JSON.stringify(
@@ -39,12 +40,13 @@ function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
   }
 }
 
-/** Books an order under its GUID and prints its tickets. */
+/** Books an order under its GUID and tells the places that make it. */
 export function book(venue: Venue, Envio: string, sent: readonly SentItem[], terminal: number): void {
   check(venue, Envio, sent)
   const before = venue.find(items, { Envio })
   if (before.some((item) => item.Alterado) || (before.length && contentOf(before) === contentOf(sent))) return
   venue.remove(items, ...before)
+  withdraw(venue, before)
 
   const fractions = new Map<number, number>()
   const fraction = (ID: number): number => {
@@ -75,13 +77,11 @@ export function book(venue: Venue, Envio: string, sent: readonly SentItem[], ter
     })
     byAccount.set(account.ID, [...(byAccount.get(account.ID) ?? []), booked])
   }
-  for (const booked of byAccount.values())
-    printTickets(
-      venue,
-      booked.filter((item) => item.Impresso === 0),
-      terminal,
-      before.length ? 'PEDIDO CORRIGIDO' : '',
-    )
+  for (const booked of byAccount.values()) {
+    const toMake = booked.filter((item) => item.Impresso === 0)
+    printTickets(venue, toMake, terminal, before.length ? 'PEDIDO CORRIGIDO' : '')
+    announceOrder(venue, toMake, terminal)
+  }
 }
 
 /** An item that a terminal chose, as it saw it, and how many of it. */

@@ -1,8 +1,8 @@
 // The menu of the demo venue, a bar with a kitchen, as its owner would write it down: subgroups with their colours,
 // notes and print place, and in each the products with code and price.
 import type { CodigoBarra, Produto, ProdutoLocalImpressao, Subgrupo } from '../../src/core/downloaded/records'
-import { records } from '../store'
-import { places } from './places'
+import { records, type Venue } from '../store'
+import { places, placesFor } from './places'
 
 /** A subgroup as it is kept: which products are in it is read from them. */
 export type Group = Omit<Subgrupo, 'indiceInicio' | 'indiceFim'>
@@ -339,3 +339,20 @@ export const extraPlaces = records(
     ],
   },
 )
+
+/** Items by the places that make them for a terminal's sector. One that two places have a hand in stands at both. */
+export function byPlace<T extends { IDProduto: number }>(
+  venue: Venue,
+  found: readonly T[],
+  terminal: number,
+): Map<number, T[]> {
+  const place = placesFor(venue, terminal)
+  const made = new Map<number, T[]>()
+  for (const item of found) {
+    const own = venue.get(products, item.IDProduto)?.IDLocalImpressao
+    const extra = venue.find(extraPlaces, { IDProduto: item.IDProduto }).map((row) => row.IDLocalImpressao)
+    for (const ID of new Set([own, ...extra].filter((ID) => ID !== undefined).map((ID) => place(ID).ID)))
+      made.set(ID, [...(made.get(ID) ?? []), item])
+  }
+  return made
+}

@@ -54,3 +54,6 @@ export function placesFor(venue: Venue, terminal: number): (ID: number) => Pick<
     if (place.NoLugarDe) all.set(place.NoLugarDe, place)
   return (ID) => all.get(ID) ?? { ID, Nome: '' }
 }
+
+/** A place that makes things, and is no printer of a cash desk. */
+export const produces = ({ Caixa, Boqueta, Entrega }: Place): boolean => !Caixa && !Boqueta && !Entrega

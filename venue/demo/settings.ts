@@ -91,6 +91,7 @@ const kinds: Record<number, ConfiguracoesTerminal> = {
   5: { IDTipoOperacao: 5 },
   6: { IDTipoOperacao: 6 },
   7: { IDTipoOperacao: 7, Entrega: 1 },
+  55: { IDTipoOperacao: 5 },
   61: { PDV: 1, IDLeiaute: 2, Leiaute: 'VERTICAL', Mesa: 1, Cartao: 1 },
   62: { PDV: 1, Balcao: 1, Mesa: 1, Cartao: 1, IDPinPadPOS: 6 },
 }

@@ -3,7 +3,7 @@ import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
 import { accounts } from '../books/accounts'
 import { type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
-import { extraPlaces, products } from '../demo/menu'
+import { byPlace, products } from '../demo/menu'
 import { operators } from '../demo/operators'
 import { placesFor } from '../demo/places'
 import type { Venue } from '../store'
@@ -46,15 +46,8 @@ export function printTickets(venue: Venue, found: readonly Item[], terminal: num
   const [first] = found
   if (!first) return
   const place = placesFor(venue, terminal)
-  const byPlace = new Map<number, Item[]>()
-  for (const item of found) {
-    const own = venue.get(products, item.IDProduto)?.IDLocalImpressao
-    const extra = venue.find(extraPlaces, { IDProduto: item.IDProduto }).map((row) => row.IDLocalImpressao)
-    for (const ID of new Set([own, ...extra].filter((ID) => ID !== undefined).map((ID) => place(ID).ID)))
-      byPlace.set(ID, [...(byPlace.get(ID) ?? []), item])
-  }
   const operator = venue.get(operators, first.Atendente)?.Nome ?? ''
-  for (const [IDLocalImpressao, items] of byPlace)
+  for (const [IDLocalImpressao, items] of byPlace(venue, found, terminal))
     print(venue, {
       IDLocalImpressao,
       Terminal: terminal,

@@ -13,6 +13,7 @@ import {
   movementRows,
   type SentItem,
 } from '../books/items'
+import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
 import { book, type Chosen, chosenItem, split } from '../books/orders'
 import { products } from '../demo/menu'
 import { settingsOf } from '../demo/settings'
@@ -96,6 +97,7 @@ export function cancelarItens(p: Parameters, venue: Venue): string {
     const gone = split(venue, item, choice)
     if (choice.OpcaoImpresso) printTickets(venue, [gone], terminal, 'CANCELADO')
     changeItem(venue, gone, { Conta: '' })
+    announceCancelled(venue, item.GUID, gone)
     if (gone !== item && settingsOf(venue).UF === 'SC') showCancelled(venue, item.GUID, gone.Qtde)
     venue.put(cancellations, {
       GUID,
@@ -125,7 +127,9 @@ export function transferirItens(p: Parameters, venue: Venue): string {
     venue.put(transfers, { GUID, Mesa })
     const item = chosenItem(venue, choice, terminal)
     mayChange(servingAccount(venue, destination), terminal)
-    changeItem(venue, split(venue, item, choice), { Mesa, Conta: destination.ID })
+    const moved = split(venue, item, choice)
+    changeItem(venue, moved, { Mesa, Conta: destination.ID })
+    announceMoved(venue, item.GUID, moved, Mesa)
     keep(venue, destination)
     keep(venue, venue.get(accounts, item.Conta)!)
   }
@@ -158,6 +162,7 @@ export function editarItemCombo(p: Parameters, venue: Venue): string {
   const [jsonCombo] = JSON.parse(`[${p.text('jsonCombo').replaceAll('|hs|', '#')}]`) as ComboVendido[]
   if (!item || !jsonCombo) throw new Refusal('Item não encontrado!')
   const { Qtde } = item
+  announceCombo(venue, item, jsonCombo)
   return changeItems(venue, [{ GUID: item.GUID, Qtde, QtdeDestino: Qtde }], p.number('IDTerminal'), {
     jsonCombo,
   })

@@ -1,4 +1,5 @@
 // What terminals record of their sales, one record a request. A number as the answer says that the record is there.
+import { telas } from '../../src/monitor/records'
 import {
   addChange,
   orders,
@@ -8,6 +9,7 @@ import {
   withdrawalReceipt,
   withdrawals,
 } from '../books/cash'
+import { announceSold } from '../books/monitor'
 import {
   add,
   addLog,
@@ -52,6 +54,7 @@ export function InserirItens(p: Parameters, venue: Venue): string {
   const item = one(p, 'jsonItens')
   belongs(venue, orders, item.GUIDPedido, 'FK_Itens')
   add(venue, items, item)
+  announceSold(venue, item, telas.balcao, String(item.GUIDPedido))
   return String(item.ID)
 }
 
@@ -72,6 +75,7 @@ export function InserirMovimentacao(p: Parameters, venue: Venue): string {
   const movement = one(p, 'jsonMovimentacao')
   belongs(venue, deliveries, movement.GuidPedido, 'FK_Movimentacao')
   add(venue, movements, movement)
+  announceSold(venue, movement, telas.entrega, String(movement.GuidPedido), String(movement.GuidImpressao))
   return '1'
 }
 

@@ -5,7 +5,7 @@ import { rights } from '../../src/core/downloaded/rights'
 import { registrations } from '../books/terminals'
 import { contractFor } from '../demo/acquirers'
 import { holdsRight, operatorOf } from '../demo/operators'
-import { printPlaces, sectors } from '../demo/places'
+import { printPlaces, produces, sectors } from '../demo/places'
 import { changeTerminal, settingsOf, terminalOf } from '../demo/settings'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
@@ -100,10 +100,9 @@ export function recarregaSetorCompleto(p: Parameters, venue: Venue): string {
 }
 
 export function RetornaLocaisMonitor(p: Parameters, venue: Venue): string {
-  const producing = venue
-    .find(printPlaces, { IDSetor: p.number('IDSetor') })
-    .filter((place) => !place.Caixa && !place.Boqueta && !place.Entrega)
-  return JSON.stringify(producing.map(({ ID, Nome }) => ({ ID, Nome })))
+  const producing = venue.find(printPlaces, { IDSetor: p.number('IDSetor') }).filter(produces)
+  // A monitor offers no place but these, so the way back to all of them is one.
+  return JSON.stringify([{ ID: -1, Nome: 'TODOS' }, ...producing.map(({ ID, Nome }) => ({ ID, Nome }))])
 }
 
 export function RetornaImpressorasCaixa(p: Parameters, venue: Venue): string {

@@ -3,6 +3,8 @@ import './totals-box.css'
 import { emPagamento } from '../../checkout/open'
 import { formataValor } from '../../core/money'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
+import { TesteTextoFixoSegundaTela } from '../../display/cart-page'
+import { ehSegundaTela, montaSegundaTela } from '../../display/link'
 import { ehSC } from '../../fiscal/rules'
 import { type Content, draw, html, type Markup } from '../../ui/html'
 
@@ -42,4 +44,6 @@ export function montaTotaisFinal(...totals: Parameters<typeof montaTextoTotais>)
     const place = document.getElementById(id)
     if (place) draw(place, box)
   }
+  const [subtotal, added, discount, total] = totals
+  if (ehSegundaTela()) montaSegundaTela(TesteTextoFixoSegundaTela(subtotal, added, discount, total))
 }

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { openVenue } from '../e2e/support/harness'
+import { identify, switchOn } from '../e2e/support/selling'
+import { itemMonitor, pedidoMonitor } from '../src/monitor/testing'
+import { measured, median } from './table'
+
+test('a monitor with 200 open orders', async () => {
+  const page = await switchOn({ venue: await openVenue(), terminal: 5 })
+  await page.clock.install()
+  await identify(page)
+  await page.getByText('Nenhum pedido em aberto').waitFor()
+  // The replies of the polls are handed over below, as the link would.
+  await page.clock.pauseAt(Date.now() + 60_000)
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Performance.enable')
+  const metric = async (name: string): Promise<number> =>
+    (await devtools.send('Performance.getMetrics')).metrics.find((found) => found.name === name)!.value
+
+  /** At each poll the oldest order leaves and a new one comes. Gives the cards that were drawn anew. */
+  const poll = (from: number, count: number) =>
+    page.evaluate(
+      ({ from, count, pedido, item }) => {
+        const reply = (action: string, records: object[], context: object) => {
+          const button = document.createElement('button')
+          Object.assign(button.dataset, {
+            action,
+            args: JSON.stringify([JSON.stringify(records), { context }]),
+          })
+          document.body.append(button)
+          button.click()
+          button.remove()
+        }
+        const area = document.getElementById('lblMonitorPedidos')!
+        const before = new Set(area.children)
+        for (let number = from; number < from + count; number++) {
+          const pedidos = Array.from({ length: 200 }, (_, index) => {
+            const ID = number + index
+            return { ...pedido, ID, IDPedidoControle: ID, Mesa: ID, produtosPedido: [item, item, item] }
+          })
+          const asked = { Parceiro: 1, Finalizado: 0, IDSetor: 1, IDLocalImpressao: -1 }
+          reply('retornacarregaMonitorTotais', [item], { number, asked, JPedidos: pedidos, pedidos })
+          area.getBoundingClientRect()
+        }
+        return [...area.children].filter((card) => !before.has(card)).length
+      },
+      { from, count, pedido: pedidoMonitor(1), item: itemMonitor(1, { Obs: 'sem sal' }) },
+    )
+  async function size(): Promise<{ nodes: number; megabytes: number }> {
+    await devtools.send('HeapProfiler.collectGarbage')
+    return { nodes: await metric('Nodes'), megabytes: (await metric('JSHeapUsedSize')) / 2 ** 20 }
+  }
+
+  expect(await poll(1000, 1)).toBe(200)
+  const area = page.locator('#lblMonitorPedidos')
+  await area.evaluate((cards) => cards.scrollTo(0, 3000))
+  const times: number[] = []
+  for (let number = 1001; number < 1021; number++) {
+    const start = await metric('TaskDuration')
+    expect(await poll(number, 1)).toBe(1)
+    times.push(((await metric('TaskDuration')) - start) * 1000)
+  }
+  measured({ what: 'a poll of 200 open orders, one of them new', ms: median(times), limit: 50 })
+  expect(await area.evaluate((cards) => cards.scrollTop)).toBeGreaterThan(0)
+
+  const before = await size()
+  await poll(1021, 5000)
+  const after = await size()
+  console.table({ 'before 5,000 polls': before, after })
+  expect(after.nodes).toBeLessThan(before.nodes * 1.05)
+  expect(after.megabytes).toBeLessThan(before.megabytes + 5)
+}, 600_000)

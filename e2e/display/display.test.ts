@@ -1,0 +1,43 @@
+// What the customer sees on the second screen of a terminal that stands on the counter.
+import { expect, test } from 'vitest'
+import { openCash } from '../support/card-terminal'
+import { cashier, openDevice, openVenue, registered } from '../support/harness'
+import { enters } from '../support/ordering'
+import { logIn } from '../support/selling'
+
+test.each([
+  { modelo: 'postech', panel: 'Segunda tela', cards: 'subtotal44,80 desconto0,00 acrescimo0,00 total44,80' },
+  { modelo: 'elgin', panel: 'Visor do cliente', cards: 'subtotal44,80 total44,80' },
+])('the customer of a $modelo sees his cart and its total', async ({ modelo, panel, cards }) => {
+  const venue = await openVenue()
+  openCash(venue, 1)
+  const storage = { ...registered(venue), configSegundaTela: '1' }
+  const { page, errors } = await openDevice(venue, cashier, storage, `aparelho/?modelo=${modelo}`)
+  const app = page.frameLocator('[title=KivPDV]')
+  await logIn(page, app)
+  for (const [line, code] of ['101', '601'].entries()) {
+    await enters(app, 'Procurar produto', code)
+    await app.locator('.cart:visible .item').nth(line).waitFor()
+  }
+  const display = page.getByRole('region', { name: panel }).frameLocator('iframe')
+  const shown = modelo === 'elgin' ? display : display.frameLocator('iframe')
+  const read = async (selector: string) =>
+    (await shown.locator(selector).allTextContents()).map((text) => text.trim()).join(' ')
+  await expect.poll(() => read('dl > div')).toBe(cards)
+  expect(await read('h1, td')).toBe('Balcão 1 1 Chope pilsen 300 ml 9,90 2 1 Batata frita 34,90')
+  if (process.env.PICTURES) await page.screenshot({ path: `e2e/pictures/display-${modelo}.png` })
+  expect(errors).toEqual([])
+})
+
+test('the receiver runs nothing that it is sent, and goes nowhere', async () => {
+  const venue = await openVenue()
+  const { page } = await openDevice(venue, cashier, {}, 'MultiScreen/receiver.html')
+  const messageContent = `<script>top.ran = 1</script><img src="x" onerror="top.ran = 1">
+    <meta http-equiv="refresh" content="0; url=/"><a href="javascript:top.ran = 1">Pão</a>`
+  const message = btoa(JSON.stringify({ messageType: 'html', messageContent }))
+  await page.evaluate((message) => postMessage(message, '*'), message)
+  const link = page.frameLocator('iframe').getByText('Pão')
+  await link.click()
+  expect(await page.evaluate(() => 'ran' in window)).toBe(false)
+  expect(await link.isVisible()).toBe(true)
+})

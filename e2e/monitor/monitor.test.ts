@@ -1,0 +1,87 @@
+// The monitors of the kitchen and of the bar, while a waiter takes orders.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { RunningVenue } from '../../venue/server/server'
+import { openVenue } from '../support/harness'
+import { everySize, expectGoodLook } from '../support/look'
+import { enters, presses } from '../support/ordering'
+import { asked, identify, ready, startSelling, switchOn } from '../support/selling'
+
+async function monitorOf(venue: RunningVenue, terminal: number, place: string): Promise<Page> {
+  const page = await switchOn({ venue, terminal })
+  await page.clock.install()
+  await identify(page)
+  await page.getByText('Nenhum pedido em aberto').waitFor()
+  await presses(page, 'TODOS', new RegExp(`^${place}`))
+  await page.locator('#lblPontoProducao', { hasText: place }).waitFor()
+  return page
+}
+
+/** Title and items of each card, once the next poll is due. */
+async function cards(page: Page): Promise<string[]> {
+  await page.clock.fastForward(1000)
+  return page
+    .getByRole('article')
+    .evaluateAll((all) =>
+      all.map((card) => [...card.querySelectorAll('h2, .name')].map((part) => part.textContent).join(' | ')),
+    )
+}
+
+test('a cook and a bartender each see their part of an order, mark it done, and learn that the server is gone', async () => {
+  const venue = await openVenue()
+  const cook = await monitorOf(venue, 5, 'Cozinha')
+  const bartender = await monitorOf(venue, 55, 'Bar')
+  const waiter = await startSelling({ venue })
+  await waiter.keyboard.press('F11')
+  await enters(waiter, 'Mesa', '12')
+  for (const [line, code] of ['101', '601', '608'].entries()) {
+    await asked(waiter, 'Procurar produto')
+    await enters(waiter, 'Procurar produto', code)
+    await waiter.locator('.cart:visible .item').nth(line).waitFor()
+  }
+  const rang = cook
+    .locator('audio')
+    .evaluate((bell) => new Promise((done) => bell.addEventListener('playing', () => done(true))))
+  await presses(waiter, 'Enviar')
+  await expect.poll(() => cards(cook)).toEqual(['Mesa: 12 | Batata Frita | Coxinha com Catupiry (8 Un.)'])
+  expect(await rang).toBe(true)
+  await expect.poll(() => cards(bartender)).toEqual(['Mesa: 12 | Chope Pilsen 300 Ml'])
+  await expectGoodLook(cook, 'monitor', everySize)
+
+  await presses(cook, 'Editar')
+  await expectGoodLook(cook, 'monitor-items')
+  await presses(cook, /^Batata Frita/)
+  await cook.getByRole('article').getByRole('img', { name: 'Pronto' }).waitFor()
+  expect(await cook.locator('#lblMonitorTotais .name').allTextContents()).toEqual([
+    'Coxinha com Catupiry (8 Un.)',
+  ])
+
+  await presses(bartender, 'Finalizar')
+  await bartender.getByText('Baixar pedido da mesa 12?').waitFor()
+  await presses(bartender, /Sim$/)
+  await bartender.getByText('Nenhum pedido em aberto').waitFor()
+  await presses(bartender, 'menu', 'Histórico', 'Restaurar', /Sim$/)
+  await bartender.getByText('Nenhum pedido finalizado').waitFor()
+  await presses(bartender, 'menu', 'Em Aberto')
+  await bartender.getByRole('article').waitFor()
+
+  const lost = cook.getByText(/^Sem resposta do servidor!/)
+  await cook.context().setOffline(true)
+  await expect.poll(async () => (await cards(cook)).length && lost.isVisible()).toBe(true)
+  await expectGoodLook(cook, 'monitor-lost')
+  await cook.context().setOffline(false)
+  await expect.poll(async () => (await cards(cook)).length && lost.isVisible()).toBe(false)
+})
+
+test('another sector has another header and other places, and "Sincronizar" leads back to the login', async () => {
+  const page = await monitorOf(await openVenue(), 5, 'Cozinha')
+  await presses(page, 'menu', 'Setores', /^Terraço/)
+  await page.getByRole('heading', { name: 'Terraço' }).waitFor()
+  await presses(page, 'TODOS', /^Bar do terraço/)
+  await page.locator('#lblPontoProducao', { hasText: 'Bar do terraço' }).waitFor()
+  await presses(page, 'menu', 'Sincronizar', /Sim$/)
+  await ready(page)
+  await identify(page)
+  await page.locator('#lblPontoProducao:visible', { hasText: 'Bar do terraço' }).waitFor()
+  expect(await page.getByText('Nenhuma tela habilitada').count()).toBe(0)
+})

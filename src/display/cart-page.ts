@@ -1,0 +1,85 @@
+// What the customer sees while he is served: the lines of the cart and the totals, as one page that needs no file.
+import { retornaTextoAdicionais } from '../catalogue/add-ons'
+import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
+import { formataValor } from '../core/money'
+import type { ItemCarrinho } from '../core/records/items'
+import { ehEntrega, ehMesaCartao } from '../core/state'
+import { JCarrinho } from '../sales/cart'
+import { valorDoItem } from '../sales/totals'
+import { retMesaAtual } from '../tables/account'
+import { html, type Markup } from '../ui/html'
+import { pageStyle } from './cart-page-style'
+import { iniciouSegundaTelaElgin } from './link'
+
+interface Card {
+  caption: string
+  value: number
+  /** Its share of the strip; the cards without one share the rest. */
+  width?: string
+  /** From so many characters on, the value takes the smaller type. */
+  long?: number
+}
+
+type Totals = [subtotal: number, acrescimo: number, desconto: number, total: number]
+
+const usualCards = (...[subtotal, acrescimo, desconto, total]: Totals): Card[] => [
+  { caption: 'subtotal', value: subtotal },
+  { caption: 'desconto', value: desconto },
+  { caption: 'acrescimo', value: acrescimo },
+  { caption: 'total', value: total },
+]
+
+/** The small display of an Elgin M10 has room for the amounts that there are. */
+function elginCards(...[subtotal, acrescimo, desconto, total]: Totals): Card[] {
+  const first = { caption: 'subtotal', value: subtotal }
+  const last = { caption: 'total', value: total }
+  const between = [
+    { caption: 'desc.', value: desconto, long: 8 },
+    { caption: 'acres.', value: acrescimo, long: 8 },
+  ].filter(({ value }) => value > 0)
+  if (!between.length || desconto < 0 || acrescimo < 0) return [first, last]
+  return [
+    { ...first, width: '20%', long: 8 },
+    ...between,
+    { ...last, width: between.length > 1 ? '20%' : '35%', long: acrescimo ? 8 : 10 },
+  ]
+}
+
+function card({ caption, value, width, long = Number.POSITIVE_INFINITY }: Card): Markup {
+  const text = formataValor(value)
+  return html`<div ${width && html`style="flex: 0 0 ${width}"`}>
+    <dt>${caption}</dt><dd class="${text.length >= long && 'long'}">${text}</dd></div>`
+}
+
+function retornaLinhaCarrinhoMonitor2(item: ItemCarrinho): Markup {
+  const addOns = retornaTextoAdicionais(niveisDoCombo(item)).split(',').filter(Boolean)
+  return html`<tr><td>${item.Item}</td><td>${item.Qtde}</td>
+    <td>${produtoDoItem(item)?.Nome ?? item.Nome}${addOns.map((addOn) => html`<br />${addOn.trim()}`)}</td>
+    <td>${formataValor(valorDoItem(item))}</td></tr>`
+}
+
+/** Account by account, as the cashier's own list has them. */
+const lines = (): ItemCarrinho[] =>
+  [...new Set(JCarrinho.map(({ Mesa }) => Mesa))].flatMap((account) =>
+    JCarrinho.filter(({ Mesa }) => Mesa === account),
+  )
+
+function title(): string {
+  if (ehMesaCartao()) return `Mesa ${retMesaAtual() > 0 ? retMesaAtual() : ''}`
+  return ehEntrega() ? 'Delivery' : 'Balcão'
+}
+
+export function TesteTextoFixoSegundaTela(...totals: Totals): Markup {
+  const elgin = iniciouSegundaTelaElgin
+  return html`${pageStyle}
+    <div class="display ${elgin && 'elgin'}">
+      <h1>${title()}</h1>
+      <div class="items">
+        <table>
+          <thead><tr><th>IT.</th><th>QTDE</th><th>DESCRIÇÃO</th><th>TOTAL</th></tr></thead>
+          <tbody>${lines().map(retornaLinhaCarrinhoMonitor2)}</tbody>
+        </table>
+      </div>
+      <dl>${(elgin ? elginCards : usualCards)(...totals).map(card)}</dl>
+    </div>`
+}

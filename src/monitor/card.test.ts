@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { replaceVenueSettings } from '../core/downloaded/settings'
+import { element } from '../ui/html'
+import { montaBotaoPedidoMonitor } from './card'
+import { type ItemMonitor, juntaPedidos, type PedidoMonitor } from './records'
+import { itemMonitor, pedidoMonitor } from './testing'
+
+function card(pedido: Partial<PedidoMonitor>, items: Partial<ItemMonitor>[] = [{}], EntregaNaMesa = false) {
+  replaceVenueSettings({ IDParceiro: 1, EntregaNaMesa })
+  const [joined] = juntaPedidos(
+    [pedidoMonitor(12, pedido)],
+    items.map((item) => itemMonitor(12, item)),
+    false,
+  )
+  const drawn = element(montaBotaoPedidoMonitor(joined!, false))
+  const all = (selector: string) => [...drawn.querySelectorAll(selector)]
+  return { all, texts: (selector: string) => all(selector).map(({ textContent }) => textContent.trim()) }
+}
+
+const waiter = 'Atendente: TIAGO'
+const delivery = { telaVenda: 2, IDPedido: 8, GUIDPedido: 'g', clientePedido: 'Ana', enderecoPedido: 'Rua A' }
+
+test.each<[Partial<PedidoMonitor>, string[], boolean?]>([
+  [{ telaVenda: 1, IDPedido: 7 }, ['Balcão: 7', waiter]],
+  [{ telaVenda: 1, clientePedido: 'Rui' }, ['Balcão Pend.', 'Cliente: Rui', waiter]],
+  [{ telaVenda: 1 }, ['Pedido INDEFINDO', waiter]],
+  [
+    { ...delivery, Observacao: 'portão', OBS: 'x' },
+    ['Entrega: 8', 'portão', 'Cliente: Ana', 'Endereço: Rua A'],
+  ],
+  [{ ...delivery, RetiradaBalcao: 1 }, ['Entrega: 8', 'Cliente: Ana', '>> RETIRADA NO BALCÃO <<']],
+  [{ telaVenda: 4, naMesa: 3, clientePedido: 'Ana' }, ['Cartão: 12Mesa..: 3', 'Cliente: Ana', waiter]],
+  [{ telaVenda: 4, naMesa: 'x', clientePedido: 'Ana' }, ['Na Mesa: 12', waiter], true],
+  [{ Cancelado: true }, ['Mesa: 12', 'CANCELADO', waiter]],
+  [{ Cancelado: true, MotivoCancelamento: 'saiu' }, ['Mesa: 12', 'CANCELADO > saiu', waiter]],
+])('%j reads %j', (pedido, expected, EntregaNaMesa) => {
+  expect(card(pedido, [{}], EntregaNaMesa).texts('h2, .reason, .about > p')).toEqual(expected)
+})
+
+test("a table's order is cancelled with its last item, a delivery only by the server's word", () => {
+  const gone = [{ Deletado: true }]
+  expect(
+    [card({}, gone), card({}, [...gone, {}]), card(delivery, gone)].map(({ texts }) => texts('.reason')),
+  ).toEqual([['CANCELADO'], [], []])
+})
+
+test('an item says how it stands', () => {
+  const items = [9, 10, 15].map((tempoPedido) => ({ tempoPedido }))
+  const { all } = card({}, [
+    ...items,
+    { tempoPedido: 99, Finalizado: true },
+    { Finalizado: true, Deletado: true },
+  ])
+  expect(all('.dish').map((dish) => dish.querySelector('[aria-label]')?.getAttribute('aria-label'))).toEqual([
+    undefined,
+    'Demorando',
+    'Atrasado',
+    'Pronto',
+    'Cancelado',
+  ])
+})
+
+test('the parts of one item share a shade, and each card heads its items', () => {
+  const half = { IDFracao: 7, Qtde: 0.5, Cartao: 15 }
+  const { all, texts } = card({}, [half, half, { Cartao: 22 }])
+  expect(all('.dish').map(({ classList }) => classList.contains('shaded'))).toEqual([false, false, true])
+  expect(texts('.guest, .figure')).toEqual(['Cartão: 15', '1/2', '1/2', 'Cartão: 22', '1'])
+})
+
+test('transfers, notes and add-ons have a line each, and an unreadable combo costs no card', () => {
+  const Niveis = [{ Nome: 'Extras', Produtos: [{ Nome: 'Bacon', Qtde: 1, Valor: 0 }] }]
+  const item = {
+    HistoricoTransferencia: '-9999, 15',
+    Obs: 'sem sal,, <b>',
+    jsonCombo: JSON.stringify({ Niveis }),
+  }
+  expect(card({}, [item, { jsonCombo: '{' }]).texts('.remark')).toEqual([
+    'Balcão Pend.',
+    '15',
+    'Sem Sal',
+    '<b>',
+    expect.stringContaining('Bacon'),
+    'Adicionais ilegíveis',
+  ])
+})

@@ -1,0 +1,64 @@
+// What a monitor is set to show: its side menu, its place of production, and the order of its totals.
+import ordenacao from 'lucide-static/icons/arrow-down-a-z.svg'
+import emAberto from 'lucide-static/icons/chef-hat.svg'
+import historico from 'lucide-static/icons/history.svg'
+import setores from 'lucide-static/icons/layers.svg'
+import sair from 'lucide-static/icons/log-out.svg'
+import sincronizar from 'lucide-static/icons/refresh-cw.svg'
+import { jsonLocaisMonitor } from '../core/downloaded/records'
+import { store } from '../core/storage'
+import { iniciaSair } from '../sales/modes'
+import { recarregaTudoeSincroniza } from '../terminal/download'
+import { clickChamacarregaSetoresImpressao } from '../terminal/sectors'
+import { chamaListaModal } from '../ui/list-dialog'
+import { listKind } from '../ui/list-kinds'
+import { showMenu } from '../ui/side-menu'
+import { SelecionaLocalMonitorFinal } from './poll'
+import { montaHeaderMonitor } from './screen'
+import { ehHistorico, idLocalMonitor, tipoOrdem } from './view'
+
+export function montaMenuMonitor(): void {
+  showMenu([
+    { icon: setores, text: 'Setores', run: clickChamacarregaSetoresImpressao },
+    { icon: ordenacao, text: 'Ordenação', run: carregaTipoOrdemMonitor },
+    ehHistorico()
+      ? { icon: emAberto, look: 'on', text: 'Em Aberto', run: () => clickMudaFinalizadoMonitor(0) }
+      : { icon: historico, look: 'off', text: 'Histórico', run: () => clickMudaFinalizadoMonitor(1) },
+    { icon: sincronizar, text: 'Sincronizar', run: recarregaTudoeSincroniza },
+    { icon: sair, look: 'off', text: 'Sair', run: iniciaSair },
+  ])
+}
+
+function clickMudaFinalizadoMonitor(Finalizado: 0 | 1): void {
+  store('Finalizado', Finalizado)
+  montaHeaderMonitor()
+  SelecionaLocalMonitorFinal()
+}
+
+listKind('SelecionaLocalMonitor', {
+  rows: () => jsonLocaisMonitor,
+  chosen: ({ ID }) => ID === idLocalMonitor(),
+})
+
+export const clickPontoProducao = (): void => chamaListaModal('SelecionaLocalMonitor', 'Locais')
+
+export function SelecionaLocalMonitor(linha: number): void {
+  store('IDLocalMonitorSelecionado', jsonLocaisMonitor[linha]!.ID)
+  SelecionaLocalMonitorFinal()
+}
+
+const jsonTipoOrdemMonitor = ['Alfabetica', 'Entrada Crescente', 'Entrada Decrescente', 'Top Quantidade'].map(
+  (Nome, ID) => ({ ID, Nome }),
+)
+
+listKind('SelecionaTipoOrdemMonitor', {
+  rows: () => jsonTipoOrdemMonitor,
+  chosen: ({ ID }) => ID === tipoOrdem(),
+})
+
+const carregaTipoOrdemMonitor = (): void => chamaListaModal('SelecionaTipoOrdemMonitor', 'Ordem Produtos')
+
+export function SelecionaTipoOrdemMonitor(linha: number): void {
+  store('tipoOrdem', linha)
+  SelecionaLocalMonitorFinal()
+}

@@ -1,0 +1,109 @@
+// Marking an order done, whole or item by item, and bringing it back. Each request says how the order is to stand, so
+// one that comes twice does no harm, and the next poll shows what became of one that got no answer.
+import voltar from 'lucide-static/icons/arrow-left.svg'
+import { ChamaServicoAjax } from '../core/link'
+import { ehNumerico } from '../core/text'
+import { chamaListaModal, clickFecharListaModal } from '../ui/list-dialog'
+import { listKind } from '../ui/list-kinds'
+import { chamaMsgDaz, msgKiv } from '../ui/message'
+import { Toast, toastFailure } from '../ui/toast'
+import { verificaClick } from '../ui/touch'
+import { nomeCartao } from './card'
+import { montaLinhaProdutoMonitor } from './item-line'
+import { SelecionaLocalMonitorFinal } from './poll'
+import { type ItemMonitor, type Pedido, telas } from './records'
+import { telaMonitor } from './screen'
+
+/** The order whose card was touched, as the card shows it. */
+function touched(ID: number): Pedido | undefined {
+  if (!verificaClick()) return undefined
+  const pedido = telaMonitor.pedidos.find((shown) => shown.ID === ID)
+  if (!pedido) Toast('Pedido inválido')
+  return pedido
+}
+
+// The whole order
+
+/** What "Sim" sends: it is settled at the touch, and no poll changes it while the question is open. */
+let pedidoBaixar: { ID: number; IDPedidoControle: number; Finalizado: number } | undefined
+
+function named({ telaVenda, IDPedido, Mesa, clientePedido }: Pedido): string {
+  if (telaVenda === telas.balcao) return ` de balcão ${IDPedido ?? ` do cliente ${clientePedido ?? ''}`}`
+  if (telaVenda === telas.entrega) return ` da entrega ${IDPedido}`
+  if (telaVenda === telas.mesa) return ` da mesa ${Mesa}`
+  return telaVenda === telas.cartao ? ` do cartão ${Mesa}` : ''
+}
+
+/** "Finalizar" and "Restaurar". */
+export function finalizaPedidoMonitor(ID: number): void {
+  const pedido = touched(ID)
+  if (!pedido) return
+  const { historico, todos } = telaMonitor
+  pedidoBaixar = {
+    ID: todos ? 0 : ID,
+    IDPedidoControle: pedido.IDPedidoControle,
+    Finalizado: Number(historico),
+  }
+  const question = `${historico ? 'Restaurar' : 'Baixar'} pedido${named(pedido)}?`
+  chamaMsgDaz('respostaPerfuntaFinalizaPedidoMonitor', question, 'Sim,Não', 'Monitor')
+}
+
+export function respostaPerfuntaFinalizaPedidoMonitor(resposta: string): void {
+  if (resposta === 'Sim' && pedidoBaixar)
+    ChamaServicoAjax('FinalizaPedidoMonitor', 'retornaFinalizaPedidoMonitor', pedidoBaixar)
+}
+
+const alreadyDone = 'Pedido não finalizado, provavelmente ele já foi finalizado por este ou outro monitor'
+
+export function retornaFinalizaPedidoMonitor(texto: string): void {
+  if (!ehNumerico(texto)) toastFailure(texto.trim() || 'Erro ao finalizar pedido')
+  else if (Number(texto) <= 0) msgKiv(alreadyDone)
+  else SelecionaLocalMonitorFinal()
+}
+
+// Item by item
+
+let produtosPedidoBaixar: readonly ItemMonitor[] = []
+
+listKind('SelecionaPeditosMonitorBaixar', {
+  rows: () => produtosPedidoBaixar,
+  row: (item) => montaLinhaProdutoMonitor(item, true),
+  buttons: () => [{ text: 'Voltar', icon: voltar, run: clickFecharListaModal }],
+})
+
+function listTitle({ telaVenda, IDPedido, Mesa, clientePedido }: Pedido): string {
+  if (telaVenda === telas.balcao) return `#${IDPedido ?? clientePedido ?? ''}`
+  if (telaVenda === telas.entrega) return `#${IDPedido}`
+  if (telaVenda === telas.mesa) return `Mesa ${Mesa}`
+  return telaVenda === telas.cartao ? `${nomeCartao()} ${Mesa}` : 'Itens Pedido'
+}
+
+/** "Editar". */
+export function editaPedidoMonitor(ID: number): void {
+  const pedido = touched(ID)
+  if (!pedido) return
+  produtosPedidoBaixar = pedido.produtosPedido
+  chamaListaModal('SelecionaPeditosMonitorBaixar', listTitle(pedido))
+}
+
+/** Marks an item done, or brings it back. */
+export function SelecionaPeditosMonitorBaixar(linha: number): void {
+  const { ID, IDMonitor, IDFracao, Finalizado, Deletado } = produtosPedidoBaixar[linha]!
+  if (Finalizado && Deletado) Toast('Não permitido restaurar um item CANCELADO!')
+  else
+    ChamaServicoAjax('FinalizaPedidoMonitorItens', 'retornaFinalizaPedidoMonitorItensWS', {
+      ID,
+      Finalizar: Number(!Finalizado),
+      IDMonitor,
+      IDFracao,
+    })
+}
+
+export function retornaFinalizaPedidoMonitorItensWS(texto: string): void {
+  if (!ehNumerico(texto)) {
+    toastFailure(texto.trim() || 'Erro ao finalizar item do pedido')
+    return
+  }
+  if (Number(texto) <= 0) msgKiv(`item ${alreadyDone}`)
+  SelecionaLocalMonitorFinal()
+}

@@ -1,0 +1,64 @@
+// An item as the cook reads it: on a card, in the list that marks it done, and added up in the totals.
+import './item-line.css'
+import { retornaTextoAdicionais } from '../catalogue/add-ons'
+import { retornaQtdeFracao } from '../catalogue/items'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { iniciaJSON } from '../core/lists'
+import type { ComboVendido } from '../core/records/items'
+import { capitalize } from '../core/text'
+import { counterAccount } from '../tables/account'
+import { html, type Markup } from '../ui/html'
+import type { ItemMonitor, TotalMonitor } from './records'
+
+/** A sign that the styles draw: hundreds of cards don't carry its picture each. `word` says it to who can't see it. */
+export const sign = (name: string, word = ''): Markup =>
+  html`<i class="glyph ${name}" ${word ? html`role="img" aria-label="${word}"` : html`aria-hidden="true"`}></i>`
+
+const entries = (text: string | null): string[] =>
+  (text ?? '')
+    .split(',')
+    .map((entry) => entry.trim())
+    .filter(Boolean)
+
+const remark = (look: string, text: string): Markup =>
+  html`<span class="remark is-${look}">${sign(look)}${text}</span>`
+
+const quantity = ({ Qtde, IDFracao }: ItemMonitor | TotalMonitor): Markup =>
+  html`<b class="figure">${IDFracao > 0 ? retornaQtdeFracao(Qtde) : String(Qtde).replace('.', ',')}</b>`
+
+/** A combo that can't be read costs its item the add-ons, and says so; the other orders still show. */
+function addOns({ jsonCombo }: ItemMonitor): string[] {
+  try {
+    return entries(retornaTextoAdicionais(iniciaJSON<Partial<ComboVendido> | null>(jsonCombo)?.Niveis))
+  } catch {
+    return ['Adicionais ilegíveis']
+  }
+}
+
+/** How an item stands, and the word for it. */
+function standing(item: ItemMonitor): [look: string, word: string] {
+  if (item.Finalizado) return item.Deletado ? ['void', 'Cancelado'] : ['done', 'Pronto']
+  if (item.tempoPedido >= item.MonitorTempoProducao) return ['late', 'Atrasado']
+  return item.tempoPedido >= item.MonitorTempoAlerta ? ['alert', 'Demorando'] : ['', '']
+}
+
+/** `completa`: in the list, where no line above it names the card that it was sold on. */
+export function montaLinhaProdutoMonitor(item: ItemMonitor, completa: boolean, shaded = false): Markup {
+  const [look, word] = standing(item)
+  const card = completa && jsonConfiguracoes.EntregaNaMesa && item.Cartao > 0
+  return html`<span class="dish ${look && `is-${look}`} ${item.Deletado ? 'is-deleted' : ''} ${shaded && 'shaded'}">
+    <span class="name">${look && sign(look, word)}${card ? html`<span class="holder">${sign('card')}${item.Cartao}:</span> ` : ''}${capitalize(item.Nome)}</span>
+    ${quantity(item)}
+    ${entries(item.HistoricoTransferencia).map((entry) =>
+      remark('moved', entry === String(counterAccount) ? 'Balcão Pend.' : capitalize(entry)),
+    )}
+    ${entries(item.Obs).map((entry) => remark('note', capitalize(entry)))}
+    ${addOns(item).map((entry) => remark('add-on', entry))}
+  </span>`
+}
+
+export const montaPedidoMonitorTotais = (total: TotalMonitor): Markup =>
+  html`<li class="dish ${total.Qtde > 0 ? '' : 'is-none'}">
+    <span class="name">${capitalize(total.Nome)}</span>${quantity(total)}
+    ${total.Obs?.trim() && remark('note', capitalize(total.Obs))}
+  </li>`

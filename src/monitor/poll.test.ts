@@ -1,0 +1,114 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { preparePayment as preparePage, told } from '../checkout/testing'
+import { callByName } from '../core/calls'
+import { ChamaServicoAjax } from '../core/link'
+import { control, hideForm, showForm } from '../ui/form'
+import { finalizaPedidoMonitor, respostaPerfuntaFinalizaPedidoMonitor } from './done'
+import { adiaTimerMonitor, SelecionaLocalMonitorFinal } from './poll'
+import { frmMonitor } from './screen'
+import { itemMonitor, pedidoMonitor } from './testing'
+
+vi.mock('../core/link', async (original) => ({ ...(await original()), ChamaServicoAjax: vi.fn() }))
+const requests = () => vi.mocked(ChamaServicoAjax).mock.calls
+const polls = () => requests().filter(([servico]) => servico === 'RetornaPedidosMonitor')
+
+beforeAll(preparePage)
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  showForm(frmMonitor)
+  answer([])
+  told()
+})
+afterEach(() => {
+  hideForm(frmMonitor)
+  vi.clearAllMocks()
+  vi.useRealTimers()
+})
+
+/** Answers a poll, the newest unless said, with the orders of these tables. */
+function answer(tables: number[], poll = polls().at(-1)!): void {
+  const replies: Record<string, object[]> = {
+    RetornaPedidosMonitor: tables.map((table) => pedidoMonitor(table)),
+    RetornaMonitorItens: tables.map((table) => itemMonitor(table)),
+    RetornaMonitorTotais: [],
+  }
+  for (let request: typeof poll | undefined = poll; request; ) {
+    const next = requests().length
+    const [servico, resposta, , options] = request
+    callByName(resposta as 'retornacarregaMonitorItens', JSON.stringify(replies[servico]), options as never)
+    request = requests()[next]
+  }
+}
+
+function poll(...tables: number[]): string {
+  SelecionaLocalMonitorFinal()
+  answer(tables)
+  return told()
+}
+const cards = () => [...control('lblMonitorPedidos').querySelectorAll('article')]
+const titles = () => cards().map((card) => card.getAttribute('aria-label'))
+
+test('an order is signalled once, and never in the history', () => {
+  expect([poll(1), poll(1), poll(1, 2), poll(1), poll(), poll(1)].map(Boolean)).toEqual([
+    true,
+    false,
+    true,
+    false,
+    false,
+    true,
+  ])
+  localStorage.setItem('Finalizado', '1')
+  expect(poll(1, 9)).toBe('')
+})
+
+test('a card that has not changed stays the one that it is', () => {
+  poll(1, 2, 3)
+  const [, second, third] = cards()
+  poll(2, 3, 4)
+  expect(cards().map((card) => [second, third].indexOf(card))).toEqual([0, 1, -1])
+})
+
+test('a poll that was overtaken, or asked for another view, draws nothing', () => {
+  SelecionaLocalMonitorFinal()
+  const slow = polls().at(-1)
+  poll(2)
+  answer([1], slow)
+  SelecionaLocalMonitorFinal()
+  localStorage.setItem('Finalizado', '1')
+  answer([3])
+  expect(titles()).toEqual(['Mesa: 2'])
+})
+
+test('"Sim" finishes the order that was touched, whatever polls have brought since', () => {
+  poll(1, 2)
+  finalizaPedidoMonitor(2)
+  poll(3, 4)
+  respostaPerfuntaFinalizaPedidoMonitor('Sim')
+  expect(requests().at(-1)![2]).toEqual({ ID: 0, IDPedidoControle: 2, Finalizado: 0 })
+})
+
+test('it polls every five seconds, ten after a touch, and no more once it is left', () => {
+  const during = (seconds: number): number => {
+    const before = polls().length
+    vi.advanceTimersByTime(seconds * 1000)
+    return polls().length - before
+  }
+  expect(during(10)).toBe(2)
+  adiaTimerMonitor()
+  expect([during(9), during(1)]).toEqual([0, 1])
+  hideForm(frmMonitor)
+  adiaTimerMonitor()
+  expect(during(60)).toBe(0)
+})
+
+test('fifteen seconds without an answer stay on the screen until there is one', () => {
+  const lostAfter = (seconds: number): boolean => {
+    vi.advanceTimersByTime(seconds * 1000)
+    return control('lblMonitorSemConexao').textContent.includes('Sem resposta')
+  }
+  SelecionaLocalMonitorFinal()
+  expect([lostAfter(14), lostAfter(1), lostAfter(120)]).toEqual([false, true, true])
+  answer([])
+  expect(lostAfter(0)).toBe(false)
+})

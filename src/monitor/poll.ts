@@ -1,0 +1,134 @@
+// The monitor asks every five seconds for its orders, their items and the totals, and draws when it has all three.
+import { guard } from '../core/calls'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { type Call, ChamaServicoAjax, type Options } from '../core/link'
+import { iniciaJSON } from '../core/lists'
+import { setorImpressaoSelecionado } from '../terminal/sectors'
+import { isShown } from '../ui/form'
+import { toastFailure } from '../ui/toast'
+import { type ItemMonitor, juntaPedidos, type Pedido, type PedidoMonitor, type TotalMonitor } from './records'
+import {
+  carregaTelaMonitorCompleta,
+  frmMonitor,
+  MontaMonitorLocalImpressaoSelecionado,
+  mostraSemConexaoMonitor,
+  tocaPedidoNovo,
+} from './screen'
+import { ehHistorico, idLocalMonitor, tipoOrdem } from './view'
+
+const pollTime = 5000
+/** No card moves under a hand that is at work. */
+const handTime = 10000
+const silenceTime = 15000
+
+/** What a poll asks for. */
+const question = () => ({
+  Parceiro: jsonConfiguracoes.IDParceiro,
+  Finalizado: Number(ehHistorico()),
+  IDSetor: setorImpressaoSelecionado()?.ID ?? 0,
+  IDLocalImpressao: idLocalMonitor(),
+})
+
+/** One poll on its way, with what it has brought so far. */
+interface Poll {
+  number: number
+  asked: ReturnType<typeof question>
+  JPedidos: PedidoMonitor[]
+  pedidos: Pedido[]
+}
+
+let timerRefMonitor: ReturnType<typeof setTimeout> | undefined
+/** Runs from the first poll that hasn't been drawn. */
+let silence: ReturnType<typeof setTimeout> | undefined
+let lastAsked = 0
+let lastDrawn = 0
+/** The `ID` of the newest open order that was signalled. */
+let ultimoPedidoPassagemValida = -1
+
+function habilitaTimerMonitor(time: number): void {
+  clearTimeout(timerRefMonitor)
+  timerRefMonitor = setTimeout(() => guard(SelecionaLocalMonitorFinal), time)
+}
+
+/** Somebody uses the monitor: the next poll waits. */
+export function adiaTimerMonitor(): void {
+  if (isShown(frmMonitor)) habilitaTimerMonitor(handTime)
+}
+
+export function cancelaTimerMonitor(): void {
+  clearTimeout(timerRefMonitor)
+  endSilence()
+}
+
+function endSilence(): void {
+  clearTimeout(silence)
+  silence = undefined
+  mostraSemConexaoMonitor(false)
+}
+
+/** Nobody has to answer a message of a poll: the next one comes by itself. */
+const quietly = (context: Poll): Options<Poll> => ({
+  context,
+  screen: 'free',
+  onSilence: () => true,
+  onRefusal: (texto) => {
+    toastFailure(texto)
+    return true
+  },
+})
+
+/** Polls now, and again in five seconds. */
+export function SelecionaLocalMonitorFinal(): void {
+  if (!isShown(frmMonitor)) return
+  habilitaTimerMonitor(pollTime)
+  silence ??= setTimeout(mostraSemConexaoMonitor, silenceTime, true)
+  MontaMonitorLocalImpressaoSelecionado()
+  const poll: Poll = { number: ++lastAsked, asked: question(), JPedidos: [], pedidos: [] }
+  ChamaServicoAjax('RetornaPedidosMonitor', 'retornacarregaPedidosMonito', poll.asked, quietly(poll))
+}
+
+/** Polls overlap: one that a newer one has overtaken, or that asked for another view, has nothing to say. */
+const counts = ({ number, asked }: Poll): boolean =>
+  isShown(frmMonitor) && number > lastDrawn && JSON.stringify(asked) === JSON.stringify(question())
+
+export function retornacarregaPedidosMonito(texto: string, { context: poll }: Call<Poll>): void {
+  if (!counts(poll)) return
+  poll.JPedidos = iniciaJSON<PedidoMonitor[]>(texto)
+  if (poll.JPedidos.length)
+    ChamaServicoAjax('RetornaMonitorItens', 'retornacarregaMonitorItens', poll.asked, quietly(poll))
+  else carregaMonitorTotais(poll)
+}
+
+export function retornacarregaMonitorItens(texto: string, { context: poll }: Call<Poll>): void {
+  if (!counts(poll)) return
+  poll.pedidos = juntaPedidos(
+    poll.JPedidos,
+    iniciaJSON<ItemMonitor[]>(texto),
+    poll.asked.IDLocalImpressao < 0,
+  )
+  carregaMonitorTotais(poll)
+}
+
+function carregaMonitorTotais(poll: Poll): void {
+  const { Parceiro, IDSetor, IDLocalImpressao } = poll.asked
+  const Parametros = { Parceiro, IDSetor, IDLocalImpressao, tipoOrdem: tipoOrdem() }
+  ChamaServicoAjax('RetornaMonitorTotais', 'retornacarregaMonitorTotais', Parametros, quietly(poll))
+}
+
+export function retornacarregaMonitorTotais(texto: string, { context: poll }: Call<Poll>): void {
+  if (!counts(poll)) return
+  const { number, asked, JPedidos, pedidos } = poll
+  const historico = asked.Finalizado !== 0
+  const totais = iniciaJSON<TotalMonitor[]>(texto)
+  carregaTelaMonitorCompleta({ pedidos, totais, historico, todos: asked.IDLocalImpressao < 0 })
+  lastDrawn = number
+  endSilence()
+  if (!historico) verificaPedidoNovo(JPedidos)
+}
+
+/** Signals an order when its card is there to be looked at. */
+function verificaPedidoNovo(JPedidos: readonly PedidoMonitor[]): void {
+  const newest = JPedidos.at(-1)?.ID ?? -1
+  if (newest > ultimoPedidoPassagemValida) tocaPedidoNovo()
+  ultimoPedidoPassagemValida = newest
+}

@@ -1,0 +1,123 @@
+// The order monitor of a kitchen or a bar: the orders as cards, and beside them what is to be made of each product.
+import './screen.css'
+import pronto from 'lucide-static/icons/chef-hat.svg'
+import abrir from 'lucide-static/icons/chevron-down.svg'
+import menu from 'lucide-static/icons/menu.svg'
+import semConexao from 'lucide-static/icons/wifi-off.svg'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { state } from '../core/state'
+import { capitalize, preencherZeros } from '../core/text'
+import { iniciaSair } from '../sales/modes'
+import { setorImpressaoSelecionado } from '../terminal/sectors'
+import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
+import { drawChanges } from '../ui/changes'
+import { control, form } from '../ui/form'
+import { action, draw, html } from '../ui/html'
+import { emptyState } from '../ui/parts'
+import { Toast } from '../ui/toast'
+import { verificaClick } from '../ui/touch'
+import { montaBotaoPedidoMonitor } from './card'
+import { montaPedidoMonitorTotais } from './item-line'
+import { cancelaTimerMonitor, SelecionaLocalMonitorFinal } from './poll'
+import type { Pedido, TotalMonitor } from './records'
+import { ehHistorico, localMonitor } from './view'
+
+export const frmMonitor = form({
+  id: 'frmMonitor',
+  layout: () => html`
+    <header id="hbMonitor"></header>
+    <p id="lblMonitorSemConexao" role="alert"></p>
+    <main>
+      <div id="lblMonitorPedidos" class="scroll" tabindex="0" role="group" aria-label="Pedidos"></div>
+      <button type="button" id="lblPontoProducao" title="Local de produção" ${action('clickPontoProducao')}>
+        <span class="grow elipse"></span>${glyph(abrir)}</button>
+      <ul id="lblMonitorTotais" class="scroll" tabindex="0" aria-label="Totais por produto"></ul>
+    </main>
+    <audio id="PedidoNovo" src="caixa.wav" preload="none"></audio>`,
+  onShow: () => {
+    state.loginOK = true
+    redimensionarMonitor()
+    montaHeaderMonitor()
+    SelecionaLocalMonitorFinal()
+  },
+  onHide: cancelaTimerMonitor,
+})
+
+/** A card's width includes the room beside it; below the least height, no item would show. */
+const card = { width: 400, gutter: 20, height: 500, leastHeight: 280 }
+
+function redimensionarMonitor(): void {
+  const { style } = control('lblMonitorPedidos')
+  const width = Number(jsonConfiguracoes.ComprimentoMonitor) || card.width
+  const height = Number(jsonConfiguracoes.AlturaMonitor) || card.height
+  style.setProperty('--card-width', `${width - card.gutter}px`)
+  style.setProperty('--card-height', `${Math.max(height, card.leastHeight)}px`)
+}
+
+export function montaHeaderMonitor(): void {
+  const sector = setorImpressaoSelecionado()
+  const title = [ehHistorico() && 'Histórico - ', sector?.ID ? capitalize(sector.Nome) : 'Monitor Principal']
+  draw(
+    control('hbMonitor'),
+    montaHeader1LinhaPadrao(menu, title, 'fecharMonitor', undefined, 'montaMenuMonitor', 'voltar'),
+  )
+}
+
+export function fecharMonitor(): void {
+  if (verificaClick()) iniciaSair()
+}
+
+export function MontaMonitorLocalImpressaoSelecionado(): void {
+  const caption = control('lblPontoProducao').firstElementChild!
+  const name = localMonitor()?.Nome ?? 'TODOS'
+  if (caption.textContent !== name) caption.textContent = name
+}
+
+/** Everything that one poll brought, and the view that it was asked for in. */
+export interface TelaMonitor {
+  pedidos: readonly Pedido[]
+  totais: readonly TotalMonitor[]
+  historico: boolean
+  todos: boolean
+}
+
+/** What the screen shows: a card's buttons act on this, whatever the server has said since. */
+export let telaMonitor: TelaMonitor = { pedidos: [], totais: [], historico: false, todos: true }
+let drawnAt: Date | undefined
+
+/** Draws the cards and totals that have changed. Where the cook had scrolled a card's items to stays. */
+export function carregaTelaMonitorCompleta(tela: TelaMonitor): void {
+  const area = control('lblMonitorPedidos')
+  const cards = tela.pedidos.map((pedido) => montaBotaoPedidoMonitor(pedido, tela.historico))
+  const none = emptyState(tela.historico ? 'Nenhum pedido finalizado' : 'Nenhum pedido em aberto', pronto)
+  area.addEventListener('scroll', noteScroll, { capture: true, passive: true })
+  drawChanges(area, cards.length ? cards : [none])
+  for (const [order, top] of scrolled) {
+    const items = area.querySelector(`[data-order="${order}"] > .dishes`)
+    if (items) items.scrollTop = top
+    else scrolled.delete(order)
+  }
+  drawChanges(control('lblMonitorTotais'), tela.totais.map(montaPedidoMonitorTotais))
+  telaMonitor = tela
+  drawnAt = new Date()
+}
+
+const scrolled = new Map<string, number>()
+
+function noteScroll({ target }: Event): void {
+  const { parentElement, scrollTop } = target as HTMLElement
+  const order = parentElement?.dataset.order
+  if (order) scrolled.set(order, scrollTop)
+}
+
+/** Says, large enough for whoever cooks, that no new order can arrive; or ends that. */
+export function mostraSemConexaoMonitor(lost: boolean): void {
+  const since = drawnAt && ` Pedidos até as ${drawnAt.getHours()}:${preencherZeros(drawnAt.getMinutes())}.`
+  draw(control('lblMonitorSemConexao'), lost && html`${glyph(semConexao)}Sem resposta do servidor!${since}`)
+}
+
+export function tocaPedidoNovo(): void {
+  Toast('Entrou pedido...')
+  // A browser that wants a touch first stays silent: the message still shows.
+  control<HTMLAudioElement>('PedidoNovo').play().catch(console.warn)
+}

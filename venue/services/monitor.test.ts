@@ -1,0 +1,114 @@
+// @vitest-environment node
+import { randomUUID } from 'node:crypto'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type ItemMonitor, juntaPedidos, type Pedido, type TotalMonitor } from '../../src/monitor/records'
+import { idOf } from '../demo/menu'
+import { places } from '../demo/places'
+import { changeSettings, changeTerminal } from '../demo/settings'
+import { startPeer } from '../server/peer'
+
+let peer: Awaited<ReturnType<typeof startPeer>>
+beforeEach(async () => {
+  peer = await startPeer()
+})
+afterEach(() => peer.venue.stop())
+
+const [beer, fries, pizza, burgerAndDrink] = [101, 601, 801, 1101]
+const [all, kitchen, bar] = [-1, places.Cozinha, places.Bar]
+
+const line = (code: number, more = {}) => ({
+  ...{
+    GUID: randomUUID(),
+    Mesa: 12,
+    MesaOriginal: 12,
+    telaVenda: 3,
+    IDProduto: idOf(code),
+    Nome: '',
+    Qtde: 1,
+  },
+  ...{ Preco: 10, Obs: '', IDFracao: 0, jsonCombo: null, Impresso: 0, Atendente: 4, Terminal: 1, ...more },
+})
+const order = (jsonItensMesa: object[], GuidPedidoMesa = randomUUID()) =>
+  peer.ask('FinalizarVendaMesa', { Terminal: 1, jsonItensMesa, GuidPedidoMesa })
+
+async function cards(IDLocalImpressao: number, Finalizado = 0, IDSetor = 1): Promise<Pedido[]> {
+  const asked = { Finalizado, IDSetor, IDLocalImpressao }
+  const orders = JSON.parse(await peer.ask('RetornaPedidosMonitor', asked))
+  return juntaPedidos(orders, JSON.parse(await peer.ask('RetornaMonitorItens', asked)), IDLocalImpressao < 0)
+}
+
+const said = ({ Qtde, Nome, Deletado, Finalizado, HistoricoTransferencia }: ItemMonitor): string =>
+  [Qtde, Nome.split(' ')[0], Deletado ? 'cancelled' : Finalizado && 'done', HistoricoTransferencia]
+    .filter(Boolean)
+    .join(' ')
+const seen = async (...view: Parameters<typeof cards>): Promise<string[][]> =>
+  (await cards(...view)).map(({ produtosPedido }) => produtosPedido.map(said))
+
+test('each place sees its own items once, however often the order comes, and none that was sent without a ticket', async () => {
+  const sent = [line(beer), line(fries), line(burgerAndDrink), line(fries, { Impresso: 3 })]
+  const GUID = randomUUID()
+  await order(sent, GUID)
+  await order(sent, GUID)
+  expect(await seen(kitchen)).toEqual([['1 Batata', '1 Combo']])
+  expect(await seen(bar)).toEqual([['1 Chope', '1 Combo']])
+  expect(await seen(all)).toEqual([['1 Chope', '1 Combo', '1 Batata']])
+  await order([line(fries, { Qtde: 2 })], GUID)
+  expect(await seen(all)).toEqual([['2 Batata']])
+})
+
+test("the terrace's drinks go to its own bar, and its food to the one kitchen", async () => {
+  changeTerminal(peer.venue.records, 1, { IDSetor: 2 })
+  await order([line(beer), line(fries)])
+  expect([await seen(all, 0, 1), await seen(all, 0, 2)]).toEqual([[['1 Batata']], [['1 Chope']]])
+})
+
+test('what is cancelled or moved says so on its card, and is made no more', async () => {
+  const [first, second] = [line(fries, { Qtde: 3 }), line(fries, { Obs: 'sem sal' })]
+  await order([first, second])
+  const part = { NewGUID: randomUUID(), Qtde: 3, QtdeDestino: 1 }
+  await peer.ask('cancelarItens', { IDTerminal: 1, JsonItensCancelados: [{ GUID: first.GUID, ...part }] })
+  const whole = { GUID: second.GUID, Qtde: 1, QtdeDestino: 1, MesaDestino: '15' }
+  await peer.ask('transferirItens', { IDTerminal: 1, telaVenda: 3, JsonItensTransferir: [whole] })
+  expect(await seen(kitchen)).toEqual([['2 Batata', '1 Batata 15', '1 Batata cancelled']])
+  const totals = await peer.ask('RetornaMonitorTotais', { IDSetor: 1, IDLocalImpressao: all, tipoOrdem: 2 })
+  expect(JSON.parse(totals).map(({ Qtde, Obs }: TotalMonitor) => `${Qtde}${Obs}`)).toEqual(['1sem sal', '2'])
+})
+
+test('an order is done at one place or at all, once, and comes back from the history', async () => {
+  await order([line(beer), line(fries)])
+  const [{ ID, IDPedidoControle }] = (await cards(bar)) as [Pedido]
+  const finish = (ID: number, Finalizado: number) =>
+    peer.ask('FinalizaPedidoMonitor', { ID, IDPedidoControle, Finalizado })
+  expect([await finish(ID, 0), await finish(ID, 0)]).toEqual(['1', '0'])
+  expect([await seen(all), await seen(all, 1)]).toEqual([[['1 Batata']], [['1 Chope done']]])
+  expect([await finish(0, 0), await finish(0, 1)]).toEqual(['1', '2'])
+  expect(await seen(all)).toEqual([['1 Chope', '1 Batata']])
+})
+
+test('the halves of a pizza are done together, and the order with its last item', async () => {
+  const half = { Qtde: 0.5, IDFracao: 1 }
+  await order([line(pizza, half), line(pizza, half), line(pizza)])
+  const [first, , last] = (await cards(all))[0]!.produtosPedido
+  const finish = ({ ID, IDMonitor, IDFracao }: ItemMonitor) =>
+    peer.ask('FinalizaPedidoMonitorItens', { ID, Finalizar: 1, IDMonitor, IDFracao })
+  expect([await finish(first!), await finish(first!)]).toEqual(['2', '0'])
+  expect(await seen(all)).toEqual([['0.5 Pizza done', '0.5 Pizza done', '1 Pizza']])
+  await finish(last!)
+  expect(await seen(all)).toEqual([])
+})
+
+test('the items of a counter sale, which come one by one and maybe twice, are one order under its number', async () => {
+  const GUIDPedido = randomUUID()
+  await peer.ask('InserirPedidos', { jsonPedido: { ID: 41, GUID: GUIDPedido } })
+  const sold = [line(fries, { ID: 1, GUIDPedido }), line(beer, { ID: 2, GUIDPedido })]
+  for (const jsonItens of [...sold, sold[0]!]) await peer.ask('InserirItens', { jsonItens })
+  expect(await cards(all)).toMatchObject([{ telaVenda: 1, IDPedido: 41, produtosPedido: [{}, {}] }])
+})
+
+test("where cards are served at a table, the order is that table's", async () => {
+  changeSettings(peer.venue.records, { EntregaNaMesa: true })
+  await order([line(fries, { Mesa: 501, MesaOriginal: 501, telaVenda: 4, naMesa: '7', NomeMesa: 'ANA' })])
+  expect(await cards(all)).toMatchObject([
+    { Mesa: 7, produtosPedido: [{ Cartao: 501, NomePortaria: 'ANA' }] },
+  ])
+})

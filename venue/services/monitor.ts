@@ -1,0 +1,159 @@
+// The order monitors: what each place has to make, and what it has made.
+import { fomataValorNumerico } from '../../src/core/money'
+import type { ItemMonitor, PedidoMonitor, TotalMonitor } from '../../src/monitor/records'
+import { delivery } from '../books/accounts'
+import { orders } from '../books/cash'
+import { type MonitorItem, type MonitorOrder, monitorItems, monitorOrders, orderLife } from '../books/monitor'
+import { deliveries, type Sent } from '../books/records'
+import { operators } from '../demo/operators'
+import type { Parameters } from '../server/parameters'
+import type { Venue } from '../store'
+
+/** In minutes, as every time here. */
+const limits = { MonitorTempoAlerta: 10, MonitorTempoProducao: 20 }
+const longestHistory = 50
+
+const minutes = (from: number, to: number): number => Math.floor(((to || Date.now()) - from) / 60_000)
+
+/** The records that a monitor asks for: the open ones as they came, the history from what was done last. */
+function shown(p: Parameters, venue: Venue, Finalizado = p.flag('Finalizado')): MonitorOrder[] {
+  const [sector, place] = [p.number('IDSetor'), p.number('IDLocalImpressao')]
+  const found = venue
+    .find(monitorOrders, { Finalizado })
+    .filter(
+      ({ IDSetor, IDLocalImpressao }) =>
+        (!sector || IDSetor === sector) && (place < 0 || IDLocalImpressao === place),
+    )
+    .filter(({ Hora }) => Hora > Date.now() - orderLife)
+    .sort((one, other) => one.IDPedidoControle - other.IDPedidoControle)
+  if (!Finalizado) return found
+  // The records of one order stand together.
+  const done = new Map<number, number>()
+  for (const { IDPedidoControle, Fim } of found)
+    done.set(IDPedidoControle, Math.max(Fim, done.get(IDPedidoControle) ?? 0))
+  return found
+    .sort((one, other) => done.get(other.IDPedidoControle)! - done.get(one.IDPedidoControle)!)
+    .slice(0, longestHistory)
+}
+
+/** The sale or delivery behind an order, as it stands now. */
+const sourceOf = (venue: Venue, { GUIDPedido, telaVenda }: MonitorOrder): Partial<Sent> =>
+  (GUIDPedido &&
+    (telaVenda === delivery ? venue.get(deliveries, GUIDPedido) : venue.get(orders, GUIDPedido))) ||
+  {}
+
+const text = (value: unknown): string => String(value ?? '').trim()
+
+function orderRow(venue: Venue, order: MonitorOrder): PedidoMonitor {
+  const { ID, IDPedidoControle, GUIDPedido, Mesa, telaVenda } = order
+  const source = sourceOf(venue, order)
+  const street = [source.TipoRua, source.NomeRua, source.EnderecoNumero].map(text).filter(Boolean).join(' ')
+  return {
+    ...{ ID, IDPedidoControle, GUIDPedido, Mesa, telaVenda },
+    IDPedido: Number(source.ID) || null,
+    tempoPedido: minutes(order.Hora, order.Fim),
+    naMesa: 0,
+    atendentePedido: venue.get(operators, order.Atendente)?.Nome ?? '',
+    clientePedido: order.Cliente || text(source.NomeCliente),
+    enderecoPedido: [street, text(source.Bairro)].filter(Boolean).join(', '),
+    Cancelado: Boolean(source.Cancelado),
+    MotivoCancelamento: text(source.MotivoCancelamento),
+    RetiradaBalcao: Number(telaVenda === delivery && !source.Bairro),
+    Observacao: text(source.OBSPedido),
+    OBS: '',
+  }
+}
+
+export function RetornaPedidosMonitor(p: Parameters, venue: Venue): string {
+  return JSON.stringify(shown(p, venue).map((order) => orderRow(venue, order)))
+}
+
+/** The items of some records. What two places have a hand in is there once. */
+function itemsOf(venue: Venue, found: readonly MonitorOrder[]): [MonitorItem, MonitorOrder][] {
+  const rows = new Map<string, [MonitorItem, MonitorOrder]>()
+  for (const order of found)
+    for (const item of venue.find(monitorItems, { IDMonitor: order.ID })) {
+      const key = [item.GUID, item.Deletado, item.Transferencias].join()
+      if (!rows.has(key)) rows.set(key, [item, order])
+    }
+  return [...rows.values()]
+}
+
+function itemRow([item, { IDPedidoControle, Mesa, Fim }]: [MonitorItem, MonitorOrder]): ItemMonitor {
+  const { ID, IDMonitor, Nome, Qtde, IDFracao, Finalizado, Deletado, Obs, jsonCombo } = item
+  return {
+    ...{ ID, IDMonitor, IDPedidoControle, Mesa, Nome, Qtde, IDFracao, Finalizado, Deletado, Obs, ...limits },
+    tempoPedido: minutes(item.Hora, Fim),
+    HistoricoTransferencia: item.Transferencias.join(','),
+    jsonCombo: jsonCombo && 'Niveis' in jsonCombo ? JSON.stringify(jsonCombo) : null,
+    Cartao: item.Cartao ?? 0,
+    NomePortaria: item.NomePortaria ?? '',
+  }
+}
+
+export function RetornaMonitorItens(p: Parameters, venue: Venue): string {
+  return JSON.stringify(itemsOf(venue, shown(p, venue)).map(itemRow))
+}
+
+/** By `tipoOrdem`; the totals come in the order of their first item. */
+const sortings: ((totals: TotalMonitor[]) => TotalMonitor[])[] = [
+  (totals) => totals.sort((one, other) => one.Nome.localeCompare(other.Nome, 'pt-BR')),
+  (totals) => totals,
+  (totals) => totals.reverse(),
+  (totals) => totals.sort((one, other) => other.Qtde - one.Qtde),
+]
+
+/** What is still to be made, a row for each product and note. Parts of an item add up to none: each size has its row. */
+export function RetornaMonitorTotais(p: Parameters, venue: Venue): string {
+  const wanted = shown(p, venue, false).filter((order) => !sourceOf(venue, order).Cancelado)
+  const totals = new Map<string, TotalMonitor>()
+  for (const [{ ID, Nome, Obs, Qtde, IDFracao, Finalizado }] of itemsOf(venue, wanted)) {
+    if (Finalizado) continue
+    const key = IDFracao ? String(ID) : `${Nome}/${Obs}`
+    totals.set(key, {
+      Nome,
+      Obs,
+      IDFracao,
+      Qtde: fomataValorNumerico((totals.get(key)?.Qtde ?? 0) + Qtde, 4),
+    })
+  }
+  return JSON.stringify((sortings[p.number('tipoOrdem')] ?? sortings[0]!)([...totals.values()]))
+}
+
+function mark(venue: Venue, found: readonly MonitorItem[], Finalizado: boolean): number {
+  const changed = found.filter((item) => !item.Deletado && item.Finalizado !== Finalizado)
+  venue.put(monitorItems, ...changed.map((item) => ({ ...item, Finalizado })))
+  return changed.length
+}
+
+const close = (venue: Venue, order: MonitorOrder, Finalizado: boolean): void =>
+  venue.put(monitorOrders, { ...order, Finalizado, Fim: Finalizado ? Date.now() : 0 })
+
+/** `Finalizado` is how the monitor saw the order: an open one is done, a done one comes back. 0: it stood so already. */
+export function FinalizaPedidoMonitor(p: Parameters, venue: Venue): string {
+  const [ID, seen] = [p.number('ID'), p.flag('Finalizado')]
+  const found = venue
+    .find(monitorOrders, { IDPedidoControle: p.number('IDPedidoControle') })
+    .filter((order) => order.Finalizado === seen && (!ID || order.ID === ID))
+  for (const order of found) {
+    mark(venue, venue.find(monitorItems, { IDMonitor: order.ID }), !seen)
+    close(venue, order, !seen)
+  }
+  return String(found.length)
+}
+
+/** The parts of one item are done together, and an order with its last item. */
+export function FinalizaPedidoMonitorItens(p: Parameters, venue: Venue): string {
+  const [ID, IDMonitor, fraction] = [p.number('ID'), p.number('IDMonitor'), p.number('IDFracao')]
+  const order = venue.get(monitorOrders, IDMonitor)
+  const items = () => venue.find(monitorItems, { IDMonitor })
+  const meant = items().filter((item) => item.ID === ID || (fraction > 0 && item.IDFracao === fraction))
+  const changed = mark(venue, meant, p.flag('Finalizar'))
+  if (order && changed)
+    close(
+      venue,
+      order,
+      items().every(({ Finalizado }) => Finalizado),
+    )
+  return String(changed)
+}
