@@ -43,15 +43,15 @@ export const frmMonitor = form({
   onHide: cancelaTimerMonitor,
 })
 
-/** A card's width includes the room beside it; below the least height, no item would show. */
-const card = { width: 400, gutter: 20, height: 500, leastHeight: 280 }
+/** A card's width includes the room beside it. */
+const card = { width: 400, gutter: 20, height: 500 }
 
 function redimensionarMonitor(): void {
   const { style } = control('lblMonitorPedidos')
   const width = Number(jsonConfiguracoes.ComprimentoMonitor) || card.width
   const height = Number(jsonConfiguracoes.AlturaMonitor) || card.height
   style.setProperty('--card-width', `${width - card.gutter}px`)
-  style.setProperty('--card-height', `${Math.max(height, card.leastHeight)}px`)
+  style.setProperty('--card-height', `${height}px`)
 }
 
 export function montaHeaderMonitor(): void {
