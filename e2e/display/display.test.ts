@@ -2,32 +2,43 @@
 import { expect, test } from 'vitest'
 import { openCash } from '../support/card-terminal'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
-import { enters } from '../support/ordering'
+import { enters, presses } from '../support/ordering'
 import { logIn } from '../support/selling'
 
 test.each([
   { modelo: 'postech', panel: 'Segunda tela', cards: 'subtotal44,80 desconto0,00 acrescimo0,00 total44,80' },
   { modelo: 'elgin', panel: 'Visor do cliente', cards: 'subtotal44,80 total44,80' },
-])('the customer of a $modelo sees his cart and its total', async ({ modelo, panel, cards }) => {
-  const venue = await openVenue()
-  openCash(venue, 1)
-  const storage = { ...registered(venue), configSegundaTela: '1' }
-  const { page, errors } = await openDevice(venue, cashier, storage, `aparelho/?modelo=${modelo}`)
-  const app = page.frameLocator('[title=KivPDV]')
-  await logIn(page, app)
-  for (const [line, code] of ['101', '601'].entries()) {
-    await enters(app, 'Procurar produto', code)
-    await app.locator('.cart:visible .item').nth(line).waitFor()
-  }
-  const display = page.getByRole('region', { name: panel }).frameLocator('iframe')
-  const shown = modelo === 'elgin' ? display : display.frameLocator('iframe')
-  const read = async (selector: string) =>
-    (await shown.locator(selector).allTextContents()).map((text) => text.trim()).join(' ')
-  await expect.poll(() => read('dl > div')).toBe(cards)
-  expect(await read('h1, td')).toBe('Balcão 1 1 Chope pilsen 300 ml 9,90 2 1 Batata frita 34,90')
-  if (process.env.PICTURES) await page.screenshot({ path: `e2e/pictures/display-${modelo}.png` })
-  expect(errors).toEqual([])
-})
+])(
+  'the customer of a $modelo sees his cart, its total, and the code that pays it',
+  async ({ modelo, panel, cards }) => {
+    const venue = await openVenue({ demo: 'integrados' })
+    openCash(venue, 1)
+    const storage = { ...registered(venue), configSegundaTela: '1' }
+    const { page, errors } = await openDevice(venue, cashier, storage, `aparelho/?modelo=${modelo}`)
+    const app = page.frameLocator('[title=KivPDV]')
+    await logIn(page, app)
+    for (const [line, code] of ['101', '601'].entries()) {
+      await enters(app, 'Procurar produto', code)
+      await app.locator('.cart:visible .item').nth(line).waitFor()
+    }
+    const display = page.getByRole('region', { name: panel }).frameLocator('iframe')
+    const shown = modelo === 'elgin' ? display : display.frameLocator('iframe')
+    const read = async (selector: string) =>
+      (await shown.locator(selector).allTextContents()).map((text) => text.trim()).join(' ')
+    await expect.poll(() => read('dl > div')).toBe(cards)
+    expect(await read('h1, td')).toBe('Balcão 1 1 Chope pilsen 300 ml 9,90 2 1 Batata frita 34,90')
+    if (process.env.PICTURES) await page.screenshot({ path: `e2e/pictures/display-${modelo}.png` })
+
+    await presses(app, 'Receber', 'Pix QR Code')
+    const code = shown.getByRole('img', { name: 'QR Code' })
+    const isDrawn = (picture: Element) => !(picture instanceof HTMLImageElement) || picture.naturalWidth > 0
+    await expect.poll(() => code.evaluate(isDrawn)).toBe(true)
+    if (process.env.PICTURES) await page.screenshot({ path: `e2e/pictures/display-pix-${modelo}.png` })
+    await presses(app, 'Cancelar')
+    await expect.poll(() => read('dl > div')).toBe(cards)
+    expect(errors).toEqual([])
+  },
+)
 
 test('the receiver runs nothing that it is sent, and goes nowhere', async () => {
   const venue = await openVenue()

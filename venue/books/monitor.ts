@@ -2,11 +2,13 @@
 // own copy of the items: paying or splitting a bill changes nothing for the cook.
 import { fomataValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
+import { telas } from '../../src/monitor/records'
 import { byPlace, products } from '../demo/menu'
 import { printPlaces, produces } from '../demo/places'
 import { settingsOf } from '../demo/settings'
 import { records, type Venue } from '../store'
 import { accounts } from './accounts'
+import { openEntries } from './entries'
 import type { Item } from './items'
 import type { Sent } from './records'
 
@@ -144,7 +146,8 @@ export function announceOrder(venue: Venue, booked: readonly Item[], terminal: n
   if (!first) return
   const { Envio, Conta, Atendente } = first
   const [telaVenda, Mesa] = [Number(first.telaVenda), Number(first.MesaOriginal) || first.Mesa]
-  const name = venue.get(accounts, Conta)?.Nome || first.NomeBalcao
+  const guest = telaVenda === telas.cartao ? openEntries(venue, Mesa)[0]?.NomeCliente : ''
+  const name = guest || venue.get(accounts, Conta)?.Nome || first.NomeBalcao
   const seat = settingsOf(venue).EntregaNaMesa ? Number(first.naMesa) || 0 : 0
   announce(
     venue,

@@ -3,6 +3,7 @@ import './window.css'
 import printer from 'lucide-static/icons/printer.svg'
 import { ehPDV } from '../../core/downloaded/kinds'
 import { ehCieloLioLocal } from '../../device/network'
+import { fechaQrSegundaTela, montaQrSegundaTela } from '../../display/qr-page'
 import { desbloqueiaForm } from '../../ui/blocking'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
@@ -40,6 +41,7 @@ export function mostraTelaMP(qr: QrPix, titulo: string): void {
   control('lblMercadoPagoTitulo').textContent = titulo
   draw(control('ObjQRCodeMP'), picture(qr))
   showForm(frmMercadoPago)
+  montaQrSegundaTela(qr)
   desbloqueiaForm(1)
 }
 
@@ -49,4 +51,5 @@ export function carregaTextoMercadoPago(texto: string): void {
 
 export function fechaTelaMP(): void {
   hideForm(frmMercadoPago)
+  fechaQrSegundaTela()
 }
