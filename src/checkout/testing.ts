@@ -22,9 +22,8 @@ const forms = [
   ['Crédito', 3],
   ['Cortesia', 90],
   ['Assinada', 100],
-  ['TEF', 3, 0],
 ] as const
-export const [cash, card, , houseAccount, program] = [0, 1, 2, 3, 4] as const
+export const [cash, card, , houseAccount] = [0, 1, 2, 3] as const
 
 /** Builds the page once. */
 export function preparePayment(): void {
@@ -42,13 +41,13 @@ export function bill(total: number, telaVenda = 1, settings: Partial<Configuraco
   replace.jsonOperadores([{ ID: 7, Nome: 'Ana', Codigo: 4726 }] as Operador[])
   defineUsuarioLogado(0)
   replace.jsonFormasDePagamento(
-    forms.map(([Nome, Tipo, IDTipoAplicacao = null], index) => ({
+    forms.map(([Nome, Tipo], index) => ({
       ...({ Visivel: true, IDFiscal: null, TipoTEF: 1 } as FormaDePagamento),
       ID: index + 1,
       IDExterno: index + 1,
       Nome,
       Tipo,
-      IDTipoAplicacao,
+      IDTipoAplicacao: null,
     })),
   )
   Object.assign(tables, { jsonMovimentacao: [], jsonParcial: [], ComServicoMesa: true })

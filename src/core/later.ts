@@ -4,8 +4,6 @@ import { Toast } from '../ui/toast'
 import { callByName, isName } from './calls'
 
 export const later = {
-  // Integrated payments
-
   // Delivery orders and drivers
   verificaAcessoRelatorio1: 'Mapa de entregadores',
   OpcaoEdicaoDelivery: 'Edição do pedido',

@@ -9,17 +9,8 @@ import { tiposPagamento } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { createUUID } from '../core/text'
-import { Toast } from '../ui/toast'
 import { chargedBy, integrationOf, kindOf } from './integrations'
 import { ArmazenaJsonPagamentoTef, contaAtual, vendaAtual } from './kept'
-
-/** Whether this terminal can take a form's payments. It says so before money changes hands. */
-export function podeCobrar(forma: FormaDePagamento): boolean {
-  const kind = chargedBy(forma)
-  const able = kind === undefined || integrationOf(kind) !== undefined
-  if (!able) Toast(`${forma.Nome}: ainda não disponível neste terminal`)
-  return able
-}
 
 /** Cards, among the kinds of payment forms. */
 const cards: readonly number[] = [

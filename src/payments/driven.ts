@@ -8,6 +8,7 @@ import { chamaMsgDaz } from '../ui/message'
 import { type Cobranca, integration } from './integrations'
 import { aplicacoes } from './kinds'
 import { ArmazenaLogPagamentoPOS } from './logs'
+import { recordIn } from './pos/replies'
 import { withoutElginSlips } from './pos/steps'
 import { concluiEstorno, type Estorno, estornoSemResposta } from './refund'
 import {
@@ -61,16 +62,6 @@ export const retornaKivServidorOK = (): void => {}
 
 const verificaservidorOK = async (time: number): Promise<boolean> =>
   (await ChamaServicoAjax('KivServidorOK', 'retornaKivServidorOK', {}, { time })) === 'answered'
-
-/** The record in an answer; absent when the answer is a mere text. */
-function recordIn<Resultado>(texto: string): Resultado | undefined {
-  try {
-    const parsed = JSON.parse(texto)
-    return typeof parsed === 'object' && parsed ? parsed : undefined
-  } catch {
-    return undefined
-  }
-}
 
 const isDone = ({ resultadoTransacao }: ResultadoElginPay): boolean => String(resultadoTransacao) === '0'
 

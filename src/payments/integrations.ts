@@ -77,9 +77,14 @@ export interface Cobrado {
 }
 
 /** The integration that took a payment; absent while none has answered for it. */
-export function takenBy({ result, jsonResult, jsonResultElginPay, ...payment }: Cobrado): number | undefined {
+export function takenBy({
+  result,
+  jsonResult,
+  jsonResultElginPay,
+  IDTipoAplicacao,
+}: Cobrado): number | undefined {
   if (result) return programaTef
-  return jsonResult || jsonResultElginPay?.trim() ? (kindOf(payment) ?? aplicacoes.tef) : undefined
+  return jsonResult || jsonResultElginPay?.trim() ? Number(IDTipoAplicacao ?? aplicacoes.tef) : undefined
 }
 
 type Form = Pick<Cobrado, 'IDTipoAplicacao'> & { TipoTEF?: number }

@@ -1,4 +1,4 @@
-// The venue's server: the page at its base port, the services at the two ports after it, then the card program.
+// The venue's server: the page at its base port, the services at the two ports after it, then the card program and the TEF hub.
 //
 // To add a service, export a function of its name from a file in `services/` (a new file is named once in
 // `services/index.ts`). It is given the parameters and the venue's records and returns the text that the terminal's
@@ -30,6 +30,7 @@ import { printersPage } from '../paper/pages'
 import { Refusal } from '../refusal'
 import * as services from '../services'
 import { Venue } from '../store'
+import * as hub from '../tef/hub'
 import { startCardProgram } from '../tef/program'
 import { answer, waits } from './long-requests'
 import { isNeighbour } from './neighbours'
@@ -73,7 +74,12 @@ interface Answer {
 export type Later = () => Promise<string>
 
 type Service = (p: Parameters, venue: Venue) => string | Later
-const byName = new Map<string, Service>(Object.entries(services))
+/** The TEF hub has services of its own, under the names of the server's. */
+const ofHub = 'Hub '
+const byName = new Map<string, Service>([
+  ...Object.entries(services),
+  ...Object.entries(hub).map(([name, service]) => [ofHub + name, service] as const),
+])
 
 /** Services that a device may call before it is registered. */
 const open = new Set(['habilitaTerminal'])
@@ -120,13 +126,13 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     }
   }
 
-  async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  async function serve(request: IncomingMessage, response: ServerResponse, program = ''): Promise<void> {
     const long = request.method === 'POST'
     const p = new Parameters(
       long ? await body(request) : new URL(request.url!, 'http://venue').searchParams,
       request.socket.remoteAddress,
     )
-    const name = p.text('Function')
+    const name = program + p.text('Function')
     const { localPort } = request.socket
     const fault = options.tests
       ? switches.take({ service: name, parameters: p.all(), port: localPort!, method: request.method! })
@@ -195,7 +201,8 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     else response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Página não encontrada')
   }
 
-  const servers = await listen([sendPage, serve, serve, noPage], host, options.port)
+  const serveHub: Handler = (request, response) => serve(request, response, ofHub)
+  const servers = await listen([sendPage, serve, serve, noPage, noPage, serveHub], host, options.port)
   const { port } = servers[0]!.address() as AddressInfo
   const stopCardProgram = startCardProgram(servers[3]!, venue, port, options.tests ? switches : undefined)
   return {
@@ -244,7 +251,7 @@ async function body(request: IncomingMessage): Promise<string> {
 
 type Handler = (request: IncomingMessage, response: ServerResponse) => Promise<void>
 
-/** A port that only takes WebSockets. */
+/** The card program's port only takes WebSockets, and the one after it is spare. */
 const noPage: Handler = async (_, response) => void response.writeHead(404).end()
 
 function listener(handler: Handler): Server {

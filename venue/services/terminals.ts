@@ -126,3 +126,9 @@ export function RetornaImpressorasCaixa(p: Parameters, venue: Venue): string {
 export function validaTerminal(): string {
   return 'OK'
 }
+
+/** Notes the device that holds a terminal's activation of TEF Elgin. */
+export function GravaElginTefTerminalUUID(p: Parameters, venue: Venue): string {
+  changeTerminal(venue, p.number('IDTerminal'), { ElginTefTerminalUUID: p.text('deviceUUID') })
+  return '1'
+}

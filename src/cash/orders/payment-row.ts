@@ -1,16 +1,56 @@
-// A payment of an order that was paid.
+// A payment of an order that was paid: who took it, how it is found again there, and whether it was given back.
+import reversed from 'lucide-static/icons/circle-x.svg'
+import begun from 'lucide-static/icons/clock.svg'
+import printer from 'lucide-static/icons/printer.svg'
+import edit from 'lucide-static/icons/square-pen.svg'
+import bin from 'lucide-static/icons/trash-2.svg'
 import { iconeDoTipo } from '../../checkout/payment-icons'
+import { numerosDoPagamento } from '../../checkout/records/device-reference'
+import { integrated } from '../../checkout/screen/rows'
 import { formataValor } from '../../core/money'
+import { takenBy } from '../../payments/integrations'
+import { estornado } from '../../payments/kept'
+import { aplicacoes, ehPix, ehShipay } from '../../payments/kinds'
+import { leStatus, transacoesAprovadas } from '../../payments/pix/replies'
+import { providers } from '../../payments/providers'
+import { podeReimprimir } from '../../payments/recorded'
+import { foiEstornado } from '../../payments/refund'
 import { glyph } from '../../ui/builders'
-import { html, type Markup } from '../../ui/html'
+import { action, type Content, html, type Markup } from '../../ui/html'
+import { badge } from '../../ui/parts'
 import type { PagamentoEmAberto } from './state'
 
-export const listaPagamentoPedidoSelecionado = ({
-  Nome,
-  Valor,
-  TipoFormaPagamento,
-}: PagamentoEmAberto): Markup =>
-  html`<li class="recorded-payment">
-    ${glyph(iconeDoTipo(TipoFormaPagamento))}<strong class="grow">${Nome}</strong>
+function mark(pagamento: PagamentoEmAberto, taker: number | undefined): Markup {
+  const { GUID, Nome, Valor, TipoFormaPagamento } = pagamento
+  const isOver = foiEstornado(pagamento)
+  if (taker === undefined || (isOver && !podeReimprimir(pagamento)))
+    return html`<span class="mark">${glyph(taker === undefined ? iconeDoTipo(TipoFormaPagamento) : reversed)}</span>`
+  return html`<button type="button" class="quiet" aria-label="${isOver ? 'Reimprimir' : 'Opções de'} ${Nome} ${formataValor(Valor)}"
+    ${action('ClickExcluiFormaPagamentoPedidoSelecionado', GUID)}>${glyph(isOver ? printer : ehPix(taker) ? bin : edit)}</button>`
+}
+
+function numbers(pagamento: PagamentoEmAberto, taker: number | undefined): Content {
+  const status = leStatus(pagamento.jsonResult ?? '')
+  if (taker === aplicacoes.mercadoPago)
+    return transacoesAprovadas(status).map((id) => html`<p>Transação: ${id}</p>`)
+  if (ehShipay(taker)) return html`<p>Order ID: ${status.dados}</p>${integrated(pagamento)}`
+  const found = taker !== undefined && numerosDoPagamento(pagamento)
+  return found && html`<p>NSU: ${found.NSU}</p><p>AUT: ${found.AUT}</p>`
+}
+
+export function listaPagamentoPedidoSelecionado(pagamento: PagamentoEmAberto): Markup {
+  const { Nome, Valor, TEFCancelado = null } = pagamento
+  const taker = takenBy(pagamento)
+  const label = taker !== undefined && providers[taker]?.mark
+  const state =
+    TEFCancelado === estornado
+      ? badge('danger', reversed, 'Estornado')
+      : badge('warning', begun, 'Estorno iniciado')
+  return html`<li class="recorded-payment">
+    ${mark(pagamento, taker)}
+    <div class="grow">
+      <strong>${label && `(${label}) - `}${Nome}</strong>${numbers(pagamento, taker)}${TEFCancelado !== null && state}
+    </div>
     <b class="figure">R$ ${formataValor(Valor)}</b>
   </li>`
+}

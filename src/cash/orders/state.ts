@@ -1,5 +1,7 @@
 // The orders of the open cash session and their payments, as the server told them when the view was opened.
+
 import type { Flag } from '../../core/downloaded/records'
+import type { Estornavel } from '../../payments/refund'
 
 /** An item of an order, with all that is known of the order. One without items has a single row. */
 export interface CupomEmAberto {
@@ -42,12 +44,8 @@ export interface CupomEmAberto {
   DataHoraVenda: string
 }
 
-export interface PagamentoEmAberto {
-  ID: number
-  GUID: string
+export interface PagamentoEmAberto extends Estornavel {
   IDPedido: number
-  Nome: string
-  Valor: number | string
   TipoFormaPagamento: number
 }
 

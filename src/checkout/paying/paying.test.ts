@@ -23,7 +23,6 @@ import {
   pay,
   payments,
   preparePayment,
-  program,
   told,
 } from '../testing'
 import { verificaPendenciasPagamentosSelecionados } from './pending'
@@ -106,15 +105,6 @@ test.each<[string, number, Partial<Configuracoes>, number[], string[], string[],
     ['Dinheiro 50'],
     ['Pago 50,00', 'Falta 50,00'],
     'Valores inaceitáveis',
-  ],
-  [
-    'what the terminal cannot charge',
-    counter,
-    {},
-    [program, 100],
-    [],
-    ['Pago 0,00', 'Falta 100,00'],
-    'TEF: ainda não disponível neste terminal',
   ],
   [
     'a table keeps what is over on the card',
@@ -243,8 +233,8 @@ test('an amount and a code pay, and so does a touch on a form', () => {
   type(0, OK)
   expect(told()).toBe('Valor incorreto')
   // Refused, it can be mended.
-  type(CLEAR, 3, OK, 5, OK)
-  expect([field().value, told()]).toEqual(['3,00', 'TEF: ainda não disponível neste terminal'])
+  type(CLEAR, 3, OK, 4, OK)
+  expect([field().value, told()]).toEqual(['3,00', 'Valores inaceitáveis'])
 })
 
 test('what was paid of an account stays paid, also in a form that is gone', () => {

@@ -6,7 +6,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { callLater } from '../../core/later'
 import { fomataValorNumerico } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
-import { chamaTef, podeCobrar } from '../../payments/charge'
+import { chamaTef } from '../../payments/charge'
 import { ehPredatado, perguntaDiasPredatado } from '../../payments/pos/predated'
 import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado, valorQueFalta } from '../balance'
@@ -24,7 +24,6 @@ let chosen = { it: -1, Valor: 0 }
 export function selecionaFormaDePagamento(it: number, Valor: number): void {
   const forma = jsonFormasDePagamento[it]!
   chosen = { it, Valor }
-  if (!podeCobrar(forma)) return
   const limited =
     forma.Tipo === tiposPagamento.assinada ||
     (forma.Tipo === tiposPagamento.cortesia && !state.emCredAssinada)

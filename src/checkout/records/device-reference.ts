@@ -1,8 +1,19 @@
 // The numbers by which a card payment is found again at whoever took it.
+
 import type { Cobrado } from '../../payments/integrations'
 import { aplicacoes } from '../../payments/kinds'
 import type { Logado } from '../../payments/logs'
 import { referenciaDe } from '../../payments/result'
+import { Toast } from '../../ui/toast'
+
+/** A device's answer that can't be read costs the payment its reference, not its row. */
+function parsed(answer: string): unknown {
+  try {
+    return JSON.parse(answer)
+  } catch (error) {
+    Toast(error)
+  }
+}
 
 /** Its own numbers, or else those in what the device answered. */
 export function numerosDoPagamento(pagamento: Cobrado & Logado): { NSU: string; AUT: string } | undefined {
@@ -10,7 +21,7 @@ export function numerosDoPagamento(pagamento: Cobrado & Logado): { NSU: string; 
   const { NSU, AUT } =
     TEFNSU || TEFAutorizacao || !jsonResultElginPay
       ? { NSU: TEFNSU, AUT: TEFAutorizacao }
-      : (referenciaDe(Number(IDTipoAplicacao), JSON.parse(jsonResultElginPay)) ?? {})
+      : (referenciaDe(Number(IDTipoAplicacao), parsed(jsonResultElginPay)) ?? {})
   return NSU || AUT ? { NSU: String(NSU ?? ''), AUT: String(AUT ?? '') } : undefined
 }
 

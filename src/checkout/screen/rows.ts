@@ -1,17 +1,17 @@
 // The list of payments on the screen: each with what tells it from the others, and a button that takes it out.
+import printer from 'lucide-static/icons/printer.svg'
 import './rows.css'
 import remove from 'lucide-static/icons/circle-x.svg'
 import bin from 'lucide-static/icons/trash-2.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
-import { ehPix } from '../../payments/kinds'
+import { aplicacoes, ehPix } from '../../payments/kinds'
 import { glyph, montaHeader2LinhaPadrao } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { emptyState } from '../../ui/parts'
-import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado, reajustaValorMaiorPagamentoSelecionado } from '../balance'
 import { carregaTotaisPagamentoNovo } from '../pad/totals'
 import { carregaformasPgtoPrincipais } from '../pad/views'
@@ -31,22 +31,12 @@ function marks({ ValorMaior, Repique, Parcial, IDOperadorCortesia, MotivoCortesi
   ]
 }
 
-const integrated = ({ AplicacaoOK }: Pagamento): Markup =>
+export const integrated = ({ AplicacaoOK }: { AplicacaoOK?: unknown }): Markup =>
   AplicacaoOK ? html`<p class="ok">Integrado</p>` : html`<p class="danger">Não Integrado</p>`
-
-/** A device's answer that can't be read costs the payment its reference, not its row. */
-function reference(pagamento: Pagamento): string {
-  try {
-    return referenciaPagamento(pagamento)
-  } catch (error) {
-    Toast(error)
-    return ''
-  }
-}
 
 function details(pagamento: Pagamento): Content[] {
   const { PagoOnLine, IDTipoAplicacao, OBSIfood, result, tefConfirmado } = pagamento
-  const found = reference(pagamento)
+  const found = referenciaPagamento(pagamento)
   return [
     PagoOnLine ? html`<p>(Pago OnLine)</p>` : ehPix(IDTipoAplicacao) && integrated(pagamento),
     OBSIfood && html`<p>${OBSIfood}</p>`,
@@ -59,10 +49,18 @@ const removeButton = ({ Nome, Valor, GUID }: Pagamento, icon: string): Markup =>
   html`<button type="button" class="quiet" aria-label="Excluir ${Nome} ${formataValor(Valor)}"
     ${action('clickPagamentoSelecionado', GUID)}>${glyph(icon)}</button>`
 
+/** TEF Elgin keeps its slips with the payment. */
+const reprintButton = ({ Nome, GUID, IDTipoAplicacao, jsonResultElginPay }: Pagamento): Content =>
+  !!jsonResultElginPay &&
+  (IDTipoAplicacao === aplicacoes.tef || IDTipoAplicacao === aplicacoes.tefElgin) &&
+  html`<button type="button" class="quiet" aria-label="Reimprimir ${Nome}"
+    ${action('clickReimpressaoSelecionado', GUID)}>${glyph(printer)}</button>`
+
 export const listaPagamentoSelecionado = (pagamento: Pagamento): Markup =>
   html`<li class="payment">
     ${removeButton(pagamento, remove)}
     <div class="grow"><strong>${capitalize(pagamento.Nome)}</strong>${marks(pagamento)}${details(pagamento)}</div>
+    ${reprintButton(pagamento)}
     <b class="figure">${formataValor(pagamento.Valor, 1)}</b>
   </li>`
 

@@ -4,7 +4,8 @@ import { messageText } from '../../ui/toast'
 /** The device has answered, and nobody can say what: money may have moved. */
 export class Unreadable extends Error {}
 
-function recordIn(reply: unknown): object | undefined {
+/** The record in an answer; absent when the answer is a mere text. */
+export function recordIn<Resultado extends object>(reply: unknown): Resultado | undefined {
   try {
     const read = JSON.parse(String(reply))
     return typeof read === 'object' && read !== null ? read : undefined

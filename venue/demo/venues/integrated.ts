@@ -1,10 +1,10 @@
-// The bar with every way of paying that the server or a program on the PC takes, and with a Pix code on its bills.
+// The bar with every way of paying that needs no acquirer's terminal, and with a Pix code on its bills.
 import { tiposPagamento } from '../../../src/core/downloaded/payment-kinds'
 import { aplicacoes } from '../../../src/payments/kinds'
 import { blue, form, paymentForms, teal } from '../payment-forms'
 import type { DemoVenue } from './kind'
 
-const { credito, pix } = tiposPagamento
+const { credito, debito, pix } = tiposPagamento
 
 export const integrated: DemoVenue = {
   title: 'bar com Pix na conta e pagamentos integrados',
@@ -17,6 +17,18 @@ export const integrated: DemoVenue = {
       form(12, 'Point', credito, blue, {
         IDTipoAplicacao: aplicacoes.mercadoPagoPoint,
         NomeBandeiraTef: 'credit_card',
+      }),
+      form(13, 'TEF Elgin PC', credito, blue, {
+        IDTipoAplicacao: aplicacoes.tef,
+        NomeTef: 'CREDITO',
+        TipoImpressaoElginSmartPay: 5,
+      }),
+      // These two are charged on `/aparelho/`, one in each flavour of its plug-in.
+      form(14, 'TEF Elgin crédito', credito, blue, { IDTipoAplicacao: aplicacoes.tefElgin }),
+      form(15, 'TEF Elgin débito', debito, blue, {
+        IDTipoAplicacao: aplicacoes.tefElgin,
+        TipoTEF: 0,
+        ElginPay: 2,
       }),
     ),
 }

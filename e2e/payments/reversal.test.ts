@@ -1,0 +1,181 @@
+// Payments of recorded orders are given back, and cards are taken by TEF Elgin: on the PC, and inside a terminal.
+import { expect, test } from 'vitest'
+import { terminalOf } from '../../venue/demo/settings'
+import { papers as printed } from '../support/accounts'
+import {
+  answers,
+  charges,
+  customer,
+  listed,
+  openCardTerminal,
+  opensPayment,
+  papers,
+  statement,
+} from '../support/card-terminal'
+import { openVenue } from '../support/harness'
+import { expectGoodLook } from '../support/look'
+import { presses } from '../support/ordering'
+import { logIn } from '../support/selling'
+import { Till } from './till'
+
+/** Opens the first order, once its records have reached the venue. */
+async function opensOrder(till: Till): Promise<void> {
+  const view = till.dialog('Pedidos')
+  const opens = async () => {
+    if (!(await view.isVisible())) await till.presses(/^menu$/i, 'Cupons')
+    await view.waitFor({ timeout: 3000 })
+    return true
+  }
+  await expect.poll(opens, { timeout: 30_000 }).toBe(true)
+  await till.presses('Abrir pedido 1')
+}
+
+test('each payment of a recorded order goes back once, and only when that is confirmed', async () => {
+  const till = await Till.open()
+  const { page, venue } = till
+  const { switches } = venue
+  await page.clock.install()
+  await till.sells()
+  for (const [amount, form] of [
+    ['1', 'TEF crédito'],
+    ['2', 'ElginPay'],
+    ['3', 'TEF Elgin PC'],
+  ] as const) {
+    await page.keyboard.type(amount)
+    await till.presses(form)
+    await till.showsCard()
+    if (form === 'TEF Elgin PC') await till.answers('Via do cliente?', 'Não')
+    await till.closed('Cartão')
+    await expect.poll(() => page.getByText('NSU: ').count()).toBe(Number(amount))
+  }
+  await till.presses('Reimprimir Visa crédito')
+  await till.answers('Qual via deseja reimprimir?', 'Cliente')
+  await expect
+    .poll(() => printed(venue, 'R$ 3,00').map((slip) => slip.split('\n')[1]))
+    .toEqual(['VIA DO ESTABELECIMENTO', 'VIA DO CLIENTE'])
+  await till.presses('Pix QR Code')
+  await till.endsPix()
+  await till.waitsFor('Pagamento Mercado Pago OK')
+  await till.finishes()
+  await expect.poll(till.recorded).toHaveLength(4)
+  await opensOrder(till)
+
+  const chooses = async (amount: string, question: string, option: string) => {
+    await till.presses(new RegExp(`^Opções de .* ${amount}$`))
+    await till.answers(question, option)
+  }
+  const states = () => till.recorded().map(({ TEFCancelado }) => TEFCancelado)
+  await chooses('1,00', 'O que deseja?', 'Reimprimir')
+  await till.answers('Qual via?', 'Cliente')
+  await expect.poll(() => printed(venue, 'R$ 1,00')).toHaveLength(3)
+  // The slip has been at the server, whose texts have no accents.
+  expect(printed(venue, 'R$ 1,00')[2]).toBe(printed(venue, 'R$ 1,00')[1])
+
+  switches.next('TEF cancelar', { refuse: 'Fora do prazo' })
+  await chooses('1,00', 'O que deseja?', 'Estornar')
+  await till.presses('1 - OK')
+  expect(states()).toEqual([1, undefined, undefined, undefined])
+  await till.losesAnswer(
+    'FinalizaCancelamentoTEF',
+    () => chooses('1,00', 'O que deseja?', 'Estornar'),
+    15_000,
+  )
+  await till.answers('O servidor não confirmou este estorno', 'OK')
+  await chooses('1,00', 'O que deseja?', 'Estornar')
+  await till.sees('Estornado')
+  await expectGoodLook(page, 'pagamentos-do-pedido')
+
+  await chooses('2,00', 'Excluir pagamento Elgin Pay?', 'Sim')
+  await till.answers('Cancelamento efetuado com sucesso!', 'OK')
+  await chooses('3,00', 'O que deseja?', 'Estornar')
+  await till.answers('Cancelamento efetuado com sucesso!', 'OK')
+  await chooses('10,90', 'Excluir pagamento Mercado Pago?', 'Sim')
+  await till.answers('Pagamento excluído mercado pago', 'OK')
+  await till.presses(/^Reimprimir .* 3,00$/)
+  await till.answers('Imprimir comprovantes de pagamento?', 'Sim')
+  await expect.poll(() => printed(venue, 'R$ 3,00')).toHaveLength(6)
+
+  expect([states(), till.cards(), till.pixes()]).toEqual([
+    [2, 2, 2, 2],
+    Array(3).fill('cancelada'),
+    ['estornada'],
+  ])
+  expect(switches.calls('TEF cancelar')).toHaveLength(2)
+  expect(switches.calls('FinalizaCancelamentoTEF').map(({ TEFNSUCancelado }) => TEFNSUCancelado)).toEqual([
+    '100001',
+    '100001',
+    '100002',
+    undefined,
+  ])
+})
+
+test('the hub on the PC: declined, approved after the page died, and taken off the sale', async () => {
+  const till = await Till.open()
+  await till.sells('TEF Elgin PC')
+  await till.showsCard('')
+  await till.presses('1 - OK')
+  await till.lists()
+
+  await till.presses('TEF Elgin PC')
+  await till.sees('Insira ou aproxime o cartão')
+  await till.restarts()
+  await till.showsCard()
+  await till.answers('Retorno TefElgin desconhecido!', 'OK')
+  await till.answers('ficou sem venda', 'OK')
+  await till.sells()
+  await till.answers('Usar nesta conta?', 'Usar')
+  await till.removes('Visa', 'PAGAMENTO Tef')
+  await till.answers('Cancelamento efetuado com sucesso!', 'OK')
+  await till.lists()
+  expect(till.cards()).toEqual(['recusada', 'cancelada'])
+  await expect.poll(() => printed(till.venue, 'CANCELAMENTO')).toHaveLength(2)
+})
+
+test('inside a terminal: activated once, both flavours sell, and a refund is tried again as a refund', async () => {
+  const venue = await openVenue({ demo: 'integrados' })
+  const { page, app, errors } = await openCardTerminal(venue, { modelo: 'elgin', model: 1, terminal: 2 })
+  const window = app.getByRole('dialog', { name: 'Cartão', exact: true })
+  const retries = async (reason: string, answer: string) => {
+    await window.getByText(`${reason}Quer tentar novamente?`).waitFor()
+    await presses(app, answer)
+  }
+  await logIn(page, app)
+  await opensPayment(app)
+  await charges(app, 'TEF Elgin crédito', '10')
+  await customer(page, 'Recusar')
+  await retries('Não autorizada', '1 - Sim')
+  await customer(page, 'Aprovar')
+  await window.waitFor({ state: 'hidden' })
+  await charges(app, 'TEF Elgin débito', '5')
+  await customer(page, 'Recusar')
+  await retries('Não autorizada', '2 - Não')
+  await charges(app, 'TEF Elgin débito', '5')
+  await customer(page, 'Aprovar')
+  await window.waitFor({ state: 'hidden' })
+  expect(await listed(app)).toHaveLength(2)
+  await expect.poll(() => papers(page)).toHaveLength(4)
+  expect((await papers(page)).join()).not.toContain('\\')
+  expect(terminalOf(venue.records, 2).ElginTefTerminalUUID).not.toBe('')
+
+  // The device has lost its activation, and the first two tries at a new one fail.
+  await page.evaluate(() => {
+    localStorage.jaInicializouTefElgin = 0
+    type Operation = (options: object, done: unknown, failed: (text: string) => void) => void
+    const shell = document.querySelector('iframe')!.contentWindow as unknown as {
+      cordova: { plugins: { QuelvaraPluginsIntegrationTef: { TefElgin: { AtivarTerminal: Operation } } } }
+    }
+    const plugin = shell.cordova.plugins.QuelvaraPluginsIntegrationTef.TefElgin
+    const activate = plugin.AtivarTerminal
+    let failures = 2
+    plugin.AtivarTerminal = (...call) => (failures-- > 0 ? call[2]('Sem rede') : activate(...call))
+  })
+  for (const answer of ['2 - Não', '1 - Sim']) {
+    await presses(app, 'Excluir Visa crédito 10,00')
+    await answers(app, 'PAGAMENTO Tef Elgin', 'Sim')
+    await retries('Sem rede', answer)
+  }
+  await customer(page, 'Aprovar')
+  await expect.poll(() => listed(app)).toHaveLength(1)
+  expect(await statement(page)).toEqual(['100001 10,00 Estornada', '100002 5,00 Aprovada'])
+  expect(errors).toEqual([])
+})

@@ -1,0 +1,95 @@
+// The two slips of a payment by TEF Elgin, and which of them print.
+import { pagamentoPorGUID } from '../../checkout/payments'
+import type { FormaDePagamento } from '../../core/downloaded/records'
+import { chamaMsgDaz } from '../../ui/message'
+import { type Estorno, estornoDe } from '../refund'
+import { imprimeComprovante } from '../slips'
+
+/** What the plug-in of a card terminal answers, or the hub on the PC within `tef`. */
+export interface ResultadoElgin {
+  /** The plug-in has two flavours, 0 and 1. */
+  TipoTEF?: number
+  viaCliente?: string
+  viaEstabelecimento?: string
+  tef?: {
+    TipoTEF?: number
+    nsuTerminal?: string
+    codigoAutorizacao?: string
+    transacao_administradora?: string
+    nomeBandeira?: string
+    comprovanteDiferenciadoPortador?: string
+    comprovanteDiferenciadoLoja?: string
+  }
+}
+
+const geraImpressoTefHubElgin = (slip = ''): void => imprimeComprovante(slip.split('\r'))
+
+/** Flavour 0 writes its line ends out as letters. */
+const geraImpressoTefElgin = (slip = ''): void =>
+  imprimeComprovante(slip.replace(/<\/?MSG_REM>/g, '').split(/\\r\\n|\\r|\n/))
+
+/** Prints "Cliente", "Estabelecimento" (or "Estab") or "Ambas"; any other choice prints nothing. */
+export function imprimeVias(
+  { tef, TipoTEF, viaCliente, viaEstabelecimento }: ResultadoElgin,
+  vias: string,
+): void {
+  const print = tef || Number(TipoTEF) === 1 ? geraImpressoTefHubElgin : geraImpressoTefElgin
+  if (vias === 'Ambas' || vias === 'Cliente') print(tef?.comprovanteDiferenciadoPortador ?? viaCliente)
+  if (vias === 'Ambas' || vias.startsWith('Estab'))
+    print(tef?.comprovanteDiferenciadoLoja ?? viaEstabelecimento)
+}
+
+/** The result whose copies are being asked about, and the copy that a yes stands for. */
+let asked: { resultado: ResultadoElgin; yes: string }
+
+export function perguntaVias(
+  resultado: ResultadoElgin,
+  question: string,
+  options: string,
+  title: string,
+  yes = '',
+): void {
+  asked = { resultado, yes }
+  chamaMsgDaz('respondePerguntaViasTefWindowsElgin', question, options, title)
+}
+
+export function respondePerguntaViasTefWindowsElgin(resposta: string): void {
+  imprimeVias(asked.resultado, resposta === 'Sim' ? asked.yes : resposta)
+}
+
+/** Prints a copy at once, and offers the other. */
+const oneThenAsk = (first: string, question: string, other: string) => (resultado: ResultadoElgin) => {
+  imprimeVias(resultado, first)
+  perguntaVias(resultado, question, 'Sim,Não', 'Via TEF', other)
+}
+
+/** By the form's `TipoImpressaoElginSmartPay`. Any other prints both. */
+const copies: Record<number, (resultado: ResultadoElgin) => void> = {
+  2: (resultado) => imprimeVias(resultado, 'Cliente'),
+  3: (resultado) => imprimeVias(resultado, 'Estab'),
+  4: (resultado) => perguntaVias(resultado, 'Imprimir via?', 'Cliente,Estab,Ambas,Nenhuma', 'Via TEF'),
+  5: oneThenAsk('Estab', 'Via do cliente?', 'Cliente'),
+  6: oneThenAsk('Cliente', 'Via do estabelecimento?', 'Estab'),
+  7: () => {},
+}
+
+/** Prints the copies of an approved sale of the hub, or of the plug-in's flavour 1. */
+export function verificaComprovanteTefWindowsElgin(resultado: ResultadoElgin, forma: FormaDePagamento): void {
+  const chosen = copies[Number(forma.TipoImpressaoElginSmartPay)]
+  if (chosen) chosen(resultado)
+  else imprimeVias(resultado, 'Ambas')
+}
+
+/** Prints the slips of a recorded payment again, and then those of its reversal. */
+export function reimprimeElgin({ resultado, cancelamento }: Estorno<ResultadoElgin>): void {
+  imprimeVias(resultado, 'Ambas')
+  if (cancelamento) imprimeVias(cancelamento, 'Ambas')
+}
+
+/** The printer on a payment's row. */
+export function clickReimpressaoSelecionado(GUID: string): void {
+  const pagamento = pagamentoPorGUID(GUID)
+  if (!pagamento) return
+  const resultado = estornoDe(pagamento).resultado as ResultadoElgin
+  perguntaVias(resultado, 'Qual via deseja reimprimir?', 'Cliente,Estab,Ambas,Sair', 'Reimpressão TEF')
+}

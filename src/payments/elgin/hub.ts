@@ -1,0 +1,54 @@
+// TEF Elgin on the cash register's own PC. Its hub takes requests like a remote pinpad, at this computer's own address.
+import { chamaMsgDaz } from '../../ui/message'
+import { type Cobranca, integration } from '../integrations'
+import { aplicacoes } from '../kinds'
+import {
+  iniciaCancelamentoPOSPinPad,
+  iniciaVendaPOSPinPad,
+  retomaVendaPOSPinPad,
+} from '../pos/pinpad/station'
+import { readConfirmation, recordIn } from '../pos/replies'
+import { concluiEstorno, type Estorno } from '../refund'
+import { pagamentoSemResposta, seguePagamento, semQuebras } from '../result'
+import {
+  imprimeVias,
+  type ResultadoElgin,
+  reimprimeElgin,
+  verificaComprovanteTefWindowsElgin,
+} from './copies'
+
+integration<ResultadoElgin>({
+  kinds: [aplicacoes.tef],
+  charge: async (cobranca) =>
+    POSTefElginSeguePagamento(cobranca, await iniciaVendaPOSPinPad(cobranca, POSTefElginSeguePagamento)),
+  async recover(guardado) {
+    const resumed = await retomaVendaPOSPinPad(guardado, aplicacoes.tef, POSTefElginSeguePagamento)
+    if (resumed) POSTefElginSeguePagamento(resumed.cobranca, resumed.jsonResult)
+  },
+  refund: excluiPagamentoTefWindowsElgin,
+  reprint: (estorno) => reimprimeElgin(estorno),
+  reference: ({ tef }) => ({ NSU: tef?.nsuTerminal, AUT: tef?.codigoAutorizacao }),
+  brand: ({ tef }) => (tef?.transacao_administradora ?? tef?.nomeBandeira)?.toUpperCase(),
+})
+
+/** The hub only reports as done what it has approved. Without a result the cashier has been told already. */
+function POSTefElginSeguePagamento(cobranca: Cobranca, jsonResult: string | undefined): void {
+  if (jsonResult === undefined) return
+  const { forma } = cobranca
+  const resultado: ResultadoElgin | undefined = recordIn(jsonResult)
+  if (resultado?.tef) {
+    resultado.tef.TipoTEF = Number(forma.TipoTEF)
+    // Away from its sale, the cashier has a message to read that no question may hide.
+    if (seguePagamento(cobranca, semQuebras(resultado), 'Retorno TefElgin desconhecido!'))
+      verificaComprovanteTefWindowsElgin(resultado, forma)
+    else imprimeVias(resultado, 'Ambas')
+  } else pagamentoSemResposta(cobranca)
+}
+
+async function excluiPagamentoTefWindowsElgin(estorno: Estorno): Promise<void> {
+  const jsonResult = await iniciaCancelamentoPOSPinPad(estorno)
+  if (jsonResult === undefined) return
+  const cancelamento = readConfirmation(jsonResult)
+  if (!estorno.doPedido) imprimeVias(cancelamento, 'Ambas')
+  if (await concluiEstorno(estorno, cancelamento)) chamaMsgDaz('Cancelamento efetuado com sucesso!')
+}

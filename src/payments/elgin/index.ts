@@ -1,0 +1,5 @@
+import './hub'
+
+export { retornaGravaElginTefTerminalUUID } from './activation'
+export { clickReimpressaoSelecionado, respondePerguntaViasTefWindowsElgin } from './copies'
+export * from './plugin'

@@ -1,0 +1,174 @@
+// TEF Elgin inside a card terminal. A step that fails may be tried again: a sale as a sale, and a refund as a refund.
+import { formatDateJson3 } from '../../core/dates'
+import type { FormaDePagamento } from '../../core/downloaded/records'
+import { cdbl2, formatanumero } from '../../core/money'
+import { ehNumerico } from '../../core/text'
+import { statusCallBack } from '../../device/plugins'
+import { chamaMsgDaz } from '../../ui/message'
+import { messageText, toastSuccess } from '../../ui/toast'
+import { type Cobranca, integration } from '../integrations'
+import { aplicacoes } from '../kinds'
+import { ArmazenaLogPagamentoPOS, logNaoAutorizada } from '../logs'
+import { readResult, Unreadable } from '../pos/replies'
+import { withoutElginSlips } from '../pos/steps'
+import { concluiEstorno, type Estorno, estornoSemResposta } from '../refund'
+import { nomeDoPagamento, pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
+import {
+  chamaFormTefFinal,
+  fechaFormTefEm,
+  fechaFormTefFinal,
+  kivTef_atualizarLogTela,
+  perguntaTef,
+} from '../window'
+import { ativaTefElgin, tefElgin } from './activation'
+import {
+  imprimeVias,
+  perguntaVias,
+  type ResultadoElgin,
+  reimprimeElgin,
+  verificaComprovanteTefWindowsElgin,
+} from './copies'
+
+interface Resultado extends ResultadoElgin {
+  mensagem?: string
+  nsu?: string
+  autorizacao?: string
+  administradora?: string
+  valor?: string | number
+  data?: string
+}
+
+integration<Resultado>({
+  kinds: [aplicacoes.tefElgin],
+  charge: chamaIniciaVendaTefElgin,
+  refund: chamaIniciaCancelamentoTefElgin,
+  reprint: (estorno) => reimprimeElgin(estorno),
+  reference: (result) => ({ NSU: result.nsu, AUT: result.autorizacao }),
+  brand: (result) => result.administradora?.toUpperCase(),
+})
+
+/** The flavour that wraps its results, and ends a failed operation by itself. */
+const wrapping = 1
+/** How long an approval shows, in ms. */
+const approvedTime = 4000
+
+/** The plug-in is at work. What it says afterwards would hide what the cashier is asked. */
+let emPagamentoTefElgin = false
+
+export function ButtonTefElgin_Vender_statusChangeCallBack(status: string): void {
+  if (emPagamentoTefElgin) kivTef_atualizarLogTela(status)
+}
+export const ButtonTefElgin_AtivarTerminal_statusChangeCallBack = ButtonTefElgin_Vender_statusChangeCallBack
+
+async function atWork<Result>(work: () => Promise<Result>): Promise<Result> {
+  emPagamentoTefElgin = true
+  kivTef_atualizarLogTela('Iniciando Transação')
+  try {
+    return await work()
+  } finally {
+    emPagamentoTefElgin = false
+  }
+}
+
+/** Does the work, again for as long as the cashier wants. Nothing when he gives up; an unreadable answer is no failure to repeat. */
+async function retrying<Result>(tipoTef: number, work: () => Promise<Result>): Promise<Result | undefined> {
+  for (;;) {
+    try {
+      return await atWork(work)
+    } catch (error) {
+      if (error instanceof Unreadable) throw error
+      if (tipoTef !== wrapping) await tefElgin('AbortarOperacao').catch(console.warn)
+      const reason = messageText(error).trim() || 'Parece que algo deu errado'
+      if (!(await perguntaTef(`${reason}<br>Quer tentar novamente?`))) return undefined
+    }
+  }
+}
+
+/** Runs a sale or a refund, and gives its result. */
+async function transact(operation: string, options: object, tipoTef: number): Promise<Resultado> {
+  const statusChangeCallBack = statusCallBack('ButtonTefElgin_Vender_statusChangeCallBack')
+  const reply = readResult<Resultado & { resultado?: Resultado }>(
+    await tefElgin(operation, { ...options, tipoTef, statusChangeCallBack }),
+  )
+  if (tipoTef !== wrapping) return { ...reply, TipoTEF: tipoTef }
+  const { mensagem = 'SUCESSO', resultado } = reply
+  if (mensagem.toUpperCase() !== 'SUCESSO') throw new Error(resultado?.mensagem ?? '')
+  if (!resultado) throw new Unreadable('Resposta sem resultado')
+  return { ...resultado, TipoTEF: tipoTef }
+}
+
+/** A form without a type of the plug-in's has that of ElginPay, which counts debit (2) and credit the other way. */
+const tipoTransacao = ({ TefElgin, ElginPay }: FormaDePagamento): number =>
+  ehNumerico(TefElgin) ? Number(TefElgin) : Number(Number(ElginPay) !== 2)
+
+async function chamaIniciaVendaTefElgin(cobranca: Cobranca): Promise<void> {
+  const { pagamento, forma, Valor } = cobranca
+  const tipoTef = Number(forma.TipoTEF) || 0
+  const venda = {
+    tipoTransacao: tipoTransacao(forma),
+    valorTransacao: formatanumero(Valor),
+    parcelas: 1,
+    financiamento: 1,
+  }
+  chamaFormTefFinal(nomeDoPagamento(pagamento))
+  let resultado: Resultado | undefined
+  try {
+    resultado = await retrying(tipoTef, () =>
+      ativaTefElgin(tipoTef).then(() => transact('IniciarVenda', venda, tipoTef)),
+    )
+  } catch {
+    fechaFormTefFinal()
+    return pagamentoSemResposta(cobranca)
+  }
+  if (resultado) return telElginSeguePagamento(cobranca, resultado)
+  logNaoAutorizada(pagamento)
+  recusaPagamento(cobranca)
+  fechaFormTefFinal()
+}
+
+/** The copies of flavour 0 that print at once, by the form's `TipoImpressaoElginSmartPay`. Any other prints both. */
+const asksForCopies = 5
+const copies: Record<number, string> = { 2: 'Cliente', 3: 'Estab', 4: 'Nenhuma', [asksForCopies]: 'Nenhuma' }
+
+async function telElginSeguePagamento(cobranca: Cobranca, resultado: Resultado): Promise<void> {
+  const { forma, kind, Valor } = cobranca
+  const setting = Number(forma.TipoImpressaoElginSmartPay)
+  const wraps = resultado.TipoTEF === wrapping
+  ArmazenaLogPagamentoPOS(kind, resultado, 'Venda', Valor, 'sucessoRetElginVender')
+  seguePagamento(cobranca, withoutElginSlips(resultado), 'Retorno ElginPay desconhecido!')
+  kivTef_atualizarLogTela(resultado.mensagem?.trim() || 'Transação aprovada. Retiro o cartão...')
+  const closed = fechaFormTefEm(approvedTime)
+  if (wraps) verificaComprovanteTefWindowsElgin(resultado, forma)
+  else imprimeVias(resultado, copies[setting] ?? 'Ambas')
+  await closed
+  if (!wraps && setting === asksForCopies)
+    perguntaVias(resultado, 'Qual via deseja imprimir?', 'Estabelecimento,Cliente,Ambas,Nenhuma', 'TEF Elgin')
+}
+
+/** The plug-in finds a sale by its number, its amount and its day. */
+function saleToCancel({ nsu, valor = '', data = '' }: Resultado): object {
+  const amount = cdbl2(valor)
+  return {
+    valorTransacao: Number.isNaN(amount) ? valor : formatanumero(amount),
+    nsuTransacao: nsu,
+    dataTransacao: formatDateJson3(data, false, 1) || data,
+  }
+}
+
+async function chamaIniciaCancelamentoTefElgin(estorno: Estorno<Resultado>): Promise<void> {
+  const { pagamento, resultado, kind } = estorno
+  const tipoTef = Number(resultado.TipoTEF) || 0
+  chamaFormTefFinal(`Estorno de ${nomeDoPagamento(pagamento)}`)
+  let cancelamento: Resultado
+  try {
+    if (!(await retrying(tipoTef, () => ativaTefElgin(tipoTef).then(() => true)))) return
+    cancelamento = await atWork(() => transact('IniciarCancelamento', saleToCancel(resultado), tipoTef))
+  } catch (error) {
+    return error instanceof Unreadable ? estornoSemResposta(estorno) : chamaMsgDaz(error)
+  } finally {
+    fechaFormTefFinal()
+  }
+  imprimeVias(cancelamento, 'Ambas')
+  ArmazenaLogPagamentoPOS(kind, cancelamento, 'Cancelamento', 0, 'verificarCancelamentoTefElginRetorno')
+  if (await concluiEstorno(estorno, cancelamento)) toastSuccess('Cancelamento efetuado com sucesso!')
+}

@@ -1,0 +1,111 @@
+// What is asked before a payment is given back, on the sale in hand and on a recorded order.
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { listaPagamentoPedidoSelecionado } from '../cash/orders/payment-row'
+import { cupons, type PagamentoEmAberto } from '../cash/orders/state'
+import { clickPagamentoSelecionado } from '../checkout/paying/removal'
+import type { Pagamento } from '../checkout/payments'
+import { payments, preparePayment, told } from '../checkout/testing'
+import { jsonFormasDePagamento, jsonOperadores } from '../core/downloaded/records'
+import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import { element } from '../ui/html'
+import { liberaClick } from '../ui/touch'
+import { aplicacoes as kinds } from './kinds'
+import { ClickExcluiFormaPagamentoPedidoSelecionado, respondePerguntaEditTef } from './recorded'
+import { billAtTill, box, charging } from './testing'
+
+beforeAll(preparePayment)
+beforeEach(() => {
+  billAtTill()
+  liberaClick()
+  told()
+})
+
+const device = (IDTipoAplicacao: number, more = {}) => ({
+  IDTipoAplicacao,
+  jsonResultElginPay: '{"tef":{"TipoTEF":1}}',
+  ...more,
+})
+const pix = (IDTipoAplicacao: number, AplicacaoOK: boolean) => ({
+  IDTipoAplicacao,
+  AplicacaoOK,
+  jsonResult: 'x',
+})
+const sure = 'Tem certeza que deseja excluir? [Sim,Não]'
+const elsewhere = { Terminal: 3 }
+
+function touchRow(more: Partial<Pagamento>): string {
+  clickPagamentoSelecionado(charging(0, { Terminal: 1, ...more }).pagamento.GUID)
+  return box() || told()
+}
+
+test.each<[Partial<Pagamento>, string]>([
+  [{ result: { sequencial: 4 } }, `PAGAMENTO TEF ${sure}`],
+  [device(kinds.vero), `PAGAMENTO POS Vero ${sure}`],
+  [device(kinds.getNet, elsewhere), 'PAGAMENTO GetNet Cancelamento permitido apenas no terminal (3) [OK]'],
+  [device(kinds.elginPay, elsewhere), `PAGAMENTO ElginPay ${sure}`],
+  [device(kinds.tef, { ...elsewhere, PagoOnLine: true }), `PAGAMENTO Tef ${sure}`],
+  [{ PagoOnLine: true }, `PAGAMENTO ONLINE ${sure}`],
+  [pix(kinds.shipay, true), 'PAGAMENTO integrado.'],
+  [pix(kinds.shipay, false), 'PAGAMENTO pendente de confirmação.'],
+])('a listed payment %j stays until it is answered for', (more, asked) => {
+  expect(touchRow(more)).toContain(asked)
+  expect(payments()).toHaveLength(1)
+})
+
+test('a Pix of the wallet that never arrived leaves without a question', () => {
+  expect([touchRow(pix(kinds.mercadoPago, false)), payments()]).toEqual(['', []])
+})
+
+test.each([
+  [device(kinds.stone), 'acesse sua Conta Stone!'],
+  [device(kinds.stone, elsewhere), 'apenas no terminal (3)'],
+  [device(kinds.banese, elsewhere), 'acesse sua Conta Banese!'],
+])('a Pix on a card terminal, %j', (more, said) => {
+  jsonFormasDePagamento[1]!.IDBandeiraTef = 51
+  expect(touchRow(more)).toContain(said)
+})
+
+/** Touches a recorded payment where its row lets one. */
+function touchRecorded(more: Partial<PagamentoEmAberto>): string {
+  const recorded = {
+    ID: 1,
+    GUID: 'g',
+    IDPedido: 1,
+    Nome: 'Cartão',
+    Valor: 10,
+    TipoFormaPagamento: 3,
+    ...more,
+  }
+  cupons.jsonPagamentosEmAberto = [recorded]
+  if (element(listaPagamentoPedidoSelecionado(recorded)).querySelector('button'))
+    ClickExcluiFormaPagamentoPedidoSelecionado('g')
+  return box()
+}
+
+const reversed = { TEFCancelado: 2 }
+
+test.each<[Partial<PagamentoEmAberto>, string]>([
+  [{}, ''],
+  [{ result: '{}', TEFCancelado: 1 }, 'TEF: O que deseja? [Estornar,Reimprimir,Nada]'],
+  [{ result: '{}', ...reversed }, ''],
+  [pix(kinds.shipay, false), 'Shipay: Excluir pagamento Pìx Shipay? [Sim,Não]'],
+  [device(kinds.elginPay), 'ElginPay: Excluir pagamento Elgin Pay? [Sim,Não]'],
+  [device(kinds.rede), 'Rede: O que deseja? [Estornar,Voltar]'],
+  [device(kinds.stone), 'Stone: O que deseja? [Estornar,Reimprimir,Voltar]'],
+  [device(kinds.stone, reversed), ''],
+  [device(kinds.fiserv, reversed), 'Fiserv: O que deseja? [Reimprimir,Voltar]'],
+  [device(kinds.tef), 'Tef: O que deseja? [Estornar,Reimprimir,Voltar]'],
+  [device(kinds.tefElgin, reversed), 'Tef Elgin: Imprimir comprovantes de pagamento? [Sim,Não]'],
+  [device(kinds.tef, { jsonResultElginPay: '{"tef":{"TipoTEF":2}}' }), ''],
+  [device(40), 'Cartão: O que deseja? [Excluir,Nada]'],
+])('a recorded payment %j', (more, asked) => expect(touchRecorded(more)).toBe(asked))
+
+test('a Stone behind a remote pinpad reprints nothing, and reversing it takes the right to it', async () => {
+  jsonConfiguracoesTerminal.IDPinPadPOS = 6
+  expect(touchRecorded(device(kinds.stone))).toBe('Stone: O que deseja? [Estornar,Voltar]')
+  await respondePerguntaEditTef('Estornar')
+  expect(box()).toBe('POS: Tem certeza que deseja estornar este pagamento? [Sim,Não]')
+  Object.assign(jsonOperadores[0]!, { Codigo: 11 })
+  await respondePerguntaEditTef('Estornar')
+  expect(told()).toBe('Acesso Negado')
+})

@@ -1,0 +1,109 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { pagamentoPOSOK } from '../checkout/finish/validation'
+import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
+import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
+import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
+import { keep } from '../core/records/store'
+import { guardados } from './kept'
+import { aplicacoes } from './kinds'
+import { proximoPagamentoDeixado, respondePagamentoDeixado } from './leftovers'
+import { ArmazenaLogPagamentoPOS } from './logs'
+import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
+import { recusaPagamento, seguePagamento } from './result'
+import { billAtTill, box, charging } from './testing'
+
+vi.mock('../core/records/store', async (original) => ({ ...(await original()), keep: vi.fn(async () => {}) }))
+
+const { elginPay, mercadoPago, mercadoPagoPoint, shipay, tef } = aplicacoes
+const approval = { nsuTerminal: 7, codigoAutorizacao: 'A1' }
+
+beforeAll(preparePayment)
+beforeEach(() => billAtTill())
+
+test('each result goes to the row that began its charge, and only then does that row pay', () => {
+  const [first, second] = [charging(elginPay), charging(elginPay)]
+  pay(cash, 5)
+  seguePagamento(first, approval)
+  expect([first, second].map(({ pagamento }) => [pagamento.TEFNSU, pagamentoPOSOK(pagamento)])).toEqual([
+    ['7', true],
+    [undefined, false],
+  ])
+  recusaPagamento(second)
+  expect(payments()).toEqual(['Crédito 10', 'Dinheiro 5'])
+})
+
+test.each([
+  [
+    'that was approved',
+    { jsonResultElginPay: '{}' },
+    '2 - Pagamento POS não relacionado ao da transação atual!',
+  ],
+  ['of another charge', { GUIDVendaPOS: 'other' }, 'Pagamento POS não relacionado ao da transação atual!'],
+])('a failure takes no row %s', (_, more, message) => {
+  recusaPagamento(charging(elginPay, more))
+  expect([payments(), told()]).toEqual([['Crédito 10'], message])
+})
+
+test('an approval brings its row back to its own sale; the next customer is asked about it', () => {
+  const [own, late] = [charging(elginPay), charging(elginPay)]
+  for (const { pagamento } of [own, late]) ExluiPagamentoSelecionadoFinal(pagamento)
+  expect(seguePagamento(own, approval)).toBe(true)
+  localStorage.setItem('GuidTerminal', 'the next sale')
+  expect(seguePagamento(late, approval, 'Retorno ElginPay desconhecido!')).toBe(false)
+  expect([payments(), box()]).toEqual([['Crédito 10'], 'KivPDV: Retorno ElginPay desconhecido! [OK]'])
+  proximoPagamentoDeixado()
+  expect(box()).toContain('Crédito R$ 10,00 (Balcão) Usar nesta conta?')
+  respondePagamentoDeixado('Esquecer')
+  expect(guardados().map(({ GUID }) => GUID)).toEqual([own.pagamento.GUID])
+})
+
+test.each([
+  ['the first form of its kind', 'VISA', { ID: 31, Nome: 'Visa', AchouBIN: 1 }],
+  ['no form in other letters', 'visa', { ID: 2, BINUtilizado: 'visa' }],
+  ['no form of another kind', 'ELO', { ID: 2, BINUtilizado: 'ELO' }],
+])('a brand moves a payment to %s', (_, cardBrand, expected) => {
+  const credit = jsonFormasDePagamento[1]!
+  const brands = [
+    { ...credit, ID: 30, Tipo: 4 },
+    { ...credit, ID: 31, Nome: 'Visa' },
+    { ...credit, ID: 32 },
+  ]
+  replace.jsonFormasDePagamento([...jsonFormasDePagamento, ...brands])
+  replace.jsonFormasDePagamentoBIN([
+    { IDBIN: 'ELO', IDFormaDePagamento: 30 },
+    ...[99, 30, 31, 32].map((IDFormaDePagamento) => ({ IDBIN: 'VISA', IDFormaDePagamento })),
+  ])
+  const cobranca = charging(elginPay)
+  seguePagamento(cobranca, { cardBrand })
+  expect(cobranca.pagamento).toMatchObject(expected)
+})
+
+const order = (status: string, ...ids: number[]) => ({
+  preference_id: 'P1',
+  status,
+  payments: [...ids.map((id) => ({ id, status: 'approved' })), { id: 0, status: 'rejected' }],
+})
+const orders = JSON.stringify({ elements: [order('closed', 1, 2), order('opened', 3)] })
+
+test.each([
+  [mercadoPago, `g|qbr|2|qbr|0|qbr|${orders}`, { ID: 1, preferenceId: 'P1', TEFNSU: '2', AplicacaoOK: true }],
+  [mercadoPago, 'g|qbr|3|qbr|0|qbr|?', { ID: 2 }],
+  [shipay, 'g|qbr|2|qbr|0|qbr|S1|qbr||qbr|2', { ID: 2, preferenceId: 'S1', AplicacaoOK: false }],
+])('a Pix of kind %d reads %s', (kind, status, expected) => {
+  Object.assign(jsonFormasDePagamento[1]!, { MPPix: 1, MPDebito: '' })
+  const { pagamento } = charging(kind)
+  EditaPagamentoMercadoPagoretorno(pagamento, kind, status)
+  expect(pagamento).toMatchObject(expected)
+})
+
+test.each<[Parameters<typeof ArmazenaLogPagamentoPOS>, object | undefined]>([
+  [[elginPay, approval, 'Venda', 5, 'passo'], { NSU: '7', AUT: 'A1', Operacao: 'passo - Venda', Valor: 5 }],
+  [[elginPay, {}, 'Venda', 'x', 'p'.repeat(60)], { Operacao: `${'p'.repeat(42)} - Venda`, Valor: -2 }],
+  [[elginPay, {}, 'o'.repeat(47)], { Operacao: 'o'.repeat(47), Valor: -1 }],
+  [[mercadoPagoPoint, { id: 1 }, 'Venda'], { NSU: '', AUT: '', jsonResult: '""' }],
+  [[tef, approval, 'Venda'], undefined],
+])('the log of %j', (call, expected) => {
+  vi.mocked(keep).mockClear()
+  ArmazenaLogPagamentoPOS(...call)
+  expect(vi.mocked(keep).mock.calls.flat()).toMatchObject(expected ? [{ jsonLOGsPOS: [expected] }] : [])
+})

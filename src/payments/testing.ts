@@ -1,0 +1,33 @@
+// Payments that integrations take, for tests.
+import { adicionaPagamento, type Pagamento } from '../checkout/payments'
+import { bill, card } from '../checkout/testing'
+import { jsonFormasDePagamento } from '../core/downloaded/records'
+import { chamaFuncaoFinalOpcoes } from '../ui/message'
+import type { Cobranca } from './integrations'
+import { ArmazenaJsonPagamentoTef, contaAtual, vendaAtual } from './kept'
+
+/** A bill of 100 at terminal 1, with no message in sight. */
+export function billAtTill(...settings: [telaVenda?: number, Parameters<typeof bill>[2]?]): void {
+  chamaFuncaoFinalOpcoes('')
+  bill(100, ...settings)
+  localStorage.setItem('configTerminal', '1')
+}
+
+/** Lists a card payment whose charge has begun. */
+export function charging(kind: number, more: Partial<Pagamento> = {}): Cobranca {
+  const pagamento = adicionaPagamento(card, 10, { GUIDVendaPOS: 'this', ...more })
+  ArmazenaJsonPagamentoTef()
+  const forma = jsonFormasDePagamento[card]!
+  return { pagamento, forma, kind, Valor: 10, GUIDVendaPOS: 'this', Conta: contaAtual(), Venda: vendaAtual() }
+}
+
+/** The message box on one line: "title: text [options]"; empty when none shows. */
+export function box(): string {
+  const dialog = document.querySelector('#frmMensagem[open]')
+  if (!dialog) return ''
+  const text = dialog.querySelector('p')!.innerHTML.replaceAll('<br>', ' ')
+  const options = [...dialog.querySelectorAll<HTMLElement>('footer button')].map(
+    ({ dataset }) => JSON.parse(dataset.args!)[0],
+  )
+  return `${dialog.querySelector('#lblMensagemTitulo')!.textContent}: ${text} [${options}]`
+}

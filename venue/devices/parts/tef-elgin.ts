@@ -1,0 +1,78 @@
+// Elgin's TEF inside the terminal that otherwise only prints. It sells once it was activated, in either of its flavours.
+import type { Device, Options } from '../page/device'
+import { digits, filled, taking } from '../page/fields'
+import { type Charge, Reader, type Refusal, slip } from '../page/reader'
+
+const amount = /^\d+\.\d\d$/
+const common = { tipoTef: [0, 1], statusChangeCallBack: filled } as const
+const cents = (valor: unknown): number => Math.round(Number(valor) * 100)
+
+/** Flavour 1 wraps its records; flavour 0 writes its line ends out, and refuses in the error callback. */
+function repliesTo({ tipoTef }: Options) {
+  const lines = (text: string) => text.replaceAll('\n', tipoTef ? '\r' : '\\r\\n')
+  const record = (charge: Charge) => ({
+    mensagem: 'Transação aprovada',
+    nsu: charge.nsu,
+    autorizacao: charge.authorisation,
+    administradora: charge.brand,
+    valor: charge.cents / 100,
+    data: `${charge.day} 12:00:00`,
+    viaCliente: lines(slip('VIA CLIENTE', charge)),
+    viaEstabelecimento: lines(slip('VIA ESTABELECIMENTO', charge)),
+  })
+  if (!tipoTef) return { done: record }
+  return {
+    done: (charge: Charge) => ({ mensagem: 'Sucesso', resultado: record(charge) }),
+    refused: ({ text }: Refusal) => ({ mensagem: 'ERRO', resultado: { mensagem: text } }),
+  }
+}
+
+export default function tefElgin(device: Device): void {
+  if (device.model.id !== 'elgin') return
+  const reader = new Reader(device)
+  const key = 'aparelho.tefElgin'
+  let informed = false
+  const activated = (options: Options): Options => {
+    if (!localStorage.getItem(key)) throw new Error('Terminal não ativado')
+    device.report(options, 'Insira ou aproxime o cartão')
+    return options
+  }
+  device.offer('QuelvaraPluginsIntegrationTef', 'TefElgin', {
+    InformarDadosAutomacao: taking(
+      {
+        nomeAc: filled,
+        versaoAc: filled,
+        textoPinPad: filled,
+        macPinPad: 'text',
+        acProducao: [0, 1],
+        tipoTef: [0, 1],
+      },
+      () => {
+        informed = true
+      },
+    ),
+    AtivarTerminal: taking({ ...common, cnpj: /^\d\d\.\d{3}\.\d{3}\/\d{4}-\d\d$/ }, (options) => {
+      if (!informed) throw new Error('Automação não informada')
+      device.report(options, 'Ativando terminal')
+      localStorage.setItem(key, 'ativado')
+    }),
+    IniciarVenda: taking(
+      { ...common, tipoTransacao: 'whole', valorTransacao: amount, parcelas: [1], financiamento: [1] },
+      (options) =>
+        reader.sell(
+          cents(options.valorTransacao),
+          options.tipoTransacao ? 'CREDITO' : 'DEBITO',
+          repliesTo(activated(options)),
+        ),
+    ),
+    IniciarCancelamento: taking(
+      { ...common, valorTransacao: amount, nsuTransacao: digits, dataTransacao: /^\d\d\/\d\d\/\d\d$/ },
+      (options) =>
+        reader.refund(
+          (charge) => charge.nsu === options.nsuTransacao && charge.cents === cents(options.valorTransacao),
+          repliesTo(activated(options)),
+        ),
+    ),
+    AbortarOperacao: taking({}, () => reader.abort()),
+  })
+}

@@ -1,0 +1,68 @@
+// The TEF hub of the cash register's PC. It answers the services of a remote pinpad, five ports after the page, and its
+// customer is at `/cliente/`. Tests switch them as `Hub InserirRequisicao` and `Hub RetornaStatusVendaPOS`.
+import { requestStates, requestTypes } from '../../src/payments/pos/pinpad/wire'
+import {
+  askForCard,
+  authorisationOf,
+  type CardCharge,
+  cardCharges,
+  refundCard,
+  showCard,
+} from '../books/card-charges'
+import type { Parameters } from '../server/parameters'
+import { records, type Venue } from '../store'
+import { slipsOf } from './slips'
+
+interface Request {
+  ID: number
+  Tipo: number
+  NSU: number
+}
+const requests = records('requisicoesHub', (request: Request) => request.ID)
+
+export function InserirRequisicao(p: Parameters, venue: Venue): string {
+  const [record] = p.list<{ NomeTef?: string; tef?: { nsuTerminal?: string } }>('jsonFormaDePagamento')
+  const [Tipo, Valor] = [p.number('Tipo'), p.number('Valor') / 100]
+  const charge =
+    Tipo === requestTypes.refund
+      ? refundCard(venue, 'Hub', record?.tef?.nsuTerminal)
+      : Valor > 0 && askForCard(venue, { Meio: 'Hub', Valor, Tipo: record?.NomeTef ?? '' })
+  if (!charge) return Tipo === requestTypes.refund ? 'Transação não encontrada' : 'Valor inválido'
+  const ID = venue.next('requisicoesHub')
+  venue.put(requests, { ID, Tipo, NSU: charge.NSU })
+  return String(ID)
+}
+
+function resultOf(charge: CardCharge, cancelled: boolean): string {
+  const { shop, customer } = slipsOf(charge, cancelled)
+  const tef = {
+    nsuTerminal: String(charge.NSU),
+    codigoAutorizacao: authorisationOf(charge),
+    nomeBandeira: charge.Bandeira,
+    comprovanteDiferenciadoPortador: customer.join('\r\n'),
+    comprovanteDiferenciadoLoja: shop.join('\r\n'),
+  }
+  return JSON.stringify({ tef })
+}
+
+function stateOf(charge: CardCharge, Tipo: number): object {
+  if (charge.Situacao === 'aguardando')
+    return { Status: requestStates.running, StatusStr: 'Insira ou aproxime o cartão' }
+  if (charge.Situacao === 'recusada')
+    return { Status: requestStates.failed, StatusStr: 'Transação não autorizada' }
+  return { Status: requestStates.done, jsonResult: resultOf(charge, Tipo === requestTypes.refund) }
+}
+
+export function RetornaStatusVendaPOS(p: Parameters, venue: Venue): string {
+  const request = venue.get(requests, p.number('ID'))
+  if (!request) return '[]'
+  const { ID, Tipo, NSU } = request
+  return JSON.stringify([{ ID, Tipo, ...stateOf(venue.get(cardCharges, NSU)!, Tipo) }])
+}
+
+/** A cash register withdraws a request for which no card was shown. */
+export function RetornaStatusPOS(p: Parameters, venue: Venue): string {
+  const request = venue.get(requests, p.number('ID'))
+  if (request && p.number('Status') === requestStates.failed) showCard(venue, request.NSU)
+  return '1'
+}
