@@ -13,7 +13,7 @@ import {
   statement,
 } from '../support/card-terminal'
 import { openVenue } from '../support/harness'
-import { expectGoodLook } from '../support/look'
+import { cardTerminal, expectGoodLook } from '../support/look'
 import { presses } from '../support/ordering'
 import { logIn } from '../support/selling'
 import { Till } from './till'
@@ -58,6 +58,7 @@ test('each payment of a recorded order goes back once, and only when that is con
   await till.waitsFor('Pagamento Mercado Pago OK')
   await till.finishes()
   await expect.poll(till.recorded).toHaveLength(4)
+  await page.setViewportSize(cardTerminal)
   await opensOrder(till)
 
   const chooses = async (amount: string, question: string, option: string) => {
@@ -83,7 +84,7 @@ test('each payment of a recorded order goes back once, and only when that is con
   await till.answers('O servidor não confirmou este estorno', 'OK')
   await chooses('1,00', 'O que deseja?', 'Estornar')
   await till.sees('Estornado')
-  await expectGoodLook(page, 'pagamentos-do-pedido')
+  await expectGoodLook(page, 'pagamentos-do-pedido', [cardTerminal])
 
   await chooses('2,00', 'Excluir pagamento Elgin Pay?', 'Sim')
   await till.answers('Cancelamento efetuado com sucesso!', 'OK')

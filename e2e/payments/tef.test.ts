@@ -116,7 +116,8 @@ test('taken off the sale, a payment is undone; after a refused order it is cance
   await removes()
   await till.sees(lineLost)
   await till.presses('1 - OK')
-  await till.lists('Visa Crédito')
+  await till.presses('Finalizar')
+  await till.answers('sem retorno do Tef/POS', 'OK')
   await removes()
   await till.lists()
 

@@ -6,7 +6,7 @@ import { cardCharges, showCard } from '../../venue/books/card-charges'
 import { payments } from '../../venue/books/cash'
 import { endPix, pixCharges } from '../../venue/books/pix'
 import type { RunningVenue } from '../../venue/server/server'
-import { free } from '../support/accounts'
+import { answer, dialog, press } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { identify, startSelling } from '../support/selling'
 
@@ -22,25 +22,15 @@ export class Till {
     return new Till(venue, await startSelling({ venue }))
   }
 
-  /** Presses buttons once they can be touched, as their key does: that is never taken for a double touch. */
   async presses(...names: (string | RegExp)[]): Promise<void> {
-    for (const name of names) {
-      await free(this.page)
-      const button = this.page.getByRole('button', { name, exact: true }).last()
-      await button.click({ trial: true })
-      await button.dispatchEvent('click')
-    }
+    for (const name of names) await press(this.page.getByRole('button', { name, exact: true }).last())
   }
 
   sees = (text: string | RegExp) => this.page.getByText(text).locator('visible=true').first().waitFor()
-  dialog = (name: string) => this.page.getByRole('dialog', { name, exact: true })
+  dialog = (name: string) => dialog(this.page, name)
   closed = (name: string) => this.dialog(name).waitFor({ state: 'hidden' })
 
-  async answers(text: string | RegExp, option: string): Promise<void> {
-    await this.dialog('Mensagem').getByText(text).waitFor()
-    await free(this.page)
-    await this.dialog('Mensagem').getByRole('button', { name: option }).dispatchEvent('click')
-  }
+  answers = (text: string | RegExp, option: string) => answer(this.page, text, option)
 
   /** Sells a beer of 16,90, and begins to take it in a form. */
   async sells(form?: string): Promise<void> {

@@ -22,6 +22,7 @@ const forms = [
   ['Crédito', 3],
   ['Cortesia', 90],
   ['Assinada', 100],
+  ['TEF', 3, 0],
 ] as const
 export const [cash, card, , houseAccount] = [0, 1, 2, 3] as const
 
@@ -41,13 +42,13 @@ export function bill(total: number, telaVenda = 1, settings: Partial<Configuraco
   replace.jsonOperadores([{ ID: 7, Nome: 'Ana', Codigo: 4726 }] as Operador[])
   defineUsuarioLogado(0)
   replace.jsonFormasDePagamento(
-    forms.map(([Nome, Tipo], index) => ({
+    forms.map(([Nome, Tipo, IDTipoAplicacao = null], index) => ({
       ...({ Visivel: true, IDFiscal: null, TipoTEF: 1 } as FormaDePagamento),
       ID: index + 1,
       IDExterno: index + 1,
       Nome,
       Tipo,
-      IDTipoAplicacao: null,
+      IDTipoAplicacao,
     })),
   )
   Object.assign(tables, { jsonMovimentacao: [], jsonParcial: [], ComServicoMesa: true })

@@ -53,16 +53,20 @@ export function proximoPagamentoDeixado(): void {
     if (!isNews(kept)) continue
     const integration = taker === undefined ? undefined : integrationOf(taker)
     if (approved)
-      chamaMsgDaz(
-        'proximoPagamentoDeixado',
+      avisaPagamentoDeixado(
+        kept,
         `${semVenda(kept)}\nAbra o recebimento dessa conta para usá-lo. Não cobre de novo!`,
-        'OK',
-        'Pagamento',
       )
     else if (integration?.recover) guard(() => integration.recover?.(kept))
     else pagamentoSemResposta({ pagamento: kept, GUIDVendaPOS: kept.GUIDVendaPOS! })
     return
   }
+}
+
+/** Tells of a leftover that stays on the device, unless somebody says that it was settled elsewhere. */
+export function avisaPagamentoDeixado(kept: Guardado, texto: string): void {
+  asked = kept
+  chamaMsgDaz('respondePagamentoDeixado', texto, 'OK,Esquecer', 'Pagamento')
 }
 
 function offer(kept: Guardado): void {

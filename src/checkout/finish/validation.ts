@@ -7,6 +7,7 @@ import { fomataValorNumerico } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
 import { kindOf, soImprime, takenBy, temPinPadPOS } from '../../payments/integrations'
 import { estornoFeito } from '../../payments/refund'
+import { cancelamentoEmCurso } from '../../payments/Tef/reversal'
 import { state as sale } from '../../sales/state'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
@@ -18,8 +19,9 @@ import { state } from '../state'
 
 /** Where a device charges the payments of a form, a payment counts once the device has answered. */
 export function pagamentoPOSOK(pagamento: Pagamento): boolean {
-  // A part of an account stays listed after its refund until the server has taken it out.
-  if (takenBy(pagamento) !== undefined) return !estornoFeito(pagamento.GUID)
+  // A payment stays listed after its refund until the server, or the card program, has confirmed that.
+  if (takenBy(pagamento) !== undefined)
+    return !estornoFeito(pagamento.GUID) && !cancelamentoEmCurso(pagamento.GUID)
   // Its charge has begun.
   if (pagamento.GUIDVendaPOS) return false
   const forma = jsonFormasDePagamento[pagamento.it]

@@ -14,17 +14,7 @@ import {
   valorDigitado,
 } from '../screen/entry'
 import { carregaPagamentoSelecionado } from '../screen/rows'
-import {
-  balance,
-  bill,
-  card,
-  cash,
-  houseAccount,
-  pay,
-  payments,
-  preparePayment,
-  told,
-} from '../testing'
+import { balance, bill, card, cash, houseAccount, pay, payments, preparePayment, told } from '../testing'
 import { verificaPendenciasPagamentosSelecionados } from './pending'
 import { ExluiPagamentoSelecionadoFinal } from './removal'
 import { respostaPagamentoRepiqueMesaCartao } from './tip'

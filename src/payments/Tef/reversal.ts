@@ -74,6 +74,9 @@ interface Cancelamento {
   resultCancelamento: RespostaTef
 }
 
+/** Whether the program may have given a payment back: it pays no sale until its removal was tried again. */
+export const cancelamentoEmCurso = (GUID: string): boolean => restored<Cancelamento>(key).GUID === GUID
+
 async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
   const { pagamento, resultado, doPedido } = estorno
   const { GUID } = pagamento

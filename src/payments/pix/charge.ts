@@ -1,12 +1,11 @@
 // A payment by Pix: the server makes a code, the customer pays it with the phone, and the terminal asks until it is paid.
 import { ehEntrega } from '../../core/state'
 import { retMesaAtual, retPedidoAtual } from '../../tables/account'
-import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { type Cobranca, integration } from '../integrations'
 import { anota, CleanJsonPagamentoTef, type Guardado } from '../kept'
 import { aplicacoes } from '../kinds'
-import { proximoPagamentoDeixado } from '../leftovers'
+import { avisaPagamentoDeixado, proximoPagamentoDeixado } from '../leftovers'
 import { nomeDoPagamento, pagamentoAprovado, recusaPagamento } from '../result'
 import { EditaPagamentoMercadoPagoretorno } from './payment'
 import { acompanhaPix, semQrCode } from './polling'
@@ -41,7 +40,8 @@ async function chamaRegistraMercadoPagoMesa(cobranca: Cobranca): Promise<void> {
 }
 
 /** A code that was left open is cancelled, so that nobody pays it any more. Paid meanwhile, it is a payment. */
-async function encerraPixDeixado({ Conta, Notas, ...pagamento }: Guardado): Promise<void> {
+async function encerraPixDeixado(kept: Guardado): Promise<void> {
+  const { Conta, Notas, ...pagamento } = kept
   const pix = {
     kind: Number(Notas?.kind),
     Mesa: Number(Notas?.Mesa),
@@ -58,8 +58,8 @@ async function encerraPixDeixado({ Conta, Notas, ...pagamento }: Guardado): Prom
     EditaPagamentoMercadoPagoretorno(pagamento, pix.kind, texto)
     pagamentoAprovado({ pagamento, Conta })
   } else
-    chamaMsgDaz(
-      'proximoPagamentoDeixado',
+    avisaPagamentoDeixado(
+      kept,
       `Não se sabe se este Pix foi pago:\n${nomeDoPagamento(pagamento)} (${Conta})\nConfira no extrato antes de cobrar de novo!`,
     )
 }
