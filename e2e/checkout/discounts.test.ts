@@ -86,7 +86,7 @@ test('a waiter takes two forms of payment at the table', async () => {
   await openAccount(page, 'Mesa', 7)
   await touch(page, /^Torre de chope/, /^Continuar/, 'Enviar', 'Enviar')
   await openAccount(page, 'Mesa', 7)
-  await touch(page, 'Receber')
+  await touch(page, 'Conta', 'Receber')
   await discountList(page)
   await touch(page, /^Aniversariante/)
   await expect.poll(totals).toBe('Total com 8,79 de desconto R$ 79,10 Pago 0,00 Falta 79,10')

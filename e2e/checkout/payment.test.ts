@@ -135,7 +135,7 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
   await open(page, 'Mesa', 7)
   await touch(page, /^Chope weiss/, /^Continuar/, 'Enviar', 'Enviar')
   await open(page, 'Mesa', 7)
-  await touch(page, 'Receber')
+  await touch(page, 'Conta', 'Receber')
   const takes = async (way: string[], amount: string, left: string) => {
     await touch(page, ...way)
     await page.getByRole('dialog', { name: 'Teclado' }).waitFor()
