@@ -14,10 +14,6 @@ export const later = {
   carregaFinalizaEntregaPagamentosSelecionados: 'Finalização da entrega',
   chamaWsreceberEntrega: 'Recebimento da entrega',
 
-  // Fiscal documents
-  chamaFrmCliNfce: 'Cadastro do consumidor',
-  chamaClienteNfceEmail: 'Cadastro do consumidor',
-
   // House accounts and club members
   exibeMensagemClienteComandaClube: 'Dados do sócio',
   selecionaClienteComandaClube: 'Busca do sócio',

@@ -2,9 +2,9 @@
 import { state as checkout } from '../checkout/state'
 import { ehComanda } from '../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import { documentos } from './kinds'
 
-/** The kinds of documents, as the server knows them. */
-export const documentos = { nenhum: 0, SAT: 1, NFCe: 2, MEI: 3, ECF: 4, NFe: 5 } as const
+export { documentos }
 
 export interface Documento {
   tipoDoc: number

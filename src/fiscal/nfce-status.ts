@@ -11,16 +11,23 @@ import { chamaMsgDaz } from '../ui/message'
 
 export let JsonStatusNFCe: { OffLine: Flag }[] = [{ OffLine: 0 }]
 
+export function defineNFCeOffLine(OffLine: boolean): void {
+  JsonStatusNFCe = [{ OffLine }]
+}
+
+/** How long a request about fiscal matters waits for its answer. */
+export const tempoFiscal = 8000
+
 /** Asks how the documents are issued, and goes on with the named function. A terminal without them goes on at once. */
 export function chamaWschamaSelecionaNFCeStatus<N extends Name>(funcaoRet: N & Taking<N, []>): void {
   if (jsonConfiguracoesTerminal.NFCE) {
     const Parametros = { IDTerminal: configTerminal() }
     ChamaServicoAjax('selecionaStatusNFCe', 'retornachamaWschamaSelecionaNFCeStatus', Parametros, {
       context: funcaoRet as Name,
-      time: 8000,
+      time: tempoFiscal,
     })
   } else {
-    JsonStatusNFCe = [{ OffLine: 0 }]
+    defineNFCeOffLine(false)
     ;(callByName as (name: Name) => void)(funcaoRet)
   }
 }

@@ -11,9 +11,9 @@ import { Toast } from './toast'
 import { verificaClick } from './touch'
 import { ehPraFocar } from './usage'
 
-const ONE_DATE = 1
-const TWO_DATES = 2
-const MONTH = 3
+export const ONE_DATE = 1
+export const TWO_DATES = 2
+export const MONTH = 3
 let chamaPeriodoModalTipo = TWO_DATES
 
 const inputs = () => [...control('lblPeriodoModal').querySelectorAll('input')]

@@ -2,7 +2,7 @@
 import { fomataValorNumerico } from '../../src/core/money'
 import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
-import type { Venue } from '../store'
+import { records, type Venue } from '../store'
 import { accounts, mayChange, mayServe, servingAccount } from './accounts'
 import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
 import { announceOrder, withdraw } from './monitor'
@@ -110,3 +110,8 @@ export function split(venue: Venue, item: Item, { QtdeDestino, NewGUID }: Chosen
   const GUID = NewGUID || `${item.GUID}/${venue.next('item')}`
   return { ...item, ID: venue.next('item'), GUID, Qtde: QtdeDestino, QtdeCancelada: 0 }
 }
+
+type Transfer = { GUID: string; Origem: number; Mesa: number; Qtde: number; Nome: string; Hora: number }
+
+/** What was moved, by the GUID that its request gave it: wherever it is by now, it isn't moved again. */
+export const transfers = records('transferencias', (moved: Transfer) => moved.GUID)

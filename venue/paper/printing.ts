@@ -19,8 +19,13 @@ export const print = (venue: Venue, job: Job): void => addPrintJob(venue, { GUID
 
 /** Prints a receipt at the cash desk, unless the terminal that asked prints the answer on a printer of its own. */
 export function printAtDesk(venue: Venue, p: Parameters, Texto: string, IDTipoImpressao: number): void {
+  if (!p.number('ImpressoraLocal')) printForTerminal(venue, p, Texto, IDTipoImpressao)
+}
+
+/** Prints at the cash desk of the terminal that asked, whatever printer it has. */
+export function printForTerminal(venue: Venue, p: Parameters, Texto: string, IDTipoImpressao: number): void {
   const [terminal] = venue.find(registrations, { GUID: p.text('GuidTerminal') })
-  if (p.number('ImpressoraLocal') || !terminal) return
+  if (!terminal) return
   const { Terminal } = terminal
   print(venue, {
     IDLocalImpressao: placesFor(venue, Terminal)(places.Caixa).ID,

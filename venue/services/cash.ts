@@ -107,11 +107,6 @@ export function zerarNumeroPedido(_p: Parameters, venue: Venue): string {
   return '1'
 }
 
-/** Fiscal documents that wait for somebody to look at them. This venue issues none. */
-export function temNFCePraResolver(): string {
-  return ''
-}
-
 function ofSession<Record extends SessionRecord>(p: Parameters, venue: Venue, kind: Kind<Record>): string {
   const [session] = p.list<CashSession>('JsonAbertura')
   const found = session ? venue.find(kind, { GUIDAbertura: session.GUID } as Partial<Record>) : []

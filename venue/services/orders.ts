@@ -14,7 +14,7 @@ import {
   type SentItem,
 } from '../books/items'
 import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
-import { book, type Chosen, chosenItem, split } from '../books/orders'
+import { book, type Chosen, chosenItem, split, transfers } from '../books/orders'
 import { products } from '../demo/menu'
 import { settingsOf } from '../demo/settings'
 import { printTickets } from '../paper/tickets'
@@ -112,9 +112,6 @@ export function cancelarItens(p: Parameters, venue: Venue): string {
   return '1'
 }
 
-/** What was moved, by the GUID that its request gave it: wherever it is by now, it isn't moved again. */
-const transfers = records('transferencias', (moved: { GUID: string; Mesa: number }) => moved.GUID)
-
 export function transferirItens(p: Parameters, venue: Venue): string {
   const terminal = p.number('IDTerminal')
   const Tela = p.number('telaVenda') === 4 ? 4 : 3
@@ -124,8 +121,15 @@ export function transferirItens(p: Parameters, venue: Venue): string {
     const destination = accountAt(venue, { Mesa, GUIDBalcao: '', Tela })
     const GUID = choice.NewGUID || choice.GUID
     if (venue.get(transfers, GUID)?.Mesa === Mesa) continue
-    venue.put(transfers, { GUID, Mesa })
     const item = chosenItem(venue, choice, terminal)
+    venue.put(transfers, {
+      GUID,
+      Mesa,
+      Origem: item.Mesa,
+      Qtde: choice.QtdeDestino,
+      Nome: item.Nome,
+      Hora: Date.now(),
+    })
     mayChange(servingAccount(venue, destination), terminal)
     const moved = split(venue, item, choice)
     changeItem(venue, moved, { Mesa, Conta: destination.ID })

@@ -1,7 +1,6 @@
 // The number of a sale that is being paid.
-import { linesOf, testDocument } from '../books/documents'
+import { issueDocument, linesOf } from '../books/documents'
 import { type PaidItem, payAccount, payItems, type Sale, sales, shortNumber } from '../books/sales'
-import { printAtDesk } from '../paper/printing'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
@@ -41,16 +40,9 @@ function settle(p: Parameters, venue: Venue): Sale {
   if (sent.some((item) => item.GUIDOriginal)) payItems(venue, sale, !!before, sent)
   else if (Mesa > 0 || (Mesa && GUIDBalcao))
     payAccount(venue, sale, !!before, { Mesa, GUIDBalcao, Tela: telaVenda }, p.text('GuidPedidoMesa'), sent)
-  return issue(p, venue, sale)
-}
-
-/** Issues the fiscal document. A sale that comes again gets a new one only when something about it has changed. */
-function issue(p: Parameters, venue: Venue, sale: Sale): Sale {
   const lines = linesOf(venue, sale, p.list('JsonProdutosVendidos'), p.flag('ComServicoMesa'))
-  const issued = { ...sale, Comprovante: testDocument(sale, lines, p.text('CPFConsumidor')) }
-  if (issued.Comprovante === sale.Comprovante) return sale
+  const issued = { ...sale, Comprovante: issueDocument(venue, p, sale, lines) }
   venue.put(sales, issued)
-  printAtDesk(venue, p, issued.Comprovante, 2)
   return issued
 }
 

@@ -4,6 +4,7 @@ import { readDate } from '../../src/core/dates'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
 import { cashSessions, lastSession, orders, payments, type SessionRecord } from '../books/cash'
 import { total } from '../books/closings'
+import { cancelDocument, fiscalDocuments } from '../books/documents'
 import { items as accountItems, type SentItem, unitPrice } from '../books/items'
 import { items as counterItems, deliveries, movements, type Sent } from '../books/records'
 import { wireDate } from '../dates'
@@ -48,12 +49,16 @@ function customerOf({ DDD, Telefone, NomeCliente, TipoRua, NomeRua, ...address }
 }
 
 function orderRow(venue: Venue, order: SessionRecord, paid: SessionRecord[]): object {
-  const { ID, GUID, Data, Cancelado, tipoDoc, Repique } = order
+  const { ID, GUID, Data, Cancelado, Repique } = order
+  const document = venue.get(fiscalDocuments, GUID)
+  // A delivery may have got its document long before it was paid.
+  const tipoDoc = document && !document.Cancelado ? document.tipoDoc : order.tipoDoc
   const Mesa = Number(order.MesaOriginal ?? order.Mesa)
   const delivery = venue.get(deliveries, GUID)
   const customer = JSON.parse(String(paid[0]?.ClienteAssinada || '""'))
   return {
     ...{ ID, GUID, Data, Cancelado, tipoDoc, Repique, Mesa },
+    EmailEnviado: document?.Email,
     Total: fomataValorNumerico(total(paid) - total(paid, 'ValorMaior')),
     FormasDePagamento: paid
       .map(({ Nome, Valor }) => `${Nome}|C|R$ ${formataValor(Number(Valor))}`)
@@ -106,6 +111,7 @@ export function CancelamentoDeCupom(p: Parameters, venue: Venue): string {
     MotivoCancelamento,
   })
   venue.put(payments, ...paid.map((payment) => ({ ...payment, Cancelado: true })))
+  cancelDocument(venue, order.GUID)
   const receipt =
     paper('PEDIDO CANCELADO', [
       ['Pedido', Number(order.ID)],

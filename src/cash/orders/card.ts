@@ -3,6 +3,7 @@ import './card.css'
 import cancelado from 'lucide-static/icons/ban.svg'
 import abrir from 'lucide-static/icons/eye.svg'
 import endereco from 'lucide-static/icons/map-pin.svg'
+import imprimir from 'lucide-static/icons/printer.svg'
 import recibo from 'lucide-static/icons/receipt-text.svg'
 import balcao from 'lucide-static/icons/shopping-bag.svg'
 import cancelar from 'lucide-static/icons/trash-2.svg'
@@ -11,6 +12,7 @@ import mesa from 'lucide-static/icons/utensils.svg'
 import { formataDataHora } from '../../core/dates'
 import { formataValor } from '../../core/money'
 import { nomeDoDocumento } from '../../fiscal/documents'
+import { temReimpressao } from '../../fiscal/reprint'
 import { counterAccount, deliveryAccount } from '../../tables/account'
 import { glyph } from '../../ui/builders'
 import { action, html, type Markup } from '../../ui/html'
@@ -75,6 +77,7 @@ export function botaoVisualizaCupons(it: number): Markup {
       </span>
     </button>
     <div class="tools">
+      ${temReimpressao(pedido) && tool('Reimprimir pedido', imprimir, action('clickChamaReimprimiCupom', it), 'print')}
       ${tool('Abrir pedido', abrir, action('clickSelecionaVisualizaPedidoComanda', it))}
       ${!Cancelado && tool('Cancelar pedido', cancelar, action('clickChamaCancelarCupom', it), 'cancel')}
     </div>

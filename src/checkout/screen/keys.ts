@@ -3,6 +3,7 @@ import { chamaAbrirGAveta } from '../../cash/drawer'
 import { ehPOS } from '../../core/downloaded/kinds'
 import { ehMesaCartao } from '../../core/state'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
+import { statusNFCeKey } from '../../fiscal/nfce-switch'
 import { calculatorKey } from '../../terminal/tools/calculator'
 import type { Key } from '../../ui/keys'
 import { chamaIniciaPagamentoParcial } from '../finish/partial'
@@ -19,4 +20,5 @@ export const paymentKeys = (): Key[] => [
   { key: 'F6', when: ehMesaCartao, run: chamaIniciaPagamentoParcial },
   { key: 'F8', run: () => limpaPagamentosSelecionados(true) },
   { key: 'F9', run: () => chamaAbrirGAveta() },
+  statusNFCeKey(),
 ]

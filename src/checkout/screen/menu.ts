@@ -10,6 +10,8 @@ import { clickAbrirGAveta } from '../../cash/drawer'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehMesaCartao } from '../../core/state'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
+import { menuFiscalEntry } from '../../fiscal/menu/menu'
+import { montaMenuNFCE } from '../../fiscal/nfce-switch'
 import { menuAcessibilidadeFiserv } from '../../payments/pos/acquirers/fiserv-menu'
 import { mesaFuncoesAberta } from '../../tables/account'
 import { state as tables } from '../../tables/state'
@@ -25,6 +27,7 @@ import { clickChamaMudarPessoasPagamento } from './people'
 export function montaMenuPagamento(): void {
   const sale = !state.emRepique
   showMenu([
+    menuFiscalEntry(),
     menuAcessibilidadeFiserv(),
     { icon: gaveta, text: 'Gaveta', key: 'F9', run: clickAbrirGAveta },
     calculatorEntry(),
@@ -40,6 +43,7 @@ export function montaMenuPagamento(): void {
     sale && { icon: desconto, text: 'Desconto', key: 'F3', run: ClickchamaListaDescontos },
     sale && { icon: consumidor, text: 'CPF/CNPJ Consumidor', key: 'F1', run: ClickChamaTecladoCPF },
     sale && ehMesaCartao() && Number(jsonConfiguracoes.Servico) > 0 && serviceEntry(),
+    ...(sale ? montaMenuNFCE() : []),
   ])
 }
 

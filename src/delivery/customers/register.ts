@@ -10,6 +10,7 @@ import { ChamaServicoAjax } from '../../core/link'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
+import { chamaFrmCliNfce } from '../../fiscal/recipient/screen'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { glyph, montaBotaoRedondo, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
@@ -217,6 +218,7 @@ export function retornachamaWsInserirAlterarClientes(texto: string): void {
   const origem = state.OrigemBuscaCliente
   if (origem === origensBusca.socio || origem === origensBusca.socioDaVenda)
     callLater('selecionaClienteComandaCadastro')
+  else if (origem === origensBusca.consumidor) chamaFrmCliNfce(saved)
   else if (cadastro.PesquisandoDeAssinadas) callLater('BuscaClienteAssinada', saved.Telefone, saved.GUID)
   else if (!ehEntrega()) return
   else if (pedidoAtual()) editaClienteSelecionado(saved)

@@ -1,12 +1,14 @@
 // From what was typed to a customer with his phones and addresses: the start of every delivery order.
+
+import type { Parameters } from '../../core/address'
 import { formatDateJson } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { configTerminal } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { capitalize } from '../../core/text'
+import { chamaFrmCliNfce } from '../../fiscal/recipient/screen'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
@@ -40,28 +42,26 @@ interface Busca {
   NSU?: string
 }
 
+export const buscaDeCliente = ({ Telefone = '', IDPedido, GUIDPedido, NSU }: Busca): Parameters => ({
+  Terminal: configTerminal(),
+  IDParceiro: jsonConfiguracoes.IDParceiro,
+  IDPedido,
+  GUIDPedido,
+  GUIDCliente: '',
+  IDCliente: '',
+  Telefone,
+  Cartao: -1,
+  IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+  ...(NSU && { NSU }),
+})
+
 export function defineValoresVariaveisEntregas(busca: Busca): void {
-  const { Telefone = '', IDPedido, GUIDPedido, NSU } = busca
   state.OrigemBuscaCliente = origensBusca.entrega
   state.editouEnderecoOuCliente = false
-  store('TelefoneAtualProvisorio', Telefone)
-  ChamaServicoAjax(
-    'RetornaClientesDelivery',
-    'retornachamaWsClienteDelivery',
-    {
-      Terminal: configTerminal(),
-      IDParceiro: jsonConfiguracoes.IDParceiro,
-      IDPedido,
-      GUIDPedido,
-      GUIDCliente: '',
-      IDCliente: '',
-      Telefone,
-      Cartao: -1,
-      IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
-      ...(NSU && { NSU }),
-    },
-    { context: busca },
-  )
+  store('TelefoneAtualProvisorio', busca.Telefone ?? '')
+  ChamaServicoAjax('RetornaClientesDelivery', 'retornachamaWsClienteDelivery', buscaDeCliente(busca), {
+    context: busca,
+  })
 }
 
 /** The customers of an answer; absent, and told to the user, when it holds a refusal. */
@@ -128,7 +128,7 @@ export function retornachamaWsTelefonesClienteDelivety(texto: string, { context 
   cliente.JsonTelefones = telefones
   guardaEntrega()
   if (tipo === depoisDosTelefones.cadastro) chamaFormClienteCadastr(cliente.Telefone, false, '', cliente)
-  else if (tipo === depoisDosTelefones.consumidor) callLater('chamaFrmCliNfce', cliente)
+  else if (tipo === depoisDosTelefones.consumidor) chamaFrmCliNfce(cliente)
   else chamaWsRuasClienteDelivety()
 }
 

@@ -9,6 +9,8 @@ import { perguntaRepique } from '../../checkout/receive'
 import { ehPOS } from '../../core/downloaded/kinds'
 import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
 import { doorKeys } from '../../door/menu'
+import { EmiteLX } from '../../fiscal/menu/menu'
+import { statusNFCeKey } from '../../fiscal/nfce-switch'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { reabrirContaMesa } from '../../tables/bill/closing'
 import { fechaContaPeloTeclado } from '../../tables/bill/entry'
@@ -78,6 +80,7 @@ const counterKeys = (): Key[] => [
   scale,
   change,
   closing,
+  statusNFCeKey(),
 ]
 
 const deliveryKeys = (): Key[] => [
@@ -92,6 +95,7 @@ const deliveryKeys = (): Key[] => [
   withdrawal,
   change,
   closing,
+  statusNFCeKey(),
 ]
 
 const closeBill = (key: string, ComServico: number): Key => ({
@@ -126,6 +130,7 @@ const tableKeys = (): Key[] => [
   withdrawal,
   change,
   closing,
+  statusNFCeKey(),
   {
     key: 'Ctrl+I',
     text: temPromoterDeMesa() ? 'Promoter' : '',
@@ -148,6 +153,7 @@ const unlisted: Key[] = [
   { key: 'F1', run: () => chamaModalAjuda() },
   { key: 'NumpadMultiply', when: () => !vendeSoPorCodigo(), run: () => mudaQuantidade() },
   { ...change, key: 'Ctrl+T', text: '' },
+  { key: 'Ctrl+X', run: () => EmiteLX() },
 ]
 
 export function salesKeys(): Key[] {

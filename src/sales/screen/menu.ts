@@ -34,6 +34,8 @@ import { ehBalcao, ehMesaCartao } from '../../core/state'
 import { doorEntries } from '../../door/menu'
 import { funcaoifoodWidget, temIfoodWidget } from '../../online/chat-widget'
 import { ClickchamaZavimo } from '../../online/options'
+import { menuFiscalEntry } from '../../fiscal/menu/menu'
+import { statusNFCeEntry } from '../../fiscal/nfce-switch'
 import { menuAdministrativoFiserv } from '../../payments/pos/acquirers/fiserv-menu'
 import { clickChamaRelatorios } from '../../reports/list'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
@@ -68,6 +70,7 @@ export function montaMenu(): void {
   const sells = !ehTerminalDeSaida()
   const takesMoney = sells && ehPDV()
   showMenu([
+    sells && menuFiscalEntry(),
     sells && menuAdministrativoFiserv(),
     sells && calculatorEntry(),
     sells &&
@@ -86,6 +89,7 @@ export function montaMenu(): void {
     takesMoney && { icon: cupons, text: 'Cupons', run: ChamaVisualizaCupons },
     ...(sells && ehMesaCartao() && !statusMesaFechada() ? accountEntries() : []),
     ...doorEntries(),
+    takesMoney && statusNFCeEntry(),
     takesMoney && { icon: fecharCaixa, text: 'Fechar Caixa', key: 'Ctrl+F', run: abreTelaFechamentoCaixa },
     takesMoney && { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
     takesMoney && { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },

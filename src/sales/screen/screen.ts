@@ -18,6 +18,7 @@ import { carregaDefaultTelaVendas, menuPlace } from '../panels/products'
 import { carregabtVendasRodape } from './bars'
 import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
 import { salesKeys } from './keys'
+import { montaMenusFiscal } from '../../fiscal/menu/button'
 import { montaMenu } from './menu'
 import { atualizaBotoesMenuTelaVendas } from './mode-bar'
 import { montaTelaVenda } from './order-pad'
@@ -56,6 +57,7 @@ export const frmVendas = form({
 export function iniciarfrmVendas(inicio = true): void {
   defineVendaQuantidade('1')
   if (inicio) {
+    montaMenusFiscal()
     atualizaFooterVendas()
     carregaDefaultTelaVendas()
     if (!stored('telaVenda')) store('telaVenda', 1)

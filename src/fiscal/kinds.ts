@@ -1,0 +1,7 @@
+// The numbers by which terminals and the server name fiscal matters. This file imports nothing: the server reads it too.
+
+/** The kinds of documents. */
+export const documentos = { nenhum: 0, SAT: 1, NFCe: 2, MEI: 3, ECF: 4, NFe: 5 } as const
+
+/** How the consumer gets an NFC-e or an NF-e. */
+export const danfe = { impresso: 0, email: 1, pergunta: 2, nenhum: 3 } as const

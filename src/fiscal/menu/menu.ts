@@ -1,0 +1,67 @@
+// The fiscal menu: what the law of the venue's state asks for, and what this terminal's documents need.
+import fiscal from 'lucide-static/icons/landmark.svg'
+import { ehPDV } from '../../core/downloaded/kinds'
+import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ChamaServicoAjax } from '../../core/link'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import type { MenuEntry } from '../../ui/side-menu'
+import { toastSuccess } from '../../ui/toast'
+import { ehSC } from '../rules'
+import {
+  perguntasGeraArquivo1PafNFCe,
+  perguntasGeraArquivo2PafNFCe,
+  perguntasGeraArquivo3PafNFCe,
+} from './files'
+import { chamaSelecionaNFCeAtual } from './number'
+import {
+  chamaWsRetornaIdentificaoPafNFCe,
+  chamaWsRetornaMapaMesasMenuFiscal,
+  chamaWsRetornaTransferenciaMesasMenuFiscal,
+} from './texts'
+
+interface Entrada {
+  Nome: string
+  run: () => void
+}
+
+function montaJsonMenuFiscal(): Entrada[] {
+  const { ECF, NFCE } = jsonConfiguracoesTerminal
+  const entries: readonly [offered: unknown, Nome: string, run: () => void][] = [
+    [ehSC(), 'Identificação do PAF-NFC-e', chamaWsRetornaIdentificaoPafNFCe],
+    [ehSC(), 'Registros do PAF-NFC-e', perguntasGeraArquivo1PafNFCe],
+    [ehSC(), 'Saídas Identificadas pelo CPF/CNPJ', perguntasGeraArquivo2PafNFCe],
+    [ehSC(), 'Requisições Externas Registradas', perguntasGeraArquivo3PafNFCe],
+    [ehSC(), 'Mesas Abertas', chamaWsRetornaMapaMesasMenuFiscal],
+    [ehSC(), 'Transferencia Mesas', chamaWsRetornaTransferenciaMesasMenuFiscal],
+    [ECF, 'Leitura x', EmiteLX],
+    [NFCE, 'Ajustar Nº NFCe', chamaSelecionaNFCeAtual],
+  ]
+  return entries.flatMap(([offered, Nome, run]) => (offered ? { Nome, run } : []))
+}
+
+listKind('ClickSelecionaMenuFiscal', { rows: montaJsonMenuFiscal })
+
+/** The row of the side menus that leads here. */
+export const menuFiscalEntry = (): MenuEntry | false =>
+  ehPDV() &&
+  Boolean(jsonConfiguracoesTerminal.ECF || jsonConfiguracoesTerminal.NFCE) && {
+    icon: fiscal,
+    text: 'Menu Fiscal',
+    run: chamaMenuFiscal,
+  }
+
+const chamaMenuFiscal = (): void => chamaListaModal('ClickSelecionaMenuFiscal', 'Menu Fiscal')
+
+export const ClickSelecionaMenuFiscal = (it: number): void => montaJsonMenuFiscal()[it]?.run()
+
+/** Has the fiscal printer print the day's totals so far. */
+export function EmiteLX(): void {
+  ChamaServicoAjax('EmiteLX', 'retornaEmiteLX')
+}
+
+export function retornaEmiteLX(texto: string): void {
+  if (texto === 'OK') toastSuccess('Leitura x OK')
+  else chamaMsgDaz(texto)
+}

@@ -1,0 +1,44 @@
+// The numbers of this terminal's series of NFC-e documents count on from the last one, which may have been issued by
+// another system.
+import { ChamaServicoAjax } from '../../core/link'
+import { configTerminal } from '../../core/state'
+import { ehNumerico } from '../../core/text'
+import { chamaMsgDaz } from '../../ui/message'
+import { perguntaTexto } from '../../ui/prompt'
+import { Toast } from '../../ui/toast'
+import { tempoFiscal } from '../nfce-status'
+
+export function chamaSelecionaNFCeAtual(): void {
+  ChamaServicoAjax(
+    'chamaSelecionaNFCeAtual',
+    'retornachamaWschamaSelecionaNFCeAtual',
+    { IDTerminal: configTerminal() },
+    { time: tempoFiscal },
+  )
+}
+
+export async function retornachamaWschamaSelecionaNFCeAtual(texto: string): Promise<void> {
+  if (ehNumerico(texto)) await perguntaNotaNova(texto.trim())
+  else chamaMsgDaz(texto.trim() || 'Erro ao selecionar o número da NFCe')
+}
+
+async function perguntaNotaNova(nfAtualSelecionada: string): Promise<void> {
+  const Numero = (await perguntaTexto('Digite o número da última NFC-e emitida', nfAtualSelecionada))?.trim()
+  if (Numero === undefined) return
+  if (/^\d{1,9}$/.test(Numero))
+    ChamaServicoAjax(
+      'AjustaNumeroNFCe',
+      'retornaAjustaNumeroNFCe',
+      { IDTerminal: configTerminal(), Numero },
+      { time: tempoFiscal },
+    )
+  else {
+    Toast('Número inválido')
+    await perguntaNotaNova(nfAtualSelecionada)
+  }
+}
+
+export function retornaAjustaNumeroNFCe(texto: string): void {
+  if (Number(texto) > 0) Toast('Número da NFCe ajustado com sucesso!')
+  else chamaMsgDaz(ehNumerico(texto) || !texto.trim() ? 'Erro ao ajustar o número da NFCe' : texto)
+}

@@ -1,0 +1,159 @@
+// What narrows a file of the fiscal menu: products, or consumers' documents. They are typed one after another, and then
+// looked over in a list. One selection is made at a time.
+import finalizar from 'lucide-static/icons/check.svg'
+import remover from 'lucide-static/icons/circle-x.svg'
+import adicionar from 'lucide-static/icons/plus.svg'
+import todos from 'lucide-static/icons/trash-2.svg'
+import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
+import { formataCnpj, formataCpf, validarCNPJ, validarCPF } from '../../core/documents'
+import { jsonProdutos, type Produto } from '../../core/downloaded/records'
+import { ehNumerico, holds } from '../../core/text'
+import { glyph } from '../../ui/builders'
+import { action, html } from '../../ui/html'
+import { chamaTecladoNumericoModal, limpaTelaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { carregaListaModal, chamaListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
+import { type ListKind, listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+
+/** Something that was chosen: what the server knows it by, and what the user does. */
+interface Escolha {
+  ID: string
+  Nome: string
+}
+
+let escolhas: Escolha[] = []
+/** Asks for the next one. */
+let pergunta: () => void
+/** Gets what was chosen, as the server reads a list. */
+let depois: (lista: string) => void
+
+function comeca(ask: () => void, finish: (lista: string) => void): void {
+  ;[escolhas, pergunta, depois] = [[], ask, finish]
+  pergunta()
+}
+
+function acrescenta(escolha: Escolha, what: 'Produto' | 'Documento'): void {
+  if (escolhas.some(({ ID }) => ID === escolha.ID)) Toast(`${what} já esta na lista!`)
+  else {
+    escolhas = [...escolhas, escolha]
+    Toast(`${what} adicionado com sucesso!`)
+  }
+}
+
+// The list of what was chosen
+
+const escolhidos: ListKind<Escolha> = {
+  rows: () => escolhas,
+  mark: () => '',
+  aside: ({ Nome }, it) =>
+    html`<button type="button" class="quiet" style="color: var(--danger)" aria-label="Excluir ${Nome}"
+      ${action('ClickCancelarEscolhaPafNFce', it)}>${glyph(remover)}</button>`,
+  buttons: () => [
+    { text: 'Todos', icon: todos, look: 'danger', run: () => ClickCancelarEscolhaPafNFce(-1) },
+    { text: 'Adicionar', icon: adicionar, run: () => fechaLista(pergunta) },
+    { text: 'Finalizar', icon: finalizar, look: 'primary', run: () => fechaLista(finaliza) },
+  ],
+  mayClose() {
+    chamaMsgDaz(
+      'confirmaFecharRelatorioPafNFce',
+      'Deseja fechar a seleção? Todo o progresso será perdido!',
+      'Sim,Não',
+      'Relatório',
+    )
+    return false
+  },
+}
+listKind('exibeProdutosRelatorioPafNFce', escolhidos)
+listKind('exibeDocumentosRelatorioPafNFce', escolhidos)
+
+/** Takes one out; below 0, all. */
+export function ClickCancelarEscolhaPafNFce(it: number): void {
+  escolhas = escolhas.filter((_, index) => it >= 0 && index !== it)
+  carregaListaModal()
+}
+
+function fechaLista(then: () => void): void {
+  fecharTELAListaModal()
+  then()
+}
+
+const finaliza = (): void => depois(escolhas.map(({ ID }) => ID).join(', '))
+
+export function confirmaFecharRelatorioPafNFce(resposta: string): void {
+  if (resposta !== 'Não') fecharTELAListaModal()
+}
+
+// Products, by their code or their name
+
+const produtoDoCodigo = (texto: string): Produto | undefined =>
+  ehNumerico(texto) ? jsonProdutos[retornaIndiceProdutoPesquisa(texto.trim())] : undefined
+const nomeComCodigo = ({ IDExterno, Nome }: Produto): string => `${IDExterno} - ${Nome}`
+
+keypadFor({
+  answer: 'selecionaProdutoRelatorioPafNfce',
+  icon: '',
+  letters: true,
+  staysOpen: true,
+  describe: (texto) => produtoDoCodigo(texto)?.Nome ?? '',
+  onClose: () => escolhas.length && chamaListaModal('exibeProdutosRelatorioPafNFce', 'Produtos'),
+})
+
+const perguntaProduto = (): void => chamaTecladoNumericoModal('selecionaProdutoRelatorioPafNfce', 'Produtos')
+
+export const chamaSeletorProdutosRelatorioPafNfce = (finish: (IDs: string) => void): void =>
+  comeca(perguntaProduto, finish)
+
+const acrescentaProduto = (produto: Produto): void =>
+  acrescenta({ ID: String(produto.ID), Nome: nomeComCodigo(produto) }, 'Produto')
+
+let jsonProdutosPesquisados: Produto[] = []
+
+export function selecionaProdutoRelatorioPafNfce(texto: string): void {
+  const produto = produtoDoCodigo(texto)
+  limpaTelaTecladoNumericoModal()
+  if (produto) acrescentaProduto(produto)
+  else if (!texto.trim()) Toast('Nome ou Código Inválido')
+  else if (ehNumerico(texto)) Toast('Código não encontrado')
+  else {
+    jsonProdutosPesquisados = jsonProdutos.filter(({ Nome }) => holds(Nome, texto.trim()))
+    chamaListaModal('selecionaBuscaProdutoRelatorioPafNfce', 'Produtos')
+  }
+}
+
+listKind('selecionaBuscaProdutoRelatorioPafNfce', {
+  rows: () => jsonProdutosPesquisados,
+  text: nomeComCodigo,
+  onClose: perguntaProduto,
+})
+
+export function selecionaBuscaProdutoRelatorioPafNfce(it: number): void {
+  perguntaProduto()
+  acrescentaProduto(jsonProdutosPesquisados[it]!)
+}
+
+// Documents
+
+keypadFor({
+  answer: 'selecionaDocumentoRelatorioPafNfce',
+  icon: 'usuario_branco.png',
+  // A CNPJ with its marks.
+  maximum: 18,
+  staysOpen: true,
+  onClose: () => escolhas.length && chamaListaModal('exibeDocumentosRelatorioPafNFce', 'Documentos'),
+})
+
+export const chamaSeletorDocumentosRelatorioPafNfce = (finish: (documentos: string) => void): void =>
+  comeca(() => chamaTecladoNumericoModal('selecionaDocumentoRelatorioPafNfce', 'CPF ou CNPJ'), finish)
+
+const digitsOfCPF = 11
+
+export function selecionaDocumentoRelatorioPafNfce(texto: string): void {
+  const ID = texto.replace(/[./-]/g, '').trim()
+  const isCPF = ID.length <= digitsOfCPF
+  limpaTelaTecladoNumericoModal()
+  if (!/^\d+$/.test(ID)) Toast('Documento Inválido')
+  else if (isCPF ? !validarCPF(ID) : !validarCNPJ(ID)) Toast(isCPF ? 'CPF Inválido' : 'CNPJ Inválido')
+  else acrescenta({ ID, Nome: isCPF ? formataCpf(ID) : formataCnpj(ID) }, 'Documento')
+}

@@ -1,0 +1,65 @@
+// The entries of the fiscal menu that show a text of the server's. Those about the tables can be printed.
+import './texts.css'
+import imprimir from 'lucide-static/icons/printer.svg'
+import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax, type Service } from '../../core/link'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, showForm } from '../../ui/form'
+import { action, draw, html, withBreaks } from '../../ui/html'
+import { chamaMsgDaz } from '../../ui/message'
+import { button } from '../../ui/parts'
+import { verificaClick } from '../../ui/touch'
+import { tempoFiscal } from '../nfce-status'
+
+export const tituloPaf = 'PAF-NFCe'
+
+const formMsgPafNFCe = form({
+  id: 'formMsgPafNFCe',
+  modal: 'wide',
+  label: tituloPaf,
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('', tituloPaf, 'clickMenufechaTelaMsgForm')}</header>
+    <div id="lblMsgPafNFCe" class="content" tabindex="0"></div>
+    <footer id="ftMsgPafNFCe" class="buttons"></footer>`,
+  focus: () => control('ftMsgPafNFCe').querySelector<HTMLElement>('.primary')?.focus(),
+})
+
+/** The service that prints the text that shows; absent when none does. */
+let impressao: Service | undefined
+
+function pedeTexto(servico: Service, prints?: Service): void {
+  ChamaServicoAjax(servico, 'chamaMsgForm', {}, { context: prints, time: tempoFiscal })
+}
+
+export const chamaWsRetornaIdentificaoPafNFCe = (): void => pedeTexto('RetornaIdentificaoPafNFCe')
+export const chamaWsRetornaMapaMesasMenuFiscal = (): void =>
+  pedeTexto('RetornaMapaMesasMenuFiscal', 'PrintMapaMesasMenuFiscal')
+export const chamaWsRetornaTransferenciaMesasMenuFiscal = (): void =>
+  pedeTexto('RetornaTransferenciaProdutosMenuFiscal', 'PrintTransferenciaMesasMenuFiscal')
+
+export function chamaMsgForm(texto: string, { context }: Call<Service | undefined>): void {
+  impressao = context
+  draw(control('lblMsgPafNFCe'), withBreaks(texto.trim() ? texto : 'EM BRANCO'))
+  draw(control('ftMsgPafNFCe'), [
+    impressao && button('Imprimir', action('clickMenuPrintMesas'), '', imprimir),
+    button('OK', action('clickMenufechaTelaMsgForm'), 'primary'),
+  ])
+  showForm(formMsgPafNFCe)
+}
+
+export function clickMenufechaTelaMsgForm(): void {
+  if (verificaClick()) hideForm(formMsgPafNFCe)
+}
+
+export function clickMenuPrintMesas(): void {
+  if (impressao && verificaClick())
+    ChamaServicoAjax(
+      impressao,
+      'retornachamaWsPrintMapaMesasMenuFiscal',
+      { IDCaixa: jsonConfiguracoesTerminal.IDPDV },
+      { time: tempoFiscal },
+    )
+}
+
+export const retornachamaWsPrintMapaMesasMenuFiscal = (texto: string): void =>
+  chamaMsgDaz('', texto === 'OK' ? 'Impresso solicitado com sucesso!' : texto, 'OK', tituloPaf)

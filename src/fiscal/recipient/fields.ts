@@ -1,0 +1,47 @@
+// The fields of the consumer screen, and how fingers fill them where there is no keyboard.
+import { campo, pedeTeclas, preenche } from '../../delivery/customers/touch-fields'
+import { action, html, type Markup } from '../../ui/html'
+import { preparaInputBox } from '../../ui/inputs'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { type CampoConsumidor, camposConsumidor, type FichaConsumidor } from './rules'
+
+export const idDoCampo = (name: CampoConsumidor): string => `txtCliNfce${name}`
+
+/** What a field holds: so many digits, or a text of so many letters. */
+type Holds = { digits: number } | { letters: number }
+
+export function entradaConsumidor(name: CampoConsumidor, label: string, holds: Holds, look = ''): Markup {
+  const box =
+    'digits' in holds
+      ? preparaInputBox({ mascara: '#'.repeat(holds.digits) })
+      : preparaInputBox({ tammax: holds.letters, minuscula: name === 'Email' })
+  return html`<label class="field ${look}">${label}
+    <input id="${idDoCampo(name)}" ${box} ${action('txtCliNfceClick', name, label, 'letters' in holds)} /></label>`
+}
+
+export const leFichaConsumidor = (): FichaConsumidor =>
+  Object.fromEntries(
+    camposConsumidor.map((name) => [name, campo(idDoCampo(name)).value.trim()]),
+  ) as FichaConsumidor
+
+/** Writes the given fields, and leaves the others. */
+export function escreveFichaConsumidor(ficha: Partial<FichaConsumidor>): void {
+  for (const name of camposConsumidor)
+    if (ficha[name] !== undefined) campo(idDoCampo(name)).value = ficha[name]
+}
+
+let touched: CampoConsumidor = 'Nome'
+
+keypadFor({ answer: 'preencheTextoCliNfce', letters: true, icon: 'usuario_branco.png' })
+
+export function txtCliNfceClick(name: CampoConsumidor, label: string, letters: boolean): void {
+  const id = idDoCampo(name)
+  if (!pedeTeclas(id)) return
+  touched = name
+  const answer = letters ? 'preencheTextoCliNfce' : 'preencheNumeroCliNfce'
+  chamaTecladoNumericoModal(answer, label, '', campo(id).value, '', 0, letters)
+}
+
+export const preencheTextoCliNfce = (texto: string): void => preenche(idDoCampo(touched))(texto)
+export const preencheNumeroCliNfce = preencheTextoCliNfce

@@ -1,0 +1,81 @@
+// What a consumer has to tell, by his document and by the venue's rule.
+import { validarCNPJ, validarCPF, validarEmailFinal } from '../../core/documents'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { recusaTelefone } from '../../delivery/customers/register-rules'
+
+export const camposEndereco = [
+  'CEP',
+  'Logradouro',
+  'Numero',
+  'Complemento',
+  'Bairro',
+  'Cidade',
+  'UF',
+  'IBGE',
+] as const
+export type EnderecoNFe = Record<(typeof camposEndereco)[number], string>
+
+export const camposConsumidor = [
+  'Nome',
+  'CPF',
+  'DDD',
+  'Telefone',
+  'Email',
+  'TipoContribuinte',
+  'IE',
+  ...camposEndereco,
+  'InfoComplementar',
+] as const
+export type CampoConsumidor = (typeof camposConsumidor)[number]
+export type FichaConsumidor = Record<CampoConsumidor, string>
+
+export interface Exigencias {
+  /** An NF-e names its recipient in full. */
+  nfe: boolean
+  /** The document goes by e-mail. */
+  email: boolean
+}
+
+/** How the recipient of an NF-e stands to the state's tax. */
+export const contribuintes = { contribuinte: 1, isento: 2, naoContribuinte: 9 } as const
+
+/** The values of the setting `PedirCPFAvancado`. */
+const cadastro = { opcional: 1, semCPF: 2, completo: 3 } as const
+
+const hints: Record<number, string> = {
+  [cadastro.opcional]: 'Preencha o nome e telefone para manter o cadastro',
+  [cadastro.semCPF]: 'Obrigatório todos os campos, exceto CPF',
+  [cadastro.completo]: 'É obrigatório preencher todos os campos',
+}
+const regra = (): number => Number(jsonConfiguracoes.PedirCPFAvancado)
+
+export const dicaDoCadastro = (): string => hints[regra()] ?? ''
+
+function obrigatorios({ TipoContribuinte }: FichaConsumidor, { nfe, email }: Exigencias): CampoConsumidor[] {
+  const only = (condition: boolean, ...fields: CampoConsumidor[]) => (condition ? fields : [])
+  return [
+    ...only(nfe || email, 'Nome'),
+    ...only(regra() >= cadastro.semCPF, 'Nome', 'DDD', 'Telefone'),
+    ...only(email, 'Email'),
+    ...only(nfe && Number(TipoContribuinte) === contribuintes.contribuinte, 'IE'),
+    ...only(nfe, 'Logradouro', 'Numero', 'Bairro', 'Cidade', 'UF', 'IBGE'),
+  ]
+}
+
+/** The field that keeps a consumer from his document, and why; absent when none does. */
+export function recusaConsumidor(
+  ficha: FichaConsumidor,
+  exigencias: Exigencias,
+): readonly [campo: CampoConsumidor, motivo: string] | undefined {
+  const { CPF, Telefone, Email, UF, IBGE } = ficha
+  const blank = obrigatorios(ficha, exigencias).find((name) => !ficha[name])
+  if (blank) return [blank, 'Existem campos a serem preenchidos!']
+  if (!CPF && (exigencias.nfe || regra() === cadastro.completo))
+    return ['CPF', 'Obrigatório preencher o CPF para continuar']
+  if (CPF && !validarCPF(CPF) && !validarCNPJ(CPF)) return ['CPF', 'CPF/CNPJ inválido']
+  if (Telefone && recusaTelefone(ficha)) return ['Telefone', 'Telefone inválido']
+  if (Email && !validarEmailFinal(Email)) return ['Email', 'Email inválido']
+  if (exigencias.nfe && !/^[A-Z]{2}$/.test(UF)) return ['UF', 'UF inválida']
+  if (exigencias.nfe && !/^\d{7}$/.test(IBGE)) return ['IBGE', 'Código IBGE inválido']
+  return undefined
+}

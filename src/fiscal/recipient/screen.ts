@@ -1,0 +1,204 @@
+// The consumer screen: who gets the document, checked, and saved among the venue's customers.
+import './screen.css'
+import buscar from 'lucide-static/icons/map-pin.svg'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { createUUID } from '../../core/text'
+import type { TelefoneCliente } from '../../delivery/customers/records'
+import { leTextoBuscado } from '../../delivery/customers/register-rules'
+import { leClientes } from '../../delivery/customers/search'
+import { campo } from '../../delivery/customers/touch-fields'
+import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { control, form, hideForm, isShown, showForm } from '../../ui/form'
+import { action, html } from '../../ui/html'
+import { focoCombo } from '../../ui/inputs'
+import { button, cancelButton } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { type ClienteNfce, defineConsumidor, JSONClienteNfceEmail } from '../consumer'
+import { ofereceEnderecos } from './address'
+import { entradaConsumidor as entrada, escreveFichaConsumidor, idDoCampo, leFichaConsumidor } from './fields'
+import {
+  camposConsumidor,
+  camposEndereco,
+  contribuintes,
+  dicaDoCadastro,
+  type EnderecoNFe,
+  type FichaConsumidor,
+  recusaConsumidor,
+} from './rules'
+import { type Destinatario, identificacao } from './state'
+
+const frmCliNfce = form({
+  id: 'frmCliNfce',
+  modal: 'wide',
+  label: 'Consumidor',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('imagens/usuario_branco.png', 'Consumidor', 'fecharFrmCliNfce')}</header>
+    <div class="content">
+      <p id="lblCliNfceDica" class="hint"></p>
+      ${entrada('Nome', 'Nome', { letters: 100 }, 'half')}
+      ${entrada('CPF', 'CPF / CNPJ', { digits: 14 }, 'half')}
+      ${entrada('DDD', 'DDD', { digits: 2 }, 'short')}${entrada('Telefone', 'Telefone', { digits: 9 })}
+      ${entrada('Email', 'Email', { letters: 100 }, 'half')}
+      <label id="lblCliNfceComCPF" class="field half"><input id="chkCliNfceComCPF" type="checkbox" />CPF na nota</label>
+      <div id="lblCliNfceNFe">
+        <label class="field half">Tipo de contribuinte
+          <select id="${idDoCampo('TipoContribuinte')}">
+            <option value="${contribuintes.naoContribuinte}">Não contribuinte</option>
+            <option value="${contribuintes.contribuinte}">Contribuinte do ICMS</option>
+            <option value="${contribuintes.isento}">Contribuinte isento</option>
+          </select>
+        </label>
+        ${entrada('IE', 'Inscrição estadual', { digits: 14 }, 'half')}
+        ${entrada('Logradouro', 'Logradouro', { letters: 60 }, 'half')}
+        ${entrada('Numero', 'Número', { letters: 10 }, 'short')}${entrada('Complemento', 'Complemento', { letters: 60 })}
+        ${entrada('Bairro', 'Bairro', { letters: 60 }, 'half')}
+        ${entrada('UF', 'UF', { letters: 2 }, 'short')}${entrada('Cidade', 'Cidade', { letters: 60 })}
+        ${entrada('CEP', 'CEP', { digits: 8 }, 'code')}${entrada('IBGE', 'IBGE', { digits: 7 }, 'code')}
+        ${button('Buscar endereço', action('clickBuscaEnderecoNfe'), '', buscar)}
+        ${entrada('InfoComplementar', 'Informações complementares', { letters: 250 }, 'whole')}
+      </div>
+    </div>
+    <footer class="buttons">
+      ${cancelButton(action('fecharFrmCliNfce'))}${button('Confirmar (F2)', action('clickConfirmaCliNfce'), 'primary')}
+    </footer>`,
+  onCancel: fecharFrmCliNfce,
+  keys: () => [{ key: 'F2', run: confirmaCliNfce }],
+})
+
+/** The same at every try to save a new consumer: a repeat makes no second customer. */
+let GUID = ''
+
+const blank = Object.fromEntries(camposConsumidor.map((name) => [name, ''])) as FichaConsumidor
+
+function fichaDe(cliente: Destinatario, endereco = cliente.EnderecoNFe): Partial<FichaConsumidor> {
+  const { Nome, CPF, DDD, Telefone, Email, IE, TipoContribuinte = contribuintes.naoContribuinte } = cliente
+  return {
+    Nome,
+    CPF,
+    Email,
+    IE,
+    TipoContribuinte: String(TipoContribuinte),
+    ...(Telefone && { DDD, Telefone }),
+    ...endereco,
+  }
+}
+
+/** Opens the screen on a customer, or on a new one with the text that nobody was found by. */
+export function chamaFrmCliNfce(quem: Destinatario | string, endereco?: EnderecoNFe): void {
+  const cliente = typeof quem === 'string' ? undefined : quem
+  identificacao.cliente = cliente
+  GUID = cliente?.GUID ?? createUUID()
+  escreveFichaConsumidor(blank)
+  escreveFichaConsumidor({
+    DDD: jsonConfiguracoesTerminal.DDD,
+    TipoContribuinte: String(contribuintes.naoContribuinte),
+    ...(typeof quem === 'string' ? leTextoBuscado(quem, false) : fichaDe(quem, endereco)),
+  })
+  campo('chkCliNfceComCPF').checked = true
+  mostraFicha()
+  if (cliente && identificacao.exigencias.nfe && !leFichaConsumidor().Logradouro) ofereceEnderecos()
+}
+
+/** Shows the screen at the first field that still needs something. */
+function mostraFicha(): void {
+  const { exigencias } = identificacao
+  control('lblCliNfceNFe').hidden = !exigencias.nfe
+  control('lblCliNfceComCPF').hidden = exigencias.nfe
+  control('lblCliNfceDica').textContent = dicaDoCadastro()
+  showForm(frmCliNfce)
+  focoCombo(idDoCampo(recusaConsumidor(leFichaConsumidor(), exigencias)?.[0] ?? 'Nome'))
+}
+
+/** Goes on with the consumer who was identified before, once he has told all that this document needs. */
+export function usaMesmoConsumidor(): void {
+  const [consumidor] = JSONClienteNfceEmail
+  const { identificado: cliente, exigencias, depois } = identificacao
+  const known = { ...blank, ...fichaDe(cliente!, consumidor!.JsonEnderecos[0]) }
+  const lacksNumber = exigencias.nfe && !consumidor!.ComCPF
+  if (lacksNumber || recusaConsumidor(known, exigencias))
+    chamaFrmCliNfce(cliente!, consumidor!.JsonEnderecos[0])
+  else depois?.()
+}
+
+export function fecharFrmCliNfce(): void {
+  escreveFichaConsumidor({ InfoComplementar: '' })
+  hideForm(frmCliNfce)
+}
+
+// Saving
+
+export function clickConfirmaCliNfce(): void {
+  if (verificaClick()) confirmaCliNfce()
+}
+
+const enderecoDe = (ficha: FichaConsumidor): EnderecoNFe =>
+  Object.fromEntries(camposEndereco.map((name) => [name, ficha[name]])) as EnderecoNFe
+
+/** The customer's phones, with the typed one when it is new. */
+function telefonesCom({ DDD, Telefone }: FichaConsumidor): TelefoneCliente[] {
+  const known = identificacao.cliente?.JsonTelefones ?? []
+  const isNew = Telefone && !known.some((phone) => phone.Telefone === Telefone && phone.DDD === DDD)
+  return isNew ? [{ ID: 0, GUID: `${GUID}/${DDD}${Telefone}`, DDD, Telefone }, ...known] : known
+}
+
+function confirmaCliNfce(): void {
+  const ficha = leFichaConsumidor()
+  const { exigencias, cliente } = identificacao
+  const [field, reason] = recusaConsumidor(ficha, exigencias) ?? []
+  if (field) {
+    Toast(reason)
+    focoCombo(idDoCampo(field))
+    return
+  }
+  const { Nome, CPF, Email, Telefone, IE, InfoComplementar } = ficha
+  const ComCPF = CPF !== '' && (exigencias.nfe || campo('chkCliNfceComCPF').checked)
+  // Who leaves no name and phone isn't kept: the document gets the number alone.
+  if (!Nome || !(Telefone || cliente || exigencias.nfe || exigencias.email)) {
+    chamaFinalizaClienteNfce(ComCPF ? CPF : '')
+    return
+  }
+  const paraNFe = {
+    TipoContribuinte: Number(ficha.TipoContribuinte),
+    IE,
+    InfoComplementar,
+    EnderecoNFe: enderecoDe(ficha),
+  }
+  const record = { ID: cliente?.ID ?? 0, GUID, Nome, CPF, Email, JsonTelefones: telefonesCom(ficha) }
+  ChamaServicoAjax(
+    'InserirAlterarClientes',
+    'retornaSalvaCliNfce',
+    {
+      IDParceiro: jsonConfiguracoes.IDParceiro,
+      jsonCliente: JSON.stringify([{ ...record, ...(exigencias.nfe && paraNFe) }]),
+    },
+    { context: { ficha, ComCPF } },
+  )
+}
+
+export function retornaSalvaCliNfce(
+  texto: string,
+  { context: { ficha, ComCPF } }: Call<{ ficha: FichaConsumidor; ComCPF: boolean }>,
+): void {
+  const [saved] = leClientes(texto) ?? []
+  if (!saved || !isShown(frmCliNfce)) return
+  identificacao.identificado = saved
+  const { ID, GUID, Nome, CPF, Email, DDD, Telefone } = saved
+  const { nfe } = identificacao.exigencias
+  chamaFinalizaClienteNfce(ComCPF ? CPF : '', {
+    ...{ ID, GUID, Nome, CPF, ComCPF, Email, DDD, Telefone },
+    JsonEnderecos: nfe ? [enderecoDe(ficha)] : [],
+    ...(nfe && {
+      TipoContribuinte: Number(ficha.TipoContribuinte),
+      IE: ficha.IE,
+      InfoComplementar: ficha.InfoComplementar,
+    }),
+  })
+}
+
+function chamaFinalizaClienteNfce(CPF: string, registered?: ClienteNfce): void {
+  fecharFrmCliNfce()
+  defineConsumidor(CPF, registered)
+  identificacao.depois?.()
+}
