@@ -38,6 +38,11 @@ async function fromMenu(page: Page, entry: string): Promise<void> {
   await press(dialog(page, 'Menu').getByRole('button', { name: entry }))
 }
 
+async function choose(page: Page, entry: string): Promise<void> {
+  await fromMenu(page, 'Menu Fiscal')
+  await row(page, entry)
+}
+
 async function openSC(terminal = 1): Promise<{ venue: RunningVenue; page: Page }> {
   const venue = await openVenue({ demo: 'sc' })
   return { venue, page: await startSelling({ venue, terminal }) }
@@ -72,6 +77,7 @@ test('each document names its consumer as it has to, and is reprinted as it was 
   await row(page, 'FLORIANÓPOLIS')
   await write(page, 'rendeiras')
   await row(page, 'DAS RENDEIRAS')
+  await expect.poll(() => field(page, 'Bairro').inputValue()).toBe('LAGOA')
   await field(page, 'Número').fill('70')
   await expectGoodLook(page, 'consumidor')
   await touch(page, 'Confirmar (F2)')
@@ -81,7 +87,7 @@ test('each document names its consumer as it has to, and is reprinted as it was 
     expect.stringMatching(/ECF nº 1 .* Consumidor não identificado .* TOTAL R\$ 16,90/),
     expect.stringContaining('Envio para ana@exemplo.com.br anotado'),
     expect.stringMatching(
-      /NF-e nº 1 .* 11222333000181 PESCADOS DA ILHA RUA DAS RENDEIRAS, 70 LAGOA, FLORIANÓPOLIS - SC/,
+      /NF-e nº 1 .* 11222333000181 PESCADOS DA ILHA RUA DAS RENDEIRAS, 70 LAGOA, FLORIANOPOLIS - SC/,
     ),
   ])
 
@@ -138,17 +144,37 @@ test('offline, an NFC-e is printed without a question and waits until the servic
   expect(venue.records.find(fiscalDocuments).at(-1)).toMatchObject({ Numero: 2, Pendente: false })
 })
 
-test('every entry of the fiscal menu answers', async () => {
+test('the texts of the fiscal menu are read and printed', async () => {
   const { venue, page } = await openSC()
-  const choose = async (entry: string) => {
-    await fromMenu(page, 'Menu Fiscal')
-    await row(page, entry)
-  }
   const reads = async (text: string | RegExp) => {
     await dialog(page, 'PAF-NFCe').getByText(text).waitFor()
-    await touch(page, 'OK')
+    await press(dialog(page, 'PAF-NFCe').getByRole('button', { name: 'OK' }))
   }
-  await choose('Ajustar Nº NFCe')
+  await touch(page, 'Mesa (F11)')
+  await openAccount(page, 'Mesa', 12)
+  await touch(page, /^Torre de chope/, 'Enviar')
+  await page.getByRole('textbox', { name: 'Mesa' }).waitFor()
+
+  await choose(page, 'Identificação do PAF-NFC-e')
+  await reads('Rancho da Ilha')
+  await choose(page, 'Mesas Abertas')
+  await touch(page, 'Imprimir')
+  await answer(page, 'Impresso solicitado com sucesso!')
+  await expectGoodLook(page, 'mesas-abertas')
+  await reads(/Mesa 12 .* R\$ 79,90/)
+  await choose(page, 'Transferencia Mesas')
+  await reads('Nenhum registro')
+  await choose(page, 'Leitura x')
+  await says(page, 'Leitura x OK')
+  expect(printed(venue, 9)).toEqual([
+    expect.stringContaining('1 Torre de chope'),
+    expect.stringContaining('LEITURA X'),
+  ])
+})
+
+test('the files of the fiscal menu hold what was chosen for them', async () => {
+  const { page } = await openSC()
+  await choose(page, 'Ajustar Nº NFCe')
   await write(page, '120')
   await says(page, 'Número da NFCe ajustado com sucesso!')
   await touch(page, /^Chope weiss/)
@@ -158,39 +184,19 @@ test('every entry of the fiscal menu answers', async () => {
   await touch(page, 'Confirmar (F2)', /^NFCE/)
   await answer(page, 'Danfe NFCe por?', 'Impresso')
   await saleIsOver(page)
-  await touch(page, 'Mesa (F11)')
-  await openAccount(page, 'Mesa', 12)
-  await touch(page, /^Torre de chope/, 'Enviar')
-  await page.getByRole('textbox', { name: 'Mesa' }).waitFor()
 
-  await choose('Identificação do PAF-NFC-e')
-  await reads('Rancho da Ilha')
-  await choose('Mesas Abertas')
-  await touch(page, 'Imprimir')
-  await answer(page, 'Impresso solicitado com sucesso!')
-  await expectGoodLook(page, 'mesas-abertas')
-  await reads(/Mesa 12 .* R\$ 79,90/)
-  await choose('Transferencia Mesas')
-  await reads('Nenhum registro')
-  await choose('Leitura x')
-  await says(page, 'Leitura x OK')
-  expect(printed(venue, 9)).toEqual([
-    expect.stringContaining('1 Torre de chope'),
-    expect.stringContaining('LEITURA X'),
-  ])
-
-  await choose('Registros do PAF-NFC-e')
+  await choose(page, 'Registros do PAF-NFC-e')
   await touch(page, 'Continuar')
   await answer(page, 'Referente ao estoque', 'Parcial')
   await enter(page, 'Produtos', 'IPA')
   await row(page, 'Chope IPA')
   await says(page, 'Produto adicionado com sucesso!')
   await page.keyboard.press('Escape')
-  await dialog(page, 'Produtos').getByText('Chope IPA').waitFor()
+  await dialog(page, 'Lista').getByText('Chope IPA').waitFor()
   await expectGoodLook(page, 'produtos-do-arquivo')
   await touch(page, 'Finalizar')
   await answer(page, /SEM VALOR FISCAL\s*Chope IPA[^:]*: 1, R\$ 16,90$/)
-  await choose('Saídas Identificadas')
+  await choose(page, 'Saídas Identificadas')
   await touch(page, 'Continuar')
   await answer(page, 'Referente as saídas', 'Sim')
   await enter(page, 'CPF ou CNPJ', '529.982.247-25')
@@ -198,7 +204,7 @@ test('every entry of the fiscal menu answers', async () => {
   await page.keyboard.press('Escape')
   await touch(page, 'Finalizar')
   await answer(page, '52998224725: NFC-e nº 121')
-  await choose('Requisições Externas')
+  await choose(page, 'Requisições Externas')
   await touch(page, 'Continuar')
   await answer(page, 'REQUISIÇÕES EXTERNAS')
 })

@@ -170,6 +170,7 @@ test('a part of an item moves to another table once, however often it is asked f
   expect([await transfer(), await transfer()]).toEqual(['1', '1'])
   expect([await quantities(20), await quantities(21)]).toEqual([[['Produto 101', 1]], [['Produto 101', 2]]])
   expect((await rows(21))[0]).toMatchObject({ Mesa: 21, MesaOriginal: 20 })
+  expect(await one.ask('RetornaTransferenciaProdutosMenuFiscal')).toMatch(/20 para 21\s+2 Produto 101$/)
   // A terminal that saw the table before can't move what is no longer there.
   const stale = { ...choice, NewGUID: randomUUID(), QtdeDestino: 3 }
   expect(await one.ask('transferirItens', { ...place(20), JsonItensTransferir: [stale] })).toMatch(/mudou/)

@@ -1,6 +1,6 @@
 // What the fiscal menu shows and files. The law prescribes layouts that a back office knows: these are plain listings, and
 // say that they are tests.
-import { formataValor } from '../../src/core/money'
+import { fomataValorNumerico, formataValor } from '../../src/core/money'
 import { dateOf, dayAndTime } from '../dates'
 import { records, type Venue } from '../store'
 import { accounts, delivery } from './accounts'
@@ -18,7 +18,7 @@ export const listing = (title: string, rows: readonly string[]): string[] => [
   ...(rows.length ? rows : ['Nenhum registro']),
 ]
 
-const quantity = (Qtde: number): string => String(Qtde).replace('.', ',')
+const quantity = (Qtde: number): string => String(fomataValorNumerico(Qtde, 3)).replace('.', ',')
 
 export function openTables(venue: Venue): string[] {
   const open = venue
@@ -67,7 +67,7 @@ export function stockMoved(venue: Venue, period: Period, products: readonly stri
   return [...new Map(lines.map(({ IDProduto, Nome }) => [IDProduto, Nome]))].map(([ID, Nome]) => {
     const sold = lines.filter(({ IDProduto }) => IDProduto === ID)
     const Qtde = sold.reduce((sum, line) => sum + line.Qtde, 0)
-    return `${Nome}: ${formataValor(Qtde, 0, 3)}, R$ ${formataValor(total(sold))}`
+    return `${Nome}: ${quantity(Qtde)}, R$ ${formataValor(total(sold))}`
   })
 }
 

@@ -48,13 +48,19 @@ export const frmVisualizaCupons = form({
   onShow: () => {
     const rows = cupons.jsonCuponsEmAberto
     const firstRows = [...rows.keys()].filter((it) => rows[it]!.ID !== rows[it - 1]?.ID)
-    control(frmVisualizaCupons.id).classList.toggle('single', oneAtATime())
+    fitWidth()
+    // A tablet may be turned.
+    addEventListener('resize', fitWidth)
     control('lblTotalVisualizaCupons').textContent = `Total Pedidos: ${firstRows.length}`
     limpaVisualizaCupons()
     carregaListaJson(pedidos, firstRows)
   },
   focus: () => focoLista(pedidos),
 })
+
+function fitWidth(): void {
+  control(frmVisualizaCupons.id).classList.toggle('single', oneAtATime())
+}
 
 export const fecharTelaVisualizaCupons = (): void => hideForm(frmVisualizaCupons)
 

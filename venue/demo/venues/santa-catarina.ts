@@ -4,6 +4,7 @@ import { saveStreet } from '../../books/streets'
 import type { DemoVenue } from './kind'
 
 const NomeFantasia = 'RANCHO DA ILHA'
+const DDD = '48'
 
 /** Streets for the address of an NF-e. */
 const streets = [
@@ -24,8 +25,8 @@ export const santaCatarina: DemoVenue = {
     ImprimirCupomCartaoBNF: 2,
   },
   terminals: {
-    1: { NomeFantasia, NFCE: 1, NFE: 1, ECF: 1 },
-    2: { NomeFantasia, NFCE: 1, SAT: 1, BNF: 1, serieNFCE: '2' },
+    1: { NomeFantasia, DDD, NFCE: 1, NFE: 1, ECF: 1 },
+    2: { NomeFantasia, DDD, NFCE: 1, SAT: 1, BNF: 1, serieNFCE: '2' },
   },
   prepare(venue) {
     const city = { Cidade: 'FLORIANÓPOLIS', UF: 'SC', IBGE: '4205407' }
