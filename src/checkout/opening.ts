@@ -8,6 +8,7 @@ import { ChamaServicoAjax } from '../core/link'
 import { requireRoom } from '../core/records/store'
 import { ehMesaCartao } from '../core/state'
 import { ExcluiProdutoConsumacao, validaConsumacaoCartao } from '../door/cards/consumption'
+import { ehFuncaoPortaria } from '../door/state'
 import { iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
 import { verificaTemTefResolver } from '../payments/Tef/resolver'
@@ -89,6 +90,8 @@ export function chamaTelaPagamentoFinal2(): void {
   showForm(ehComanda() ? frmPagamentoNovo : frmPagamento)
   // The keys of a practised cashier follow at once.
   desbloqueiaForm(1)
+  if (state.emCredAssinada && !state.jsonClienteAssinada[0]?.PermiteAssinada && !ehFuncaoPortaria())
+    Toast('Assinadas bloqueada para este cliente')
   verificaTemTefResolver()
 }
 
@@ -133,6 +136,8 @@ export function fechaTelaPagamento(fechadoManualmente = true): void {
   hideForm(frmPagamentoNovo)
   if (fechadoManualmente) ExcluiProdutoConsumacao()
   verificaVbiTefFinalizar()
+  // A card that stays in service is paid under another identity than the money that was put on it.
+  if (state.emCredAssinada) geraGuidPedido()
   Object.assign(state, { emRepique: false, emCredAssinada: false })
   iniciaCpfEmailConsumidor()
   if (fechadoManualmente) montaTelaVenda()

@@ -23,6 +23,13 @@ export interface ClienteAssinada {
   LimiteAssinada: number
   /** Negative: owed. */
   Saldo: number
+  /** The limit and the balance together, once the server has told the balance. */
+  Disponivel?: number
+  /** In a club: barred and why, only a visitor, and whether he has a PIN. */
+  Bloqueado?: boolean
+  MotivoBloqueio?: string | null
+  Avulso?: boolean | number
+  TemSenha?: boolean
 }
 
 /** A payment. It travels to the server whole, in these words. */

@@ -5,6 +5,8 @@ import { callByName, isName } from './calls'
 
 export const later = {
   // Delivery orders and drivers
+  selecionaFinalizaEntregaFormaDePagamentoFinal: 'Pagamento da entrega',
+  finalizaVendaEntregaFinal2: 'Finalização da entrega',
   verificaAcessoRelatorio1: 'Mapa de entregadores',
   OpcaoEdicaoDelivery: 'Edição do pedido',
   respondePerguntTipoApp: 'App entregador',
@@ -13,17 +15,6 @@ export const later = {
   chamaTelaFinalizaEntrega: 'Finalização da entrega',
   carregaFinalizaEntregaPagamentosSelecionados: 'Finalização da entrega',
   chamaWsreceberEntrega: 'Recebimento da entrega',
-
-  // House accounts and club members
-  exibeMensagemClienteComandaClube: 'Dados do sócio',
-  selecionaClienteComandaClube: 'Busca do sócio',
-  respostaPerguntaCadastrarSocio: 'Cadastro do sócio',
-  validaClienteComandaClube: 'Senha do sócio',
-  selecionaClienteComandaCadastro: 'Abertura pela matrícula',
-  BuscaClienteAssinada: 'Conta assinada',
-  ChamaPesquisaCliente: 'Conta assinada',
-  chamaLiberarClienteAssinadaPagamentoGeral: 'Bloqueio da conta assinada',
-  SelecionaSaldoAssinadas: 'Saldo da conta assinada',
 } as const satisfies Record<string, string>
 
 export function callLater(name: keyof typeof later, ...args: unknown[]): void {

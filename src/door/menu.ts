@@ -1,30 +1,65 @@
-// The ways from the sales screen to the door and its cards: rows of the side menu, and keys.
+// The ways from the sales screen to the door, its cards and the house accounts: rows of the side menu, and keys.
+
+import credito from 'lucide-static/icons/banknote-arrow-up.svg'
 import portaria from 'lucide-static/icons/door-open.svg'
+import periodo from 'lucide-static/icons/history.svg'
+import bloquear from 'lucide-static/icons/lock.svg'
+import desbloquear from 'lucide-static/icons/lock-open.svg'
 import foguete from 'lucide-static/icons/rocket.svg'
+import assinadas from 'lucide-static/icons/signature.svg'
 import procura from 'lucide-static/icons/user-search.svg'
+import socios from 'lucide-static/icons/users.svg'
 import cartoes from 'lucide-static/icons/wallet-cards.svg'
 import raio from 'lucide-static/icons/zap.svg'
-import { ehComanda, ehTerminalDeSaida } from '../core/downloaded/kinds'
-import { ehMesaCartao } from '../core/state'
+import { state as checkout } from '../checkout/state'
+import { ehComanda, ehPDV, ehTerminalDeSaida } from '../core/downloaded/kinds'
+import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { ehCartao, ehMesaCartao } from '../core/state'
 import { retMesaAtual } from '../tables/account'
 import type { Key } from '../ui/keys'
 import type { MenuEntry } from '../ui/side-menu'
 import { Toast } from '../ui/toast'
+import { ChamaFuncoesPrePago } from './accounts/card-credit'
+import { chamaLiberarClienteAssinadas } from './accounts/controls'
+import { PerguntachamaHistoricoAssinadas } from './accounts/history'
+import { ClickchamaClienteComandaClube } from './accounts/member'
+import { chamaClienteCredAssinada } from './accounts/search'
 import { PortariaRapida, VendaRapida } from './cards/quick-sale'
+import { comPrePago } from './desk/prepaid'
 import { chamaPortaria } from './desk/screen'
 import { chamaGerarCartoes } from './ranges/screen'
 import { chamaPortariaProcura } from './search/screen'
-import { comCartoesGerados, comPortaria } from './state'
+import { comCartoesGerados, comPortaria, ehFuncaoPortaria } from './state'
 
 export function doorEntries(): (MenuEntry | false)[] {
   if (ehTerminalDeSaida()) return []
   return [
     ehMesaCartao() && { icon: raio, text: 'Venda Rápida', run: VendaRapida },
+    ehCartao() && comPrePago() && { icon: credito, text: 'Pré Pago', run: ChamaFuncoesPrePago },
     comPortaria() && { icon: foguete, look: 'off', text: 'Portaria Rápida', run: PortariaRapida },
     comPortaria() && { icon: portaria, text: 'Portaria', key: 'Ctrl+P', run: chamaPortaria },
     comPortaria() && { icon: procura, text: 'Procura Portaria', key: 'Ctrl+O', run: chamaPortariaProcura },
     comCartoesGerados() &&
       !ehComanda() && { icon: cartoes, text: 'Gerar Cartões', key: 'Ctrl+G', run: chamaGerarCartoes },
+    ehPDV() &&
+      Boolean(jsonConfiguracoes.ComandaClube) &&
+      !ehComanda() && { icon: socios, text: 'Sócios', run: ClickchamaClienteComandaClube },
+    ehPDV() && { icon: assinadas, text: 'Assinadas', run: chamaClienteCredAssinada },
+  ]
+}
+
+/** What the payment screen's menu offers while money is paid into a house account. */
+export function creditEntries(): (MenuEntry | false)[] {
+  if (!checkout.emCredAssinada) return []
+  const allowed = checkout.jsonClienteAssinada[0]?.PermiteAssinada
+  return [
+    { icon: periodo, text: 'Outro Período/Online', run: PerguntachamaHistoricoAssinadas },
+    !ehFuncaoPortaria() && {
+      icon: allowed ? bloquear : desbloquear,
+      look: allowed ? 'off' : 'on',
+      text: allowed ? 'Bloquear' : 'Desbloquear',
+      run: chamaLiberarClienteAssinadas,
+    },
   ]
 }
 

@@ -1,7 +1,10 @@
 // What the server told of the cards that were opened for the sale in progress. It is kept by their numbers: an opening
 // that is refused half way leaves the card in service as it was.
+
+import type { ClienteAssinada } from '../checkout/payments'
+import { state as checkout } from '../checkout/state'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { ehCartao } from '../core/state'
+import { ehCartao, ehMesaCartao } from '../core/state'
 import { retMesaAtual } from '../tables/account'
 
 /** A guest's registration at the door. */
@@ -27,6 +30,9 @@ interface Card {
   /** Its own registration, and those of the cards that are grouped with it. */
   jsonCartaoPortaria?: CartaoPortaria[]
   jsonCartaoGerado?: CartaoGerado[]
+  /** In a members' club, also of a table: whose it is, and his PIN, which is kept nowhere else. */
+  socio?: ClienteAssinada
+  Senha?: string
 }
 
 const cards = new Map<number, Card>()
@@ -44,6 +50,18 @@ export const esqueceCartoes = (): void => cards.clear()
 export const comPortaria = (): boolean => ehCartao() && Boolean(jsonConfiguracoes.Portaria)
 /** Whether cards are sold on that the venue generated. */
 export const comCartoesGerados = (): boolean => ehCartao() && Boolean(jsonConfiguracoes.GerarCartoes)
+
+/** Whether tables or cards are sold on that belong to a club's members. */
+export const comClube = (): boolean => ehMesaCartao() && Boolean(jsonConfiguracoes.ComandaClube)
+
+export const credito = {
+  /** The card that the last house account was looked for by; empty when it was by a text. */
+  cartaoPortariaPesquisado: '',
+}
+
+/** Whether the payment screen takes money onto a card. The card may be in service meanwhile. */
+export const ehFuncaoPortaria = (): boolean =>
+  checkout.emCredAssinada && credito.cartaoPortariaPesquisado !== ''
 
 /** The registrations of the card in service; none where there is no door. */
 export const jsonCartaoPortaria = (): CartaoPortaria[] => (comPortaria() && cardOf().jsonCartaoPortaria) || []

@@ -11,6 +11,7 @@ import { ehEntrega, ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
 import { state as delivery } from '../delivery/state'
 import { validaLimiteCartao } from '../door/cards/consumption'
+import { comClube } from '../door/state'
 import { jsonMesaMovimentacao, retMesaAtual } from '../tables/account'
 import { retornaStatusMesa } from '../tables/opening/opening'
 import { state as tables } from '../tables/state'
@@ -180,6 +181,8 @@ export function esqueceNomesMesa(): void {
 /** Goes on selling at another table or card. `tipoParcial` is what follows at once: see `aposAbrir`. */
 export function trocaMesa(valor: string, tipoParcial = 0): void {
   if (!valor.trim() || !ehNumeroDeConta(valor.trim())) return
+  // Only the PIN of the member that an order ends on is asked for.
+  if (comClube() && TemVendasCarrinho(true)) return
   // The order is checked against the limit of the card that it ends on: this one's lines are checked now.
   if (JCarrinho.some(({ Mesa }) => Mesa === retMesaAtual()) && !validaLimiteCartao()) return
   store('MesaAtualProvisoria', valor.trim())

@@ -59,7 +59,7 @@ export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, s
 
 const option = (opcao: string, index: number, { length }: readonly string[]) =>
   opcao &&
-  html`<button type="button" class="${index === 0 && 'primary'}" ${action('chamaFuncaoFinalOpcoes', opcao)}>
+  html`<button type="button" class="${index === 0 && 'primary'}" ${length === 1 && html`autofocus`} ${action('chamaFuncaoFinalOpcoes', opcao)}>
     ${length > 1 && !ehApp() && html`<kbd>${index + 1}</kbd>`}${opcao}
   </button>`
 

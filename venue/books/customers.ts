@@ -12,7 +12,11 @@ type Derived =
   'DDD' | 'Telefone' | 'IDClienteTelefone' | 'JsonTelefones' | 'JsonEnderecos' | 'IDPedido' | 'GUIDPedido'
 
 /** `Busca` is what a search by name looks through. */
-export type Customer = Omit<Cliente, Derived> & { Busca: string }
+export type Customer = Omit<Cliente, Derived> & {
+  Busca: string
+  /** The account of a pre-paid card: it never owes. */
+  PrePago?: boolean
+}
 export type Phone = TelefoneCliente & { IDCliente: number }
 export interface Address
   extends Pick<
@@ -49,6 +53,10 @@ export const addresses = records('enderecos', (address: Address) => address.ID, 
 })
 
 export const phonesOf = (venue: Venue, IDCliente: number): Phone[] => venue.find(phones, { IDCliente })
+
+/** The club's member whose number a table or card has. */
+export const memberOf = (venue: Venue, Mesa: number): Customer | undefined =>
+  venue.find(customers, { Matricula: String(Mesa) })[0]
 
 /** Stands in for a member's PIN where only its presence matters. */
 const hiddenPin = '******'
@@ -104,7 +112,7 @@ export function findCustomers(venue: Venue, typed: string, members = false): Cli
 
 /** What the register may change. Credit and a member's standing have services of their own. */
 type Sent = Partial<Cliente>
-const protectedFields = ['ID', 'PermiteAssinada', 'LimiteAssinada', 'Bloqueado', 'MotivoBloqueio']
+const protectedFields = ['ID', 'PermiteAssinada', 'LimiteAssinada', 'Bloqueado', 'MotivoBloqueio', 'PrePago']
 const derivedFields = [
   'DDD',
   'Telefone',

@@ -14,10 +14,12 @@ import {
   servingAccount,
   stateFor,
 } from '../books/accounts'
+import { memberOf } from '../books/customers'
 import { itemsOf, keep, lastOrder, movementRows } from '../books/items'
 import { promoterOf } from '../books/promoters'
 import { wireDate } from '../dates'
 import { operators } from '../demo/operators'
+import { settingsOf } from '../demo/settings'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
@@ -37,6 +39,8 @@ export function IniciarVendaMesa3(p: Parameters, venue: Venue): string {
   const account = servingAccount(venue, place)
   if (!account.ID) return String(place.Mesa)
   const tables = [3, 4]
+  if (settingsOf(venue).ComandaClube && tables.includes(place.Tela) && !memberOf(venue, place.Mesa))
+    throw new Refusal('Sócio não encontrado!')
   if (account.Tela !== place.Tela && tables.includes(account.Tela) && tables.includes(place.Tela))
     throw new Refusal(`O número ${account.Mesa} está em uso como ${account.Tela === 4 ? 'cartão' : 'mesa'}!`)
   // What another terminal holds is told with the items, in `IniciarVendaMesaFinal`; a free account has none.

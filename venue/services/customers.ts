@@ -10,6 +10,7 @@ import {
   phonesOf,
   saveCustomer,
 } from '../books/customers'
+import { prepaidCustomer } from '../books/house-accounts'
 import { areas, saveStreet, streetFor, streets } from '../books/streets'
 import { listOf } from '../lists'
 import { refuse } from '../refusal'
@@ -17,6 +18,10 @@ import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 export function RetornaClientesDelivery(p: Parameters, venue: Venue): string {
+  if (p.number('Cartao') > 0) {
+    const holder = prepaidCustomer(venue, p.number('Cartao'))
+    return JSON.stringify(holder ? [customerRow(venue, holder)] : [])
+  }
   const named = p.text('GUIDCliente')
     ? { GUID: p.text('GUIDCliente') }
     : p.number('IDCliente') > 0 && { ID: p.number('IDCliente') }

@@ -9,6 +9,7 @@ import {
   withdrawalReceipt,
   withdrawals,
 } from '../books/cash'
+import { bookOnAccount } from '../books/house-accounts'
 import { announceSold } from '../books/monitor'
 import {
   add,
@@ -47,6 +48,8 @@ export function InserirCaixas(p: Parameters, venue: Venue): string {
   const payment = one<SessionRecord>(p, 'jsonCaixa')
   belongs(venue, orders, payment.GUIDPedido, 'FK_Caixas')
   add(venue, payments, payment)
+  const GUIDPedido = String(payment.GUIDPedido)
+  if (venue.get(deliveries, GUIDPedido)) bookOnAccount(venue, Number(payment.IDPedido), GUIDPedido, payment)
   return String(payment.ID)
 }
 

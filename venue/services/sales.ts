@@ -1,5 +1,8 @@
 // The number of a sale that is being paid.
+
+import { delivery } from '../books/accounts'
 import { issueDocument, linesOf } from '../books/documents'
+import { bookSaleOnAccounts } from '../books/house-accounts'
 import { type PaidItem, payAccount, payItems, type Sale, sales, shortNumber } from '../books/sales'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
@@ -34,6 +37,8 @@ function settle(p: Parameters, venue: Venue): Sale {
     Comprovante: before?.Comprovante ?? '',
   }
   venue.put(sales, sale)
+  // A delivery only says how it is going to be paid: it is booked with the payments that come back.
+  if (telaVenda !== delivery || !Mesa) bookSaleOnAccounts(venue, ID, GUID, sale.Pagamentos)
 
   const sent = p.list<PaidItem>('jsonItensMesa')
   const GUIDBalcao = p.text('guidBalcao')

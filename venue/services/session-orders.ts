@@ -5,8 +5,9 @@ import { fomataValorNumerico, formataValor } from '../../src/core/money'
 import { cashSessions, lastSession, orders, payments, type SessionRecord } from '../books/cash'
 import { total } from '../books/closings'
 import { cancelDocument, fiscalDocuments } from '../books/documents'
-import { items as accountItems, type SentItem, unitPrice } from '../books/items'
-import { items as counterItems, deliveries, movements, type Sent } from '../books/records'
+import { type SentItem, unitPrice } from '../books/items'
+import { deliveries, type Sent } from '../books/records'
+import { soldWith } from '../books/sold'
 import { wireDate } from '../dates'
 import { products } from '../demo/menu'
 import { printAtDesk } from '../paper/printing'
@@ -17,15 +18,6 @@ import type { Kind, Venue } from '../store'
 function ofOpenSession(p: Parameters, venue: Venue, kind: Kind<SessionRecord>): SessionRecord[] {
   const session = lastSession(venue, p.number('IDCaixa'))
   return session && !session.Situacao ? venue.find(kind, { GUIDAbertura: session.GUID }) : []
-}
-
-/** What an order sold: at the counter, on an account, or for delivery. */
-function soldWith(venue: Venue, { GUID }: SessionRecord): SentItem[] {
-  const recorded = [
-    ...venue.find(counterItems, { GUIDPedido: GUID }),
-    ...venue.find(movements, { GuidPedido: GUID }),
-  ]
-  return [...(recorded as SentItem[]), ...venue.find(accountItems, { Venda: GUID })]
 }
 
 function itemRow(venue: Venue, item: SentItem): object {
@@ -78,7 +70,7 @@ export function RetornaPedidosEmAberto(p: Parameters, venue: Venue): string {
     .reverse()
     .flatMap((order) => {
       const row = orderRow(venue, order, paid.get(order.GUID) ?? [])
-      const sold = soldWith(venue, order)
+      const sold = soldWith(venue, order.GUID)
       return sold.length ? sold.map((item) => ({ ...row, ...itemRow(venue, item) })) : row
     })
   return JSON.stringify(rows)

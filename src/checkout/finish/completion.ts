@@ -6,6 +6,7 @@ import { guard } from '../../core/calls'
 import type { Ask } from '../../core/doubt'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { keep, lists } from '../../core/records/store'
+import { ehFuncaoPortaria } from '../../door/state'
 import { danfe, documentos } from '../../fiscal/kinds'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
@@ -94,7 +95,10 @@ export async function finalizaParcialEncontrada({ registros }: VendaEnviada, ask
 function finalizaVendaFinal(): void {
   const { trocoRealPagamentoSelecionado: change } = calculaTotalPagamentoSelecionado()
   const sold = !state.emRepique
-  fechaTelaPagamento(false)
+  // Money that was put on a card leaves its sale as it was.
+  const saleGoesOn = ehFuncaoPortaria()
+  fechaTelaPagamento(saleGoesOn)
+  if (saleGoesOn) return
   // An order pad may have paid from its review, which has nothing left to show.
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   if (mesaFuncoesAberta()) recarregaMesaParcial()

@@ -9,6 +9,7 @@ import { callLater } from '../../core/later'
 import { ChamaServicoAjax } from '../../core/link'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
+import { SelecionaSaldoAssinadas } from '../../door/accounts/balance'
 import { pedeConsumidor, perguntaConsumidor } from '../../fiscal/consumer'
 import { escolheDanfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
@@ -81,7 +82,7 @@ export function chamaSelecionaSaldoAssinadasFinal(): void {
     Tipo === tiposPagamento.assinada && ClienteAssinada ? [ClienteAssinada] : [],
   )
   state.jsonClienteAssinada = accounts
-  if (accounts.length) callLater('SelecionaSaldoAssinadas')
+  if (accounts.length) SelecionaSaldoAssinadas()
   else finalizaVenda2()
 }
 

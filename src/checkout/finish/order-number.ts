@@ -88,7 +88,8 @@ function nomeDe({
     .filter(Boolean)
     .join(' ')
   const paid = jsonCaixa.reduce((sum, { Valor }) => sum + Number(Valor), 0)
-  return `${Repique ? 'Repique' : place}, R$ ${formataValor(paid)}`
+  const credited = state.emCredAssinada && `Crédito de ${state.jsonClienteAssinada[0]?.Nome}`
+  return `${credited || (Repique ? 'Repique' : place)}, R$ ${formataValor(paid)}`
 }
 
 /** How long the server may take: a fiscal document has to be authorised somewhere else. */

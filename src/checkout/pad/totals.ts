@@ -21,6 +21,7 @@ function outcome(totais: TotaisPagamento): { look: string; text: Markup } | unde
 export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
   const { totalPagamentoSelecinado: paid } = totais
   const shown = outcome(totais)
+  const credited = state.emCredAssinada && state.jsonClienteAssinada[0]
   draw(
     control('lblPagamentoNovoTotais'),
     html`<p class="line">
@@ -30,7 +31,11 @@ export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
         <b class="figure">R$ ${formataValor(state.emRepique ? paid : sale.totalContaGeral)}</b>
       </p>
       <button type="button" class="paid" ${action('mostraPagamentosParciais')}>${amount('Pago', paid)}</button>
-      <button type="button" class="${shown?.look}" ${!shown && html`aria-label="Formas de Pagamento"`}
-        ${action('clickCarregaformasPgtoPrincipais')}>${shown?.text}</button>`,
+      ${
+        credited
+          ? html`<button type="button" ${action('carregaHistoricoAssinadas')}>${amount('Saldo', credited.Saldo)}</button>`
+          : html`<button type="button" class="${shown?.look}" ${!shown && html`aria-label="Formas de Pagamento"`}
+              ${action('clickCarregaformasPgtoPrincipais')}>${shown?.text}</button>`
+      }`,
   )
 }

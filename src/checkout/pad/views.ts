@@ -77,6 +77,10 @@ export function selecionapagamentosidtipo(tipo: number): void {
   if (formas.length === 1) goOn(() => selecionaFormaPagamento(formas[0]!), autoChoiceTime)
 }
 
+/** What was bought on the house account that money is paid into, and paid before. */
+export const mostraHistoricoPagamentoNovo = (rows: readonly Markup[]): void =>
+  mostraFormasPagamento(back('Histórico'), html`<ol>${rows}</ol>`)
+
 // The payments
 
 export function clickMostraPagamentosParciais(tipo: number): void {

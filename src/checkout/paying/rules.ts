@@ -3,9 +3,9 @@
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import { fomataValorNumerico } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
+import { perguntaClienteAssinada } from '../../door/accounts/search'
 import { chamaTef } from '../../payments/charge'
 import { ehPredatado, perguntaDiasPredatado } from '../../payments/pos/predated'
 import { Toast } from '../../ui/toast'
@@ -27,8 +27,10 @@ export function selecionaFormaDePagamento(it: number, Valor: number): void {
   const limited =
     forma.Tipo === tiposPagamento.assinada ||
     (forma.Tipo === tiposPagamento.cortesia && !state.emCredAssinada)
-  if (limited && valorQueFalta() < Valor) Toast('Valores inaceitáveis')
-  else if (forma.Tipo === tiposPagamento.assinada) callLater('ChamaPesquisaCliente', 1)
+  // Its code can be typed also where a form isn't offered: no account is paid with itself.
+  const missing = state.emRepique ? 0 : valorQueFalta()
+  if (limited && missing < Valor) Toast('Valores inaceitáveis')
+  else if (forma.Tipo === tiposPagamento.assinada) perguntaClienteAssinada()
   else if (forma.Tipo === tiposPagamento.cortesia) finalizaPagamentoCortesia()
   else payByMoney(forma, Valor)
 }
@@ -55,7 +57,10 @@ function withoutChange({ Tipo }: FormaDePagamento, Valor: number): number {
 
 /** Lists the payment that was chosen. What is paid into a house account carries its customer. */
 export function selecionaFormaDePagamentoFinal(
-  more: Pick<Partial<Pagamento>, 'IDOperadorCortesia' | 'MotivoCortesia' | 'ValorMaior'> = {},
+  more: Pick<
+    Partial<Pagamento>,
+    'IDOperadorCortesia' | 'MotivoCortesia' | 'ValorMaior' | 'ClienteAssinada'
+  > = {},
 ): Pagamento {
   const credited = state.emCredAssinada && { ClienteAssinada: state.jsonClienteAssinada[0] }
   const pagamento = adicionaPagamento(chosen.it, chosen.Valor, { ...credited, ...more })

@@ -9,7 +9,7 @@ import type { Pedido } from '../../core/records/kinds'
 import { configTerminal, ehBalcao, ehEntrega, ehMesa, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'
-import { holderOf } from '../../door/state'
+import { cardOf, holderOf } from '../../door/state'
 import { CPFConsumidor, JSONClienteNfceEmail } from '../../fiscal/consumer'
 import { state as sale } from '../../sales/state'
 import {
@@ -76,12 +76,14 @@ function account(): Partial<Pedido> & Pick<Pedido, 'Mesa'> {
   }
   if (ehBalcao()) return { MesaOriginal, Mesa: MesaOriginal, GUIDBalcao: retGUIDBalcaoAtual() }
   const [first] = jsonMesaMovimentacao()
+  const { socio } = cardOf()
   const named = ehMesa() || !jsonConfiguracoes.Portaria
   return {
     MesaOriginal,
     // Paid item by item, the account stays open.
     Mesa: mesaFuncoesAberta() ? -MesaOriginal : MesaOriginal,
     ...(named ? { NomeMesa: tables.nomeMesaAtual } : { NomeCliente: holderOf() }),
+    ...(socio && { NomeClienteComandaClube: socio.Nome }),
     ...(first?.DataFechamento && { DataFechamento: first.DataFechamento }),
     ...promoter(),
     ...service(),

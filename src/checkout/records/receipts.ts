@@ -6,6 +6,7 @@ import type { Conferencia, Passe, Pedido, RegistrosVenda } from '../../core/reco
 import { ehBalcao, ehCartao, ehEntrega, ehMesa } from '../../core/state'
 import { comPortaria, holderOf } from '../../door/state'
 import { documentos } from '../../fiscal/documents'
+import { verificaImprimirAssinadas } from '../../printing/account-slip'
 import { imprimeCupomBalcaoNFCM } from '../../printing/check-receipt'
 import { imprimeComprovanteFreePass } from '../../printing/free-pass'
 import { imprimeComprovateRepiqueLocal } from '../../printing/tip-receipt'
@@ -53,4 +54,5 @@ export function imprimeComprovantes(registros: RegistrosVenda): void {
   if (conferencia) guard(() => imprimeCupomBalcaoNFCM(pedido, jsonCaixa, conferencia))
   guard(() => imprimeComprovateRepiqueLocal(pedido, jsonCaixa))
   for (const passe of passes) guard(() => imprimeComprovanteFreePass(pedido, passe))
+  guard(() => verificaImprimirAssinadas(jsonCaixa))
 }

@@ -9,6 +9,7 @@ import pessoas from 'lucide-static/icons/users.svg'
 import { clickAbrirGAveta } from '../../cash/drawer'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehMesaCartao } from '../../core/state'
+import { creditEntries } from '../../door/menu'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
 import { menuFiscalEntry } from '../../fiscal/menu/menu'
 import { montaMenuNFCE } from '../../fiscal/nfce-switch'
@@ -44,6 +45,7 @@ export function montaMenuPagamento(): void {
     sale && { icon: consumidor, text: 'CPF/CNPJ Consumidor', key: 'F1', run: ClickChamaTecladoCPF },
     sale && ehMesaCartao() && Number(jsonConfiguracoes.Servico) > 0 && serviceEntry(),
     ...(sale ? montaMenuNFCE() : []),
+    ...creditEntries(),
   ])
 }
 

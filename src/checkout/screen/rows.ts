@@ -4,8 +4,10 @@ import './rows.css'
 import remove from 'lucide-static/icons/circle-x.svg'
 import bin from 'lucide-static/icons/trash-2.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
+import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
+import { retornaTextoAssinadas } from '../../door/accounts/panel'
 import { aplicacoes, ehPix } from '../../payments/kinds'
 import { glyph, montaHeader2LinhaPadrao } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
@@ -56,13 +58,16 @@ const reprintButton = ({ Nome, GUID, IDTipoAplicacao, jsonResultElginPay }: Paga
   html`<button type="button" class="quiet" aria-label="Reimprimir ${Nome}"
     ${action('clickReimpressaoSelecionado', GUID)}>${glyph(printer)}</button>`
 
-export const listaPagamentoSelecionado = (pagamento: Pagamento): Markup =>
-  html`<li class="payment">
+export function listaPagamentoSelecionado(pagamento: Pagamento): Markup {
+  const signer = pagamento.Tipo === tiposPagamento.assinada && pagamento.ClienteAssinada
+  return html`<li class="payment">
     ${removeButton(pagamento, remove)}
-    <div class="grow"><strong>${capitalize(pagamento.Nome)}</strong>${marks(pagamento)}${details(pagamento)}</div>
+    <div class="grow"><strong>${capitalize(pagamento.Nome)}</strong>${signer && ` - ${signer.Nome}`}${marks(pagamento)}${details(pagamento)}</div>
     ${reprintButton(pagamento)}
     <b class="figure">${formataValor(pagamento.Valor, 1)}</b>
+    ${signer && retornaTextoAssinadas(signer, pagamento.GUID)}
   </li>`
+}
 
 /** The row of an order pad. It has no room for a house account's panel: a touch on the customer blocks or frees it. */
 export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
@@ -74,7 +79,7 @@ export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
     ${
       cliente
         ? html`<button type="button" class="row grow"
-            ${action('callLater', 'chamaLiberarClienteAssinadaPagamentoGeral', GUID)}><span>${text}</span></button>`
+            ${action('chamaLiberarClienteAssinadaPagamentoGeral', GUID)}><span>${text}</span></button>`
         : html`<div class="grow">${text}</div>`
     }
     <b class="figure">${formataValor(Valor)}</b>

@@ -5,6 +5,7 @@ import './screen.css'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehApp } from '../../device/plugins'
+import { ehFuncaoPortaria } from '../../door/state'
 import { CPFConsumidor } from '../../fiscal/consumer'
 import { retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
 import { montaHeaderPagamento } from '../../ui/builders'
@@ -85,7 +86,7 @@ function title(): string {
   if (!state.emRepique) return ['Pagamento', whose(), CPFConsumidor].filter(Boolean).join(' - ')
   const [customer] = state.jsonClienteAssinada
   if (!state.emCredAssinada || !customer) return jsonOperadores[state.indiceAtendenteRepique]?.Nome ?? ''
-  return `${customer.PermiteAssinada ? '' : '(Bloq) '}${customer.Nome}`
+  return `${customer.PermiteAssinada || ehFuncaoPortaria() ? '' : '(Bloq) '}${customer.Nome}`
 }
 
 export function carregaHeaderBarPagamento(): void {

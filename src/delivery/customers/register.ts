@@ -5,11 +5,12 @@ import remove from 'lucide-static/icons/trash.svg'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import { ChamaServicoAjax } from '../../core/link'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
+import { selecionaClienteComandaCadastro } from '../../door/accounts/member'
+import { BuscaClienteAssinada } from '../../door/accounts/search'
 import { chamaFrmCliNfce } from '../../fiscal/recipient/screen'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { glyph, montaBotaoRedondo, montaHeader1LinhaPadrao } from '../../ui/builders'
@@ -216,10 +217,9 @@ export function retornachamaWsInserirAlterarClientes(texto: string): void {
   hideForm(frmClienteCadastro)
   Toast('Cliente inserido/atualizado com sucesso!')
   const origem = state.OrigemBuscaCliente
-  if (origem === origensBusca.socio || origem === origensBusca.socioDaVenda)
-    callLater('selecionaClienteComandaCadastro')
+  if (origem === origensBusca.socio || origem === origensBusca.socioDaVenda) selecionaClienteComandaCadastro()
   else if (origem === origensBusca.consumidor) chamaFrmCliNfce(saved)
-  else if (cadastro.PesquisandoDeAssinadas) callLater('BuscaClienteAssinada', saved.Telefone, saved.GUID)
+  else if (cadastro.PesquisandoDeAssinadas) BuscaClienteAssinada(saved.Telefone, saved.GUID)
   else if (!ehEntrega()) return
   else if (pedidoAtual()) editaClienteSelecionado(saved)
   else {

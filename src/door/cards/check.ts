@@ -7,12 +7,14 @@ import { counts } from '../../tables/ask'
 import { askNext, provisional, retornaStatusMesaFinal2 } from '../../tables/opening/opening'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
+import { clienteComandaClubeBloqueado } from '../accounts/member'
 import { cardOf, comPortaria } from '../state'
 import { cartaoGeradoOK, retornaSituacaoCartaoGerado } from './generated'
 import { TemPortariaVendaRapida } from './quick-sale'
 
 /** Asked before anything is sold, sent or paid. What stands in the way is told. */
-export const validaCartaoOK = (): boolean => cartaoGeradoOK() && cartaoPortariaOK()
+export const validaCartaoOK = (): boolean =>
+  !clienteComandaClubeBloqueado() && cartaoGeradoOK() && cartaoPortariaOK()
 
 /** Whether a card passed the door, and wasn't blocked there since. */
 export function cartaoPortariaOK(comMensagem = true, Cartao = retMesaAtual()): boolean {

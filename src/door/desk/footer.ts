@@ -1,12 +1,13 @@
 // What can be done with the guest on the desk: the buttons below it, their keys, and the steps that only they start.
 import bloqueia from 'lucide-static/icons/ban.svg'
+import credito from 'lucide-static/icons/banknote-arrow-up.svg'
 import finaliza from 'lucide-static/icons/check.svg'
 import desbloqueia from 'lucide-static/icons/lock-open.svg'
 import edita from 'lucide-static/icons/pencil.svg'
 import atualiza from 'lucide-static/icons/refresh-cw.svg'
 import conhecido from 'lucide-static/icons/user-check.svg'
 import cancela from 'lucide-static/icons/x.svg'
-import { ehPOS } from '../../core/downloaded/kinds'
+import { ehPDV, ehPOS } from '../../core/downloaded/kinds'
 import { rights } from '../../core/downloaded/rights'
 import { carregaConfiguracoes } from '../../terminal/download'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
@@ -16,11 +17,12 @@ import type { Key } from '../../ui/keys'
 import { badge } from '../../ui/parts'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
+import { chamaTecladoCreditoPortariaFinal } from '../accounts/card-credit'
 import { BloqueiaClientePortaria, BloqueiaDesbloqueiaClientePortaiaFinal } from '../guest-block'
 import { keyedButton } from '../keyed-button'
 import { chamaTecladoCartaoPortariaFinal } from './checks'
 import { BloquearPortaria, desk, focusOn } from './fields'
-import { chamaMudaPrePago } from './prepaid'
+import { chamaMudaPrePago, comPrePago } from './prepaid'
 import { iniciaTelaPortaria } from './screen'
 import { ticketKeys } from './tickets'
 
@@ -39,6 +41,10 @@ export function carregaFooterPortaria(): void {
       (blocked
         ? keyedButton('Desbloquear', 'F3', action('chamaDesbloquearClientePortaria'), desbloqueia)
         : keyedButton('Bloqueia', 'F3', action('chamaBloqueiaClientePortariaPelaPortaria'), bloqueia)),
+    !cliente &&
+      ehPDV() &&
+      comPrePago() &&
+      keyedButton('Crédito', 'F10', action('chamaTecladoCreditoPortariaFinal'), credito),
     keyedButton('Finalizar', 'F9', action('chamaTecladoCartaoPortaria'), finaliza, 'primary'),
   ])
 }
@@ -58,6 +64,7 @@ export const deskKeys = (): Key[] => [
   ...ticketKeys,
   { key: 'F8', run: iniciaTelaPortaria },
   { key: 'F9', run: chamaTecladoCartaoPortariaFinal },
+  { key: 'F10', run: chamaTecladoCreditoPortariaFinal },
 ]
 
 export function chamainiciaTelaPortaria(): void {

@@ -83,7 +83,7 @@ test('a table is asked for before the promoter is, and a closed bill takes nothi
   expect(sold()).toEqual([])
   tables.jsonMovimentacao = []
   vendeProdutoTouchFinal(promoted)
-  expect(said()).toMatch('Escolha do promoter')
+  expect(document.getElementById(topForm()!.id)?.textContent).toMatch('Promoter')
   expect(sold()).toEqual([])
 })
 

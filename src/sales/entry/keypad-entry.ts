@@ -6,7 +6,9 @@ import { ehTerminalDeSaida } from '../../core/downloaded/kinds'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { iniciaVendaPedidoDelivery } from '../../delivery/customers/search'
+import { exibeMensagemClienteComandaClube } from '../../door/accounts/member'
 import { chamaselecionarCartaoSaida } from '../../door/cards/exit'
+import { comClube } from '../../door/state'
 import { verificaChamaCameraleBarrasMesaCartao } from '../../online/codes/reading'
 import { retMesaAtual } from '../../tables/account'
 import { chamaAgruparMesas } from '../../tables/groups/grouping'
@@ -101,7 +103,9 @@ keypadFor({
 })
 
 export function chamaTecladoTrocaMesa(): void {
-  if (ehMesaCartao() && retMesaAtual() > 0)
+  // A member's order holds nothing of another's.
+  if (comClube() && retMesaAtual() > 0) exibeMensagemClienteComandaClube()
+  else if (ehMesaCartao() && retMesaAtual() > 0)
     chamaTecladoNumericoModal('trocaMesa', ehCartao() ? 'Cartão' : 'Mesa')
   // The screen asks for one already.
   else focartxtTecladoNumerico()

@@ -3,6 +3,7 @@ import './cart-list.css'
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
 import { niveisDoCombo, produtoDoItem } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
+import { state as checkout } from '../../checkout/state'
 import { dateText } from '../../core/dates'
 import { ehComanda, ehPDV } from '../../core/downloaded/kinds'
 import { jsonOperadores, jsonProdutos } from '../../core/downloaded/records'
@@ -10,6 +11,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import type { ItemCarrinho } from '../../core/records/items'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
+import { linhasHistoricoAssinadas } from '../../door/accounts/history'
 import {
   itensDaMesa,
   jsonMesaMovimentacao,
@@ -151,8 +153,10 @@ export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
     for (const id of [place.grid, place.touch]) control(id).hidden = id !== list.id
     // Beside the payment of chosen items, the choice can still be changed.
     const marking = place.id === 'frmPagamento' && mesaFuncoesAberta()
-    drawChanges(list, marking ? linhasMesaFuncoes() : shown)
-    if (ComScroll && !marking) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
+    const history = place.id === 'frmPagamento' && checkout.emCredAssinada
+    drawChanges(list, marking ? linhasMesaFuncoes() : history ? linhasHistoricoAssinadas() : shown)
+    if (history) list.scrollTop = 0
+    else if (ComScroll && !marking) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   }
   montaTotais(false, withSent)
   atualizaResumoVertical()

@@ -12,7 +12,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { capitalize, preencherZeros } from '../../core/text'
 import { state as delivery } from '../../delivery/state'
-import { comPortaria, holders } from '../../door/state'
+import { cardOf, comPortaria, holders } from '../../door/state'
 import {
   jsonMesaMovimentacao,
   retMesaAtual,
@@ -83,7 +83,7 @@ export function montaCbcMesa(): Markup {
     ${first && last && line(span, duration(first.sold, last.sold))}
     <div>
       ${closed && html`<b>${standing}</b>`}
-      ${line(person, names())}
+      ${line(person, cardOf().socio?.Nome ?? names())}
       ${line(promoter, promoterAtual()?.Nome.toUpperCase())}
       ${line(chair, seat > 0 && seat)}
     </div>`

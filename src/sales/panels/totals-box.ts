@@ -1,6 +1,8 @@
 // The box below the cart that tells what the account comes to.
 import './totals-box.css'
 import { emPagamento } from '../../checkout/open'
+import type { ClienteAssinada } from '../../checkout/payments'
+import { state as checkout } from '../../checkout/state'
 import { formataValor } from '../../core/money'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { TesteTextoFixoSegundaTela } from '../../display/cart-page'
@@ -10,6 +12,13 @@ import { type Content, draw, html, type Markup } from '../../ui/html'
 
 const montaBoxSubTotais = (label: string, amount: number): Markup =>
   html`<div><dt>${label}</dt><dd>${formataValor(amount)}</dd></div>`
+
+/** The house account that money is being paid into. */
+const montaTotaisAssinada = ({ LimiteAssinada, Saldo }: ClienteAssinada): Markup =>
+  html`<dl class="totals">
+    ${LimiteAssinada > 0 && [montaBoxSubTotais('Limite', LimiteAssinada), montaBoxSubTotais('Disp..', LimiteAssinada + Saldo)]}
+    <div class="due"><dt>Saldo</dt><dd>R$ ${formataValor(Saldo)}</dd></div>
+  </dl>`
 
 /** The totals as they are shown wherever a sale shows; nothing where the law hides them. */
 export function montaTextoTotais(
@@ -21,6 +30,8 @@ export function montaTextoTotais(
 ): Content {
   if (ehSC() && !emPagamento())
     return ehEntrega() && html`<dl class="totals">${montaBoxSubTotais('Taxa de Entrega', added)}</dl>`
+  const credited = checkout.emCredAssinada && checkout.jsonClienteAssinada[0]
+  if (credited) return montaTotaisAssinada(credited)
   return html`<dl class="totals">
     ${montaBoxSubTotais('Subtotal', subtotal)}
     ${montaBoxSubTotais(ehEntrega() ? 'Taxa' : 'Acresc.', added)}

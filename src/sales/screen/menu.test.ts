@@ -19,7 +19,7 @@ beforeAll(() => {
 const atExit = { IDTipoOperacao: 4, PDV: 1, Mesa: true }
 const register = { PDV: 1, Balcao: true, Mesa: true }
 const launch = { IDTipoOperacao: 2 }
-const money = 'Fechar Caixa, Sangria, Lista Sangria, Troco Extra'
+const money = 'Assinadas, Fechar Caixa, Sangria, Lista Sangria, Troco Extra'
 
 test.each<[string, object, { telaVenda: number; Mesa?: number; leiaute?: number }, string]>([
   ['the exit', atExit, { telaVenda: 3 }, 'Sincronizar, Sair'],

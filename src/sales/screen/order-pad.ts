@@ -8,7 +8,7 @@ import { formataValor } from '../../core/money'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'
-import { holderOf } from '../../door/state'
+import { cardOf, holderOf } from '../../door/state'
 import { verficaWidgetIfood } from '../../online/chat-widget'
 import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
@@ -93,7 +93,7 @@ export function montaHeaderVertical(): void {
   }
   const whose = [
     `#${[retMesaAtual(), ...mesasAgrupadas()].join(',')}`,
-    holderOf() || tables.nomeMesaAtual.toUpperCase(),
+    holderOf() || cardOf().socio?.Nome || tables.nomeMesaAtual.toUpperCase(),
   ]
   const title = html`<button type="button" class="quiet" ${action('verificaEditarPedidoDelivery')}>
     <span class="elipse">${whose.join(' ').trim()}</span></button>`

@@ -2,10 +2,10 @@
 
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import type { Call } from '../../core/link'
 import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
+import { selecionaSocioDestino } from '../../door/accounts/member'
 import { ChamaTransferirZavimo } from '../../online/guests/transfer'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
@@ -44,8 +44,6 @@ export const chamaTecladoMesaTransferencia = (): void =>
   chamaTecladoNumericoModal('defineMesaDestinoTransferencia', ehCartao() ? 'Cartão Destino' : 'Mesa Destino')
 
 const longestDestination = 15
-/** What follows the search for a club's member: the guest who gets the items agrees to it. */
-const memberOfDestination = 4
 
 export function defineMesaDestinoTransferencia(texto: string): void {
   const destino = texto.trim()
@@ -57,8 +55,7 @@ export function defineMesaDestinoTransferencia(texto: string): void {
   else {
     tables.MesaOrigemSelecionada = String(retMesaAtual())
     tables.MesaDestinoSelecionada = destino
-    if (jsonConfiguracoes.ComandaClube)
-      callLater('selecionaClienteComandaClube', destino, memberOfDestination)
+    if (jsonConfiguracoes.ComandaClube) selecionaSocioDestino(destino)
     else transfereItensFinal()
   }
 }

@@ -2,8 +2,8 @@
 
 import save from 'lucide-static/icons/check.svg'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import { ehCartao } from '../../core/state'
+import { exibeMensagemClienteComandaClube } from '../../door/accounts/member'
 import { holderOf } from '../../door/state'
 import { focartxtTecladoNumerico } from '../../sales/screen/focus'
 import type { Markup } from '../../ui/html'
@@ -75,7 +75,7 @@ export function chamaDesagruparMesas(): void {
 }
 
 export function respostaPerguntaDesagruparComandaClube(resposta: string): void {
-  if (resposta === 'Cliente') callLater('exibeMensagemClienteComandaClube')
+  if (resposta === 'Cliente') exibeMensagemClienteComandaClube()
   else if (resposta !== 'Voltar') chamaListaMesasAgrupadas()
 }
 

@@ -8,14 +8,14 @@ import { subjects, whenSettled } from '../../core/doubt'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import type { Call, Service } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import type { Name, Taking } from '../../core/names'
-import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
+import { ehCartao, ehMesa } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import { ehApp } from '../../device/plugins'
+import { respostaPerguntaCadastrarSocio, selecionaClienteComandaClube } from '../../door/accounts/member'
 import { retornaSituacaoCartaoPortaria } from '../../door/cards/check'
 import { retornaSituacaoCartaoGerado } from '../../door/cards/generated'
 import {
@@ -23,6 +23,7 @@ import {
   TemPortariaVendaRapida,
   verificaErroVendaRapida,
 } from '../../door/cards/quick-sale'
+import { comClube } from '../../door/state'
 import { JCarrinho } from '../../sales/cart'
 import { montaTotais } from '../../sales/totals'
 import { indiceUsuarioLogado } from '../../terminal/operators'
@@ -62,8 +63,12 @@ export const abertura = {
 /** The number being opened: as it was typed, and then the one that the server sells it under. */
 export const provisional = (): string => stored('MesaAtualProvisoria') ?? ''
 
+/** 1 when the number is that of a club's member who was just saved. */
+let mantemComandaClube = 0
+
 /** Opens the table or card with a number, or the door to its holder. */
-export function chamaIniciarVendaMesa(numero: number | string): void {
+export function chamaIniciarVendaMesa(numero: number | string, doCadastro = 0): void {
+  mantemComandaClube = doCadastro
   store('MesaAtualProvisoria', numero)
   if (TemPortariaVendaRapida()) verificaErroVendaRapida(Number(numero))
   // The dialog that asked for the number has closed by then, on a phone with its keyboard.
@@ -85,7 +90,7 @@ export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = ''
       ...claimOf(provisional()),
       guidBalcao,
       IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
-      mantemComandaClube: 0,
+      mantemComandaClube,
     }),
   )
 }
@@ -139,8 +144,7 @@ export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
 
 function showRefusal(texto: string): void {
   if (!jsonConfiguracoes.ComandaClube) Toast(texto)
-  else if (!ehComanda() && texto.includes('Sócio não encontrado'))
-    callLater('respostaPerguntaCadastrarSocio', 'Sim')
+  else if (!ehComanda() && texto.includes('Sócio não encontrado')) respostaPerguntaCadastrarSocio()
   else chamaMsgDaz(texto)
 }
 
@@ -154,7 +158,7 @@ export function retornaMesasAgrupadas(tipodm = 0): void {
 export function retornaretornaMesasAgrupadas(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
   abertura.jsonMesasAgrupadas = iniciaJSON(texto)
-  if (ehMesaCartao() && jsonConfiguracoes.ComandaClube) callLater('selecionaClienteComandaClube')
+  if (comClube()) selecionaClienteComandaClube()
   else retornaParciaisMesas()
 }
 

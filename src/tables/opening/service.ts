@@ -9,6 +9,7 @@ import { positionsBy } from '../../core/lists'
 import { configTerminal, ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
+import { exibeMensagemClienteComandaClube } from '../../door/accounts/member'
 import { encerraVendaRapida, TemVendaRapida, verificaErroVendaRapida } from '../../door/cards/quick-sale'
 import { perguntaLiberarCartaoAberto } from '../../door/cards/release'
 import { vendeItensPlavio } from '../../online/codes/order'
@@ -106,6 +107,7 @@ function continuaVendaMesa(): void {
   nameAccount()
   if (!TemVendaRapida()) {
     montaTelaVenda()
+    if (!abertura.tipoParcialStatus) exibeMensagemClienteComandaClube()
     goOn()
   } else if (statusMesaFechada()) {
     Toast(contaFechada())

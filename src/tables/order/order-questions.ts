@@ -4,8 +4,8 @@ import ligado from 'lucide-static/icons/printer.svg'
 import desligado from 'lucide-static/icons/printer-x.svg'
 import { ehPDV, ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
-import { ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
+import { ehBalcao, ehCartao } from '../../core/state'
+import { validaClienteComandaClube } from '../../door/accounts/pin'
 import { validaLimiteCartao } from '../../door/cards/consumption'
 import { encerraVendaRapida, TemVendaRapida } from '../../door/cards/quick-sale'
 import { JCarrinho } from '../../sales/cart'
@@ -17,7 +17,6 @@ import { keypadFor } from '../../ui/keypad-for'
 import { perguntaTexto } from '../../ui/prompt'
 import { Toast } from '../../ui/toast'
 import { state } from '../state'
-import { finalizaVendaMesaRetornoPortaria } from './sending'
 
 export function finalizaVendaMesa2(): void {
   if (sale.JFracao.length) Toast('Finalize ou cancele a fração em andamento')
@@ -86,6 +85,5 @@ export function defineMesaDestino(texto: string): void {
 /** Cards of the door have a limit, and a club's member answers for the order. */
 function finalizaVendaMesa3(): void {
   if (!validaLimiteCartao()) encerraVendaRapida()
-  else if (ehMesaCartao() && jsonConfiguracoes.ComandaClube) callLater('validaClienteComandaClube')
-  else finalizaVendaMesaRetornoPortaria()
+  else validaClienteComandaClube()
 }

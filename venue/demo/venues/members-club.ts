@@ -1,7 +1,35 @@
 // A members' club: a member's number opens the table.
+import { type Customer, customers } from '../../books/customers'
+import { accountMovements } from '../../books/house-accounts'
+import type { Venue } from '../../store'
 import type { DemoVenue } from './kind'
+
+/** What makes members of the demo's customers, by their `ID`. The others are still to join. */
+const members: Record<number, Partial<Customer>> = {
+  1: { Matricula: '101', Senha: '1111', LimiteAssinada: 100 },
+  2: { Matricula: '102', Senha: '0222' },
+  3: { Matricula: '103', Avulso: true },
+  5: { Matricula: '105', Senha: '5555', Bloqueado: true, MotivoBloqueio: 'Mensalidade em atraso' },
+}
+
+const week = 7 * 24 * 60 * 60 * 1000
+
+function prepare(venue: Venue): void {
+  for (const [ID, member] of Object.entries(members))
+    venue.put(customers, { ...venue.get(customers, Number(ID))!, ...member })
+  const GUID = 'saldo-anterior'
+  venue.put(accountMovements, {
+    GUID,
+    IDCliente: 1,
+    IDPedido: 0,
+    GUIDPedido: GUID,
+    Valor: -80,
+    Hora: Date.now() - week,
+  })
+}
 
 export const membersClub: DemoVenue = {
   title: 'clube de sócios',
   settings: { Nome: 'Clube dos Amigos', ComandaClube: true },
+  prepare,
 }

@@ -1,0 +1,98 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import type { ClienteAssinada } from '../../checkout/payments'
+import { masterOperator } from '../../core/build-settings'
+import { type Operador, replace } from '../../core/downloaded/records'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { atTable, boxed, counter, prepareSales, said } from '../../sales/testing'
+import { defineUsuarioLogado } from '../../terminal/operators'
+import { element } from '../../ui/html'
+import { cardOf } from '../state'
+import { recusaDaAssinada } from './balance'
+import {
+  chamaMudarLimiteClienteAssinadaPagamentoGeral,
+  defineValorLimiteCliente,
+  retornaMudarClienteAssinada,
+} from './controls'
+import { retornaTextoAssinadas } from './panel'
+import { leAssinadas, semSenha } from './records'
+
+vi.mock('../../core/link', async (original) => ({
+  ...(await original()),
+  ChamaServicoAjax: vi.fn(async () => 'answered'),
+}))
+
+beforeAll(prepareSales)
+
+const ana: ClienteAssinada = {
+  ID: 1,
+  GUID: 'a',
+  Nome: 'ANA',
+  PermiteAssinada: true,
+  LimiteAssinada: 100,
+  Saldo: -80,
+}
+
+test.each<[Partial<ClienteAssinada>, number, RegExp | undefined]>([
+  [{}, 20, undefined],
+  [{}, 20.01, /Limite: R\$ 100,00\n > Saldo: R\$ -80,00\n > Disponível: R\$ 20,00/],
+  [{ LimiteAssinada: 0.3, Saldo: -0.1 }, 0.2, undefined],
+  [{ LimiteAssinada: 0 }, 9999, undefined],
+  [{ PermiteAssinada: false, Saldo: 500 }, 1, />>> Bloqueado <<< \nANA/],
+])('an account of %j signs for %d', (own, Valor, refusal) => {
+  expect(recusaDaAssinada({ ...ana, ...own }, Valor)).toEqual(refusal && expect.stringMatching(refusal))
+})
+
+/** Types a limit for the member in service. */
+function typesLimit(texto: string): void {
+  counter([], { ComandaClube: true })
+  atTable(101)
+  replace.jsonOperadores([{ ID: 7, Codigo: masterOperator } as Operador])
+  defineUsuarioLogado(0)
+  cardOf().socio = { ...ana }
+  vi.mocked(ChamaServicoAjax).mockClear()
+  chamaMudarLimiteClienteAssinadaPagamentoGeral()
+  defineValorLimiteCliente(texto)
+}
+
+test.each([
+  ['12,5', 1250],
+  ['19,99', 1999],
+  ['0', 0],
+  ['-3', 'Valor inválido (negativo)'],
+  ['abc', 'Valor Inválido'],
+  [' ', 'Valor em branco'],
+])('a limit typed as "%s" gives %s', (texto, expected) => {
+  typesLimit(texto)
+  expect(vi.mocked(ChamaServicoAjax).mock.lastCall?.[2]?.Valor ?? said()).toBe(expected)
+})
+
+test.each([
+  ['1', { LimiteAssinada: 150, Disponivel: 70 }, /Limite\s*R\$ 150,00/],
+  ['0', { LimiteAssinada: 100 }, /^Erro ao tentar mudar limite do cliente$/],
+  ['Sem acesso', { LimiteAssinada: 100 }, /^Sem acesso$/],
+])('the answer "%s" to a new limit leaves %j', (texto, socio, shown) => {
+  typesLimit('150')
+  const [, , Parametros, options] = vi.mocked(ChamaServicoAjax).mock.lastCall!
+  retornaMudarClienteAssinada(texto, { Parametros, ...options } as Call<never>)
+  expect(cardOf().socio).toMatchObject(socio)
+  expect(boxed()).toMatch(shown)
+})
+
+test.each<[boolean, Partial<ClienteAssinada>, string]>([
+  [false, { LimiteAssinada: 0 }, 'ANA|Permitir Assinadas?Sim|SaldoR$ -80,00|LimiteSem Limite'],
+  [
+    true,
+    { Bloqueado: true, MotivoBloqueio: `<b>${'x'.repeat(200)}`, TemSenha: true },
+    `ANA|Permitir Assinadas?Sim|BloqueadoSim|<b>${'x'.repeat(177)}|AvulsoNão|Senha******|SaldoR$ -80,00|LimiteR$ 100,00|DisponívelR$ 20,00`,
+  ],
+])('the panel, in a club: %s', (ComandaClube, own, expected) => {
+  counter([], { ComandaClube })
+  const panel = element(retornaTextoAssinadas({ ...ana, ...own }))
+  expect([...panel.children].map(({ textContent }) => textContent).join('|')).toBe(expected)
+  expect(panel.querySelector('button')).toBeNull()
+})
+
+test('a PIN is neither in an account nor in the error of an answer that is cut off', () => {
+  expect(semSenha({ ...ana, Senha: '4321' })).toEqual({ ...ana, TemSenha: true })
+  expect(() => leAssinadas('[{"Senha":"4321",x')).toThrow(/^Erro ao ler os dados do cliente$/)
+})

@@ -1,0 +1,135 @@
+// Money is paid into a house account: the payment screen opens for it, with what was bought and paid before.
+import './history.css'
+import { retornaQtdeFracao } from '../../catalogue/items'
+import { formPagamentoAberto } from '../../checkout/open'
+import { chamaTelaPagamento } from '../../checkout/opening'
+import { mostraHistoricoPagamentoNovo } from '../../checkout/pad/views'
+import type { ClienteAssinada } from '../../checkout/payments'
+import { state as checkout } from '../../checkout/state'
+import { formatDateJson } from '../../core/dates'
+import { subjects, whenSettled } from '../../core/doubt'
+import { ehComanda } from '../../core/downloaded/kinds'
+import { ChamaServicoAjax } from '../../core/link'
+import { iniciaJSON } from '../../core/lists'
+import { formataValor } from '../../core/money'
+import { ehNumerico } from '../../core/text'
+import { carregaCarrinho } from '../../sales/panels/cart-list'
+import { action, html, type Markup } from '../../ui/html'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { emptyState } from '../../ui/parts'
+import { credito } from '../state'
+import { pedeSaldo } from './balance'
+
+/** A line of an order that was signed for, or a payment into the account. */
+interface Movimento {
+  Data: string
+  IDPedido: number
+  GUIDPedido: string
+  /** Of the whole order: above 0 it was paid in. */
+  Valor: number
+  Nome: string | null
+  Qtde: number
+  Fracionado: boolean
+}
+
+let jsonHistoricoAssinadas: Movimento[] = []
+
+const usualDays = 90
+
+/** A payment into the account whose answer got lost is found first: its balance would tell the cashier to take it again. */
+export function abreCreditoAssinada(cliente: ClienteAssinada): void {
+  whenSettled([subjects.houseAccount(cliente.ID)], () =>
+    pedeSaldo(
+      [cliente],
+      (contas) => {
+        checkout.jsonClienteAssinada = contas
+        SelecionaHistoricoAssinadas(usualDays)
+      },
+      credito.cartaoPortariaPesquisado,
+    ),
+  )
+}
+
+function SelecionaHistoricoAssinadas(Dias: number | string, OnLine?: boolean): void {
+  const { cartaoPortariaPesquisado: Cartao } = credito
+  ChamaServicoAjax('SelecionaJsonHistoricoAssinadas', 'retornaSelecionaHistoricoAssinadas', {
+    GuidCliente: checkout.jsonClienteAssinada[0]!.GUID,
+    Dias,
+    ...(OnLine !== undefined && { OnLine: String(OnLine) }),
+    ...(Cartao && { Cartao }),
+  })
+}
+
+export function retornaSelecionaHistoricoAssinadas(texto: string): void {
+  jsonHistoricoAssinadas = iniciaJSON<Movimento[]>(texto).map((movimento) => ({
+    ...movimento,
+    Data: formatDateJson(movimento.Data) || movimento.Data,
+  }))
+  if (formPagamentoAberto()) carregaHistoricoAssinadas()
+  else chamaTelaPagamento(true, true)
+}
+
+export function carregaHistoricoAssinadas(): void {
+  if (ehComanda()) mostraHistoricoPagamentoNovo(linhasHistoricoAssinadas())
+  else carregaCarrinho()
+}
+
+function listaItemHistoricoAssinadas({ Data, Valor }: Movimento, it: number): Markup {
+  const face = html`<span class="grow">${Data.replace(/( \d\d:\d\d):\d\d$/, '$1')}</span>
+    <b class="figure">${formataValor(Valor)}</b>`
+  return Valor > 0
+    ? html`<li class="movement"><div class="row paid-in">${face}</div></li>`
+    : html`<li class="movement"><button type="button" class="row" ${action('chamaListaProdutosAssinadas', it)}>${face}</button></li>`
+}
+
+/** A row for each order. */
+export function linhasHistoricoAssinadas(): Markup[] {
+  const rows = jsonHistoricoAssinadas.flatMap((movimento, it) =>
+    movimento.GUIDPedido === jsonHistoricoAssinadas[it - 1]?.GUIDPedido
+      ? []
+      : listaItemHistoricoAssinadas(movimento, it),
+  )
+  return rows.length ? rows : [html`<li>${emptyState('Nenhum movimento no período')}</li>`]
+}
+
+let JsonAssinadaSelecionada: Movimento[] = []
+
+listKind('SelecionaListaProdutosAssinadas', {
+  rows: () => JsonAssinadaSelecionada,
+  mark: ({ Qtde, Fracionado }) =>
+    html`<b>${(Fracionado ? retornaQtdeFracao(Qtde) : String(Qtde)).replace('.', ',')}</b>`,
+})
+
+export function chamaListaProdutosAssinadas(it: number): void {
+  const { IDPedido, GUIDPedido } = jsonHistoricoAssinadas[it]!
+  JsonAssinadaSelecionada = jsonHistoricoAssinadas.filter(
+    (line) => line.IDPedido === IDPedido && line.GUIDPedido === GUIDPedido && line.Nome,
+  )
+  chamaListaModal('SelecionaListaProdutosAssinadas', 'Produtos')
+}
+
+// Another period
+
+let DiasPesquisarAssinadas = ''
+
+keypadFor({ answer: 'preparaPerguntaHistoricoAssinadasFinal', title: 'Assinadas' })
+
+export function PerguntachamaHistoricoAssinadas(): void {
+  chamaTecladoNumericoModal('preparaPerguntaHistoricoAssinadasFinal', 'Período (Em dias)')
+}
+
+export function preparaPerguntaHistoricoAssinadasFinal(texto: string): void {
+  DiasPesquisarAssinadas = texto.trim()
+  if (ehNumerico(texto)) {
+    const period = Number(texto) > 0 ? `${DiasPesquisarAssinadas} dias` : 'Período Completo'
+    chamaMsgDaz('respostaPerguntachamaOnLineHistoricoAssinadas', `Buscar (${period}) OnLine?`, 'Sim,Não')
+  } else if (DiasPesquisarAssinadas) chamaMsgDaz('Período inválido')
+}
+
+export function respostaPerguntachamaOnLineHistoricoAssinadas(resposta: string): void {
+  SelecionaHistoricoAssinadas(DiasPesquisarAssinadas, resposta === 'Sim')
+}

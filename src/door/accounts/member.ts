@@ -1,0 +1,145 @@
+// In a members' club the number of a table or card is a member's: he is looked up when it is opened, and when items are
+// moved to it.
+import { rights } from '../../core/downloaded/rights'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { ehMesaCartao } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { chamaFormClienteCadastr } from '../../delivery/customers/register'
+import { state as delivery, origensBusca } from '../../delivery/state'
+import { TemVendaEmAndamento } from '../../sales/modes'
+import { counts } from '../../tables/ask'
+import { chamaTecladoMesaTransferencia, transfereItensFinal } from '../../tables/functions/transfer'
+import {
+  askNext,
+  chamaIniciarVendaMesa,
+  desisteAbertura,
+  provisional,
+  retornaParciaisMesas,
+} from '../../tables/opening/opening'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { html } from '../../ui/html'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { cardOf } from '../state'
+import { pedeSaldo, retornaSelecionaSaldoAssinadas } from './balance'
+import { retornaTextoAssinadas } from './panel'
+import { pedeSenhaClienteComandaClube } from './pin'
+import { leAssinadas, type Recebido, semSenha, senhaDe } from './records'
+import { ChamaPesquisaCliente } from './search'
+
+// The member of the account that is being opened
+
+/** Until his account has come too. */
+let jsonClienteComandaClube: Recebido | undefined
+
+export function selecionaClienteComandaClube(): void {
+  askNext('SelecionaClienteComandaClube', 'retornaselecionaClienteComandaClube', { Mesa: provisional() })
+}
+
+export function retornaselecionaClienteComandaClube(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  jsonClienteComandaClube = leAssinadas(texto)[0]
+  if (jsonClienteComandaClube) {
+    const jsonClienteAssinada = JSON.stringify([semSenha(jsonClienteComandaClube)])
+    askNext('SelecionaJsonSaldoAssinadas', 'retornaSaldoDoSocio', { jsonClienteAssinada })
+  } else {
+    desisteAbertura()
+    socioNaoEncontrado(provisional(), origensBusca.socio)
+  }
+}
+
+export function retornaSaldoDoSocio(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  retornaSelecionaSaldoAssinadas(texto, {
+    context: ([conta]) => {
+      const member = jsonClienteComandaClube!
+      Object.assign(cardOf(Number(provisional())), { socio: comConta(member, conta), Senha: senhaDe(member) })
+      retornaParciaisMesas()
+    },
+  })
+}
+
+/** Whether a member has a PIN is said by his own record, whatever his account leaves out. */
+function comConta(member: Recebido, conta: Recebido): Recebido {
+  const own = semSenha(member)
+  return { ...own, ...conta, TemSenha: own.TemSenha }
+}
+
+/** The register opens for the number, and `origem` says what follows once it is saved. */
+function socioNaoEncontrado(Matricula: string, origem: number): void {
+  delivery.OrigemBuscaCliente = origem
+  chamaFormClienteCadastr(stored('TelefoneAtualProvisorio') ?? '', false, Matricula)
+  chamaMsgDaz('', 'Sócio não encontrado!', 'OK', 'Comanda Clube')
+}
+
+/** Shows the member in service, with the controls of his account. */
+export function exibeMensagemClienteComandaClube(): void {
+  const { socio } = cardOf()
+  if (socio) chamaMsgDaz('', retornaTextoAssinadas(socio, ''), 'OK', 'Cliente')
+}
+
+/** Whether the member in service may buy nothing, which is told. */
+export function clienteComandaClubeBloqueado(): boolean {
+  const { socio } = cardOf()
+  if (!socio?.Bloqueado) return false
+  const reason = socio.MotivoBloqueio ?? 'Motivo desconhecido!'
+  chamaMsgDaz('', html`<p><b>Cliente Bloqueado!!!</b><br />${socio.Nome}<br />${reason}</p>`, 'OK', 'Cliente')
+  return true
+}
+
+// The member who gets the items of a transfer agrees to it. He never takes the place of the one in service.
+
+let senhaDoDestino = ''
+
+export function selecionaSocioDestino(Mesa: string): void {
+  ChamaServicoAjax('SelecionaClienteComandaClube', 'retornaSocioDestino', { Mesa })
+}
+
+export function retornaSocioDestino(texto: string, { Parametros }: Call): void {
+  const [member] = leAssinadas(texto)
+  // A new member's table isn't opened under the items that wait for it.
+  if (!member) socioNaoEncontrado(String(Parametros.Mesa), origensBusca.assinadaPagamento)
+  else
+    pedeSaldo([semSenha(member)], ([conta]) => {
+      senhaDoDestino = senhaDe(member)
+      const panel = retornaTextoAssinadas(comConta(member, conta))
+      chamaMsgDaz('pedeSenhaTransferenciaComandaClube', panel, 'Sim,Cancelar', 'Cliente')
+    })
+}
+
+export function pedeSenhaTransferenciaComandaClube(resposta: string): void {
+  if (resposta === 'Cancelar') chamaTecladoMesaTransferencia()
+  else pedeSenhaClienteComandaClube(senhaDoDestino, transfereItensFinal)
+  senhaDoDestino = ''
+}
+
+// Members are registered from the side menu, or when a number turns out to be nobody's
+
+export function ClickchamaClienteComandaClube(): void {
+  store('MesaAtualProvisoria', '')
+  if (!TemVendaEmAndamento()) chamaClienteComandaClube()
+}
+
+export function chamaClienteComandaClube(it = indiceUsuarioLogado): void {
+  if (authorised(rights.searchHouseAccounts, 'chamaClienteComandaClube', it))
+    ChamaPesquisaCliente(origensBusca.socio)
+}
+
+/** The customer who is found or registered next gets the number that was typed. */
+export function respostaPerguntaCadastrarSocio(): void {
+  Toast('Sócio não encontrado!')
+  store('comandaClubeDigitada', provisional())
+  store('MesaAtualProvisoria', '')
+  chamaClienteComandaClubeVenda()
+}
+
+export function chamaClienteComandaClubeVenda(it = indiceUsuarioLogado): void {
+  if (authorised(rights.searchHouseAccounts, 'chamaClienteComandaClubeVenda', it))
+    ChamaPesquisaCliente(origensBusca.socioDaVenda)
+}
+
+/** Opens the table or card of the member who was just saved. At the counter his number would be a product's code. */
+export function selecionaClienteComandaCadastro(): void {
+  const Matricula = delivery.JSONClienteSelecionadoCadastro[0]?.Matricula
+  if (Matricula && ehMesaCartao()) chamaIniciarVendaMesa(Matricula, 1)
+}

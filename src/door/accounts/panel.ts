@@ -1,0 +1,57 @@
+// How a house account stands, at a glance: under its payment, and in the box that shows a club's member.
+import './panel.css'
+import fechado from 'lucide-static/icons/lock.svg'
+import aberto from 'lucide-static/icons/lock-open.svg'
+import editar from 'lucide-static/icons/pencil.svg'
+import type { ClienteAssinada } from '../../checkout/payments'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { formataValor } from '../../core/money'
+import { glyph } from '../../ui/builders'
+import { action, type Content, html, type Markup } from '../../ui/html'
+
+type Control =
+  | 'chamaLiberarClienteAssinadaPagamentoGeral'
+  | 'chamaMudarLimiteClienteAssinadaPagamentoGeral'
+  | 'chamaMudarAvulsoClienteAssinadaPagamentoGeral'
+  | 'chamaBloqueiaComandaClubeGeral'
+
+const longestReason = 180
+
+const yesOrNo = (value: unknown): string => (value ? 'Sim' : 'Não')
+const reais = (amount: number | undefined): string =>
+  Number.isFinite(amount) ? `R$ ${formataValor(amount!)}` : 'N/A'
+
+/**
+ * The panel of an account. With `pagamento` its controls change the account of that payment, by its GUID, or with an
+ * empty one that of the member in service; without, it is only read.
+ */
+export function retornaTextoAssinadas(cliente: ClienteAssinada, pagamento?: string): Markup {
+  const { Nome, PermiteAssinada, Bloqueado, MotivoBloqueio, LimiteAssinada, Saldo } = cliente
+  function fact(label: string, value: Content, control?: Control, alarm: unknown = false): Markup {
+    const face = html`<span class="hint">${label}</span><b class="${Boolean(alarm) && 'alarm'}">${value}</b>`
+    return control && pagamento !== undefined
+      ? html`<button type="button" ${action(control, pagamento)}>${face}${glyph(editar)}</button>`
+      : html`<div>${face}</div>`
+  }
+  const limited = LimiteAssinada > 0
+  const club = Boolean(jsonConfiguracoes.ComandaClube) && [
+    fact('Bloqueado', yesOrNo(Bloqueado), 'chamaBloqueiaComandaClubeGeral', Bloqueado),
+    Boolean(Bloqueado && MotivoBloqueio) &&
+      html`<p class="alarm">${MotivoBloqueio?.slice(0, longestReason)}</p>`,
+    fact('Avulso', yesOrNo(cliente.Avulso), 'chamaMudarAvulsoClienteAssinadaPagamentoGeral'),
+    fact('Senha', cliente.TemSenha ? '******' : 'N/C'),
+  ]
+  return html`<section class="house-account" aria-label="Conta de ${Nome}">
+    <h3>${Nome}</h3>
+    ${fact(
+      'Permitir Assinadas?',
+      [glyph(PermiteAssinada ? aberto : fechado), yesOrNo(PermiteAssinada)],
+      'chamaLiberarClienteAssinadaPagamentoGeral',
+      !PermiteAssinada,
+    )}
+    ${club}
+    ${fact('Saldo', reais(Saldo))}
+    ${fact('Limite', limited ? reais(LimiteAssinada) : 'Sem Limite', 'chamaMudarLimiteClienteAssinadaPagamentoGeral')}
+    ${limited && fact('Disponível', reais(cliente.Disponivel ?? LimiteAssinada + Saldo))}
+  </section>`
+}

@@ -1,0 +1,47 @@
+// A club's member confirms with his PIN what is put on his table or card.
+import { ehNumerico } from '../../core/text'
+import { finalizaVendaMesaRetornoPortaria } from '../../tables/order/sending'
+import { chamaTecladoNumericoModal, fechaTecladoModal, limpaTelaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { Toast } from '../../ui/toast'
+import { encerraVendaRapida } from '../cards/quick-sale'
+import { cardOf, comClube } from '../state'
+
+/** The PIN that is asked for, and the step that waits for it. */
+let waiting: { Senha: string; posSenhaComandaClube: () => unknown } | undefined
+
+keypadFor({
+  answer: 'defineSenhaComandaClube',
+  icon: 'usuario_branco.png',
+  staysOpen: true,
+  onClose() {
+    limpaTelaTecladoNumericoModal()
+    const gaveUp = waiting?.posSenhaComandaClube === finalizaVendaMesaRetornoPortaria
+    waiting = undefined
+    if (gaveUp) encerraVendaRapida()
+  },
+})
+
+/** The last step before an order is sent. */
+export function validaClienteComandaClube(): void {
+  pedeSenhaClienteComandaClube((comClube() && cardOf().Senha) || '', finalizaVendaMesaRetornoPortaria)
+}
+
+/** Runs a step once the PIN was typed; at once for a member who has none. */
+export function pedeSenhaClienteComandaClube(Senha: string, posSenhaComandaClube: () => unknown): void {
+  if (Senha) {
+    waiting = { Senha, posSenhaComandaClube }
+    chamaTecladoNumericoModal('defineSenhaComandaClube', 'Senha Pedido')
+  } else posSenhaComandaClube()
+}
+
+/** Zeros before a PIN don't count. */
+export function defineSenhaComandaClube(texto: string): unknown {
+  const asked = waiting
+  limpaTelaTecladoNumericoModal()
+  if (!asked || !ehNumerico(texto)) return
+  if (Math.trunc(Number(texto)) !== Number(asked.Senha)) return Toast('Acesso Negado!')
+  waiting = undefined
+  fechaTecladoModal()
+  return asked.posSenhaComandaClube()
+}

@@ -1,0 +1,48 @@
+// House accounts as the server tells of them. A member's PIN stops here: an account is copied into payments, and those
+// are kept on the device, sent and logged.
+import { type ClienteAssinada, jsonPagamentosSelecionados } from '../../checkout/payments'
+import { state as checkout } from '../../checkout/state'
+import { iniciaJSON } from '../../core/lists'
+import type { Cliente } from '../../delivery/customers/records'
+import { cardOf } from '../state'
+
+export type Recebido = ClienteAssinada & { Senha?: string | number | null }
+
+export const senhaDe = ({ Senha }: Recebido): string => String(Senha ?? '').trim()
+
+export function semSenha(recebido: Recebido): ClienteAssinada {
+  const { Senha, ...cliente } = recebido
+  return { ...cliente, TemSenha: senhaDe(recebido) !== '' }
+}
+
+/** The records of an answer. The error of one that can't be read doesn't quote it. */
+export function leAssinadas(texto: string): Recebido[] {
+  try {
+    return iniciaJSON(texto)
+  } catch {
+    throw new Error('Erro ao ler os dados do cliente')
+  }
+}
+
+/** The account of a customer whose balance wasn't asked for yet. */
+export const AdicionaClienteAssinada = ({
+  ID,
+  GUID,
+  Nome,
+  PermiteAssinada,
+  LimiteAssinada,
+}: Cliente): ClienteAssinada => ({
+  ID,
+  GUID,
+  Nome,
+  PermiteAssinada,
+  LimiteAssinada,
+  Saldo: 0,
+})
+
+/** Changes an account wherever the screen holds it: in payments, in the credit being taken, as the member in service. */
+export function mudaAssinada(ID: number, changes: Partial<ClienteAssinada>): void {
+  const ofPayments = jsonPagamentosSelecionados.map(({ ClienteAssinada }) => ClienteAssinada)
+  for (const copy of [...ofPayments, ...checkout.jsonClienteAssinada, cardOf().socio])
+    if (copy && copy.ID === ID) Object.assign(copy, changes)
+}

@@ -1,0 +1,140 @@
+// The search for a customer who signs, pays into his account, or is a club's member. Where it was started decides
+// what happens with the one who is found.
+import { selecionaFormaDePagamentoFinal } from '../../checkout/paying/rules'
+import { jsonOperadores } from '../../core/downloaded/records'
+import { rights } from '../../core/downloaded/rights'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { callLater } from '../../core/later'
+import { ChamaServicoAjax } from '../../core/link'
+import { configTerminal } from '../../core/state'
+import { store, stored } from '../../core/storage'
+import { ehNumerico } from '../../core/text'
+import type { Cliente } from '../../delivery/customers/records'
+import { chamaFormClienteCadastr } from '../../delivery/customers/register'
+import { listaClientes } from '../../delivery/customers/rows'
+import {
+  chamaWsTelefonesClienteDelivety,
+  depoisDosTelefones,
+  leClientes,
+} from '../../delivery/customers/search'
+import { clienteAtual, state as delivery, origensBusca } from '../../delivery/state'
+import { TemVendaEmAndamento } from '../../sales/modes'
+import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { cardOf, comClube, credito } from '../state'
+import { pedeSaldo } from './balance'
+import { abreCreditoAssinada } from './history'
+import { AdicionaClienteAssinada } from './records'
+
+keypadFor({ answer: 'BuscaClienteAssinada', icon: 'usuario_branco.png', letters: true })
+
+export function ChamaPesquisaCliente(origem: number): void {
+  delivery.OrigemBuscaCliente = origem
+  chamaTecladoNumericoModal('BuscaClienteAssinada', 'Cliente')
+}
+
+/** The side menu's "Assinadas". */
+export function chamaClienteCredAssinada(): void {
+  if (!TemVendaEmAndamento()) chamaClienteCredAssinadaFinal()
+}
+
+export function chamaClienteCredAssinadaFinal(it = indiceUsuarioLogado): void {
+  if (authorised(rights.searchHouseAccounts, 'chamaClienteCredAssinadaFinal', it))
+    ChamaPesquisaCliente(origensBusca.creditoAssinada)
+}
+
+/** Searches by a typed text, or for the customer of a GUID. */
+export function BuscaClienteAssinada(texto: string, GUIDCliente = ''): void {
+  store('TelefoneAtualProvisorio', texto)
+  chamaWsClienteAssinadas({ GUIDCliente, Telefone: texto })
+}
+
+export function chamaWsClienteAssinadas({ GUIDCliente = '', Telefone = '', Cartao = '' }): void {
+  credito.cartaoPortariaPesquisado = Cartao
+  ChamaServicoAjax('RetornaClientesDelivery', 'retornachamaWsClienteAssinadas', {
+    Terminal: configTerminal(),
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    IDPedido: '',
+    GUIDPedido: '',
+    GUIDCliente,
+    IDCliente: '',
+    Telefone,
+    Cartao: Cartao || -1,
+    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+    ...(jsonConfiguracoes.ComandaClube && { ComandaClube: 1 }),
+  })
+}
+
+export function retornachamaWsClienteAssinadas(texto: string): void {
+  const found = leClientes(texto)
+  if (!found) return
+  delivery.jsonClientePesquisado = found
+  if (found.length > 1) chamaListaModal('selecionaClienteAssinada', 'Clientes')
+  else selecionaClienteAssinada(0)
+}
+
+listKind('selecionaClienteAssinada', listaClientes)
+
+/** Goes on with a customer who was found; any other position registers a new one. */
+export function selecionaClienteAssinada(linha: number): void {
+  const cliente = delivery.jsonClientePesquisado[linha]
+  const origem = delivery.OrigemBuscaCliente
+  if (!cliente) cadastraCliente(stored('TelefoneAtualProvisorio') ?? '')
+  else if (origem === origensBusca.socioDaVenda && cliente.Matricula)
+    chamaMsgDaz('', 'Este cliente já possuí matrícula!', 'OK', 'Comanda Clube')
+  else if (origem === origensBusca.socio || origem === origensBusca.socioDaVenda)
+    chamaWsTelefonesClienteDelivety(depoisDosTelefones.cadastro, cliente)
+  else if (origem === origensBusca.assinadaEntrega) assinaEntrega(cliente)
+  else if (origem === origensBusca.creditoAssinada) abreCreditoAssinada(AdicionaClienteAssinada(cliente))
+  else
+    pedeSaldo([AdicionaClienteAssinada(cliente)], ([ClienteAssinada]) =>
+      selecionaFormaDePagamentoFinal({ ClienteAssinada }),
+    )
+}
+
+function cadastraCliente(texto: string): void {
+  const origem = delivery.OrigemBuscaCliente
+  const ofClub = origem === origensBusca.socio || origem === origensBusca.socioDaVenda
+  if (credito.cartaoPortariaPesquisado) Toast('Cliente/Cartão não encontrado!')
+  else if (origem === origensBusca.socio && ehNumerico(texto))
+    chamaFormClienteCadastr('', false, texto.trim())
+  else chamaFormClienteCadastr(texto, !ofClub)
+}
+
+// Who signs
+
+/** A payment on a house account was chosen. In a club the member in service is the likely one. */
+export function perguntaClienteAssinada(): void {
+  if (comClube())
+    chamaMsgDaz(
+      'respostaClienteComandaClubeAssinada',
+      'Selecionar Cliente',
+      'Atual,Pesquisar,Cancelar',
+      'Comanda Clube',
+    )
+  else ChamaPesquisaCliente(origensBusca.assinadaPagamento)
+}
+
+/** After "Cancelar" the amount still stands in the field, for another form. */
+export function respostaClienteComandaClubeAssinada(resposta: string): void {
+  if (resposta === 'Atual') selecionaFormaDePagamentoFinal({ ClienteAssinada: { ...cardOf().socio! } })
+  else if (resposta === 'Pesquisar') ChamaPesquisaCliente(origensBusca.assinadaPagamento)
+}
+
+/** The same question for a delivery, whose own customer is the likely one. */
+export function respostaClienteAssinada(resposta: string): void {
+  if (resposta === 'Atual') assinaEntrega(clienteAtual()!)
+  else if (resposta === 'Pesquisar') ChamaPesquisaCliente(origensBusca.assinadaEntrega)
+}
+
+/** Its balance is asked for when the order is finished. */
+function assinaEntrega(cliente: Cliente): void {
+  callLater('selecionaFinalizaEntregaFormaDePagamentoFinal', {
+    ClienteAssinada: AdicionaClienteAssinada(cliente),
+  })
+}

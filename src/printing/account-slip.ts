@@ -1,0 +1,75 @@
+// The slips of house accounts: one to sign for what was bought, and one for money that was paid in.
+import { formataDataHora } from '../core/dates'
+import { tiposPagamento } from '../core/downloaded/payment-kinds'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import { cdbl2, formataValor } from '../core/money'
+import type { Caixa } from '../core/records/kinds'
+import { ChamaPrintAssinadasImpressoraCaixa } from './cash-desk'
+import { fli, fliRisco, formataTextoFixo } from './markup'
+
+/** An account as it stood before the sale. */
+interface Conta {
+  ID: number
+  Nome: string
+  LimiteAssinada: number
+  Saldo: number
+}
+
+const contaDe = ({ ClienteAssinada }: Caixa): Conta | undefined =>
+  ClienteAssinada.replace(/[[\]"]/g, '').trim() ? JSON.parse(ClienteAssinada) : undefined
+
+const isSigned = ({ Tipo }: Caixa): boolean => Tipo === tiposPagamento.assinada
+
+/** Prints the slips of a sale's payments, the last one first. Each shows the balance after itself and those before it. */
+export function verificaImprimirAssinadas(pagamentos: readonly Caixa[]): void {
+  const balances = new Map<number, number>()
+  const slips = pagamentos.flatMap((pagamento) => {
+    const conta = contaDe(pagamento)
+    if (!conta) return []
+    const Saldo =
+      (balances.get(conta.ID) ?? conta.Saldo) + (isSigned(pagamento) ? -1 : 1) * cdbl2(pagamento.Valor)
+    balances.set(conta.ID, Saldo)
+    return { pagamento, conta: { ...conta, Saldo } }
+  })
+  for (const { pagamento, conta } of slips.reverse()) imprimeComprovanteAssinadas(pagamento, conta)
+}
+
+const large = 20
+const title = (text: string): string => fli(formataTextoFixo(text, large), true)
+
+function amount(label: string, value: number, width = 40): string {
+  const text = formataValor(value)
+  return fli(`${formataTextoFixo(label, width - 1 - text.length, 1)} ${text}`, width === large)
+}
+
+function imprimeComprovanteAssinadas(pagamento: Caixa, { Nome, LimiteAssinada, Saldo }: Conta): void {
+  const signed = isSigned(pagamento)
+  const copies = Number(
+    signed ? jsonConfiguracoes.ViasVendaAssinadas : jsonConfiguracoes.ViasCreditoAssinadas,
+  )
+  const rule = fliRisco('=')
+  const slip = [
+    title(jsonConfiguracoesTerminal.NomeFantasia ?? ''),
+    title(signed ? 'CONTA ASSINADA' : 'CREDITO ASSINADA'),
+    title(`(${pagamento.Nome.slice(0, large - 2).trim()})`),
+    rule,
+    fli(`Operador... ${pagamento.OperadorNome}`),
+    fli(`Data/Hora.. ${formataDataHora(pagamento.Data).replace(/:\d+$/, '')}`),
+    fli(`Cliente.... ${Nome}`),
+    rule,
+    LimiteAssinada > 0
+      ? amount('Limite ', LimiteAssinada) + amount('Disponivel ', LimiteAssinada + Saldo)
+      : '',
+    amount('Saldo ', Saldo),
+    rule,
+    amount('Valor ', cdbl2(pagamento.Valor), large),
+    fli(''),
+    signed ? fli('') + fli('Assinatura: '.padEnd(40, '_')) : '',
+    fli(''),
+    rule,
+  ].join('')
+  for (let copy = 1; copy <= copies; copy++) {
+    const via = fli(formataTextoFixo('VIA ', large - String(copies).length) + copy, true)
+    ChamaPrintAssinadasImpressoraCaixa((rule + (copies > 1 ? via + rule : '') + slip).replaceAll(',', '.'))
+  }
+}
