@@ -1,3 +1,4 @@
+import { build, type Rolldown } from 'vite'
 import { expect, test } from 'vitest'
 import { isName } from './core/calls'
 import { preparePage } from './page'
@@ -9,6 +10,21 @@ test('the page starts: no module runs another while it loads, and no name or id 
   const ids = [...document.querySelectorAll('[id]')].map(({ id }) => id)
   expect(ids.filter((id, index) => ids.indexOf(id) !== index)).toEqual([])
   expect(isName('reiniciaAplicativo')).toBe(true)
+})
+
+// The flows import each other in circles. Where a module reads a constant of one that hasn't run yet, the test runner
+// and the built page both give `undefined` and go on: only a bundle that keeps its `const`s throws.
+test('no module reads a constant before it is set', { timeout: 120_000 }, async () => {
+  const [bundle] = (await build({
+    logLevel: 'silent',
+    build: {
+      write: false,
+      minify: false,
+      lib: { entry: 'src/page.ts', name: 'page', formats: ['iife'] },
+      rolldownOptions: { output: { topLevelVar: false } },
+    },
+  })) as Rolldown.RolldownOutput[]
+  expect(new Function(`${bundle!.output[0].code}; return page`)()).toHaveProperty('preparePage')
 })
 
 test('a second entry under one name is refused', () => {
