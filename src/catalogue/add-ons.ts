@@ -15,15 +15,14 @@ export const chosen = (niveis: readonly NivelCombo[] = []): Adicional[] =>
 
 const divisor = (adicional: Adicional): number => Math.max(Math.trunc(Number(adicional.Fator)) || 1, 1)
 
+/** How many whole portions of a choice one unit holds: `Fator` 2 makes each of them a half. */
+export const porcoes = (adicional: Adicional): number => adicional.Qtde / divisor(adicional)
+
 /** What the choices of a combo add to one unit; with a subgroup, only what is of that subgroup. */
 export const retornaValorAdicionais = (niveis?: readonly NivelCombo[], IDSubgrupo?: number): number =>
   chosen(niveis)
     .filter((adicional) => IDSubgrupo === undefined || adicional.IDSubgrupo === IDSubgrupo)
-    .reduce(
-      (total, adicional) =>
-        total + fomataValorNumerico((adicional.Qtde / divisor(adicional)) * adicional.Valor),
-      0,
-    )
+    .reduce((total, adicional) => total + fomataValorNumerico(porcoes(adicional) * adicional.Valor), 0)
 
 // The quantity takes five places, so that the names stand below each other.
 const columnWidth = 5

@@ -1,6 +1,6 @@
 // A paid sale as one request: the server gets the whole of it, and knows by its GUID when the same one comes again.
 
-import { chosen } from '../../catalogue/add-ons'
+import { chosen, porcoes } from '../../catalogue/add-ons'
 import { niveisDoCombo } from '../../catalogue/items'
 import type { Parameters } from '../../core/address'
 import { jsonOperadores } from '../../core/downloaded/records'
@@ -31,7 +31,7 @@ export const retornaProdutosVendidosCarrinho = (): object[] =>
     const { IDProduto, Qtde, Preco, IDFracao, IDPromocao, FracaoDiferenca } = line
     const parts = chosen(niveisDoCombo(line)).map((part) => ({
       IDProduto: part.IDProduto,
-      Qtde: MultiplicaValorNumerico(Qtde, part.Qtde, 4),
+      Qtde: MultiplicaValorNumerico(Qtde, porcoes(part), 4),
       Preco: part.Valor,
       IDFracao: 0,
       IDPromocao: -1,

@@ -108,7 +108,7 @@ test('a combo is sold with its parts, and recorded with them', () => {
     IDCombo: 4,
     Nome: 'Trio',
     Tipo: 1,
-    Niveis: [{ IDNivel: 5, Nome: 'Lado', Produtos: [part] }],
+    Niveis: [{ IDNivel: 5, Nome: 'Lado', Produtos: [part, { ...part, IDProduto: 10, Qtde: 1, Fator: 2 }] }],
   }
   JCarrinho.push({
     ID: 0,
@@ -123,8 +123,13 @@ test('a combo is sold with its parts, and recorded with them', () => {
   expect(retornaProdutosVendidosCarrinho()).toMatchObject([
     { IDProduto: 8, Qtde: 2 },
     { IDProduto: 9, Qtde: 6, Preco: 2 },
+    // Two half portions are charged as one.
+    { IDProduto: 10, Qtde: 1, Preco: 2 },
   ])
   const { jsonItens = [], jsonItensCombos } = record()
   expect(jsonItens).toMatchObject([{ ID: 1, IDPedido: 57, IDProduto: 8, Impresso: 0 }])
-  expect(jsonItensCombos).toMatchObject([{ GUIDItem: jsonItens[0]!.GUID, IDCombo: 4, IDNivel: 5, Qtde: 3 }])
+  expect(jsonItensCombos).toMatchObject([
+    { GUIDItem: jsonItens[0]!.GUID, IDCombo: 4, IDNivel: 5, Qtde: 3 },
+    { IDProduto: 10, Qtde: 1 },
+  ])
 })
