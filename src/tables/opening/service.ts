@@ -105,7 +105,8 @@ function continuaVendaMesa(): void {
   assumeConta()
   if (mapaAberto()) fecharTelaMapaMesas()
   nameAccount()
-  if (!TemVendaRapida()) {
+  // What was opened for its bill, its balance or an order that was read gets no quick sale.
+  if (!TemVendaRapida() || abertura.tipoParcialStatus) {
     montaTelaVenda()
     if (!abertura.tipoParcialStatus) exibeMensagemClienteComandaClube()
     goOn()
