@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { accounts } from '../../venue/books/accounts'
 import { openSession } from '../../venue/books/cash'
 import { putOn } from '../../venue/books/scales'
+import { answer } from '../support/hands'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { booked, enters, presses } from '../support/ordering'
@@ -50,9 +51,12 @@ test('at the buffet the product stays chosen, and each card that is read gets it
   await asked(page, 'Cartão')
   await page.keyboard.press('Control+b')
   await expectGoodLook(page, 'scales')
-  await presses(page, /^Bufê 1/, 'OK')
+  await presses(page, /^Bufê 1/)
+  await answer(page, 'Bufê Selecionada')
   await page.keyboard.press('Control+b')
-  await presses(page, 'Modo balança', /Sim$/, 'Pratos', /^Bufê por quilo/)
+  await presses(page, 'Modo balança', /Sim$/)
+  await enters(page, 'Procurar produto', buffet)
+  await page.getByRole('region', { name: 'Venda' }).getByText('Modo balança: Bufê por quilo').waitFor()
   await expectGoodLook(page, 'scale-mode', [cashier])
   for (const [card, weight, line] of [
     [501, 0.92, '0.5 Bufe por quilo 42,45'],

@@ -26,6 +26,7 @@ import { state as tables } from '../../tables/state'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { type Content, draw, html, type Markup } from '../../ui/html'
+import { avisoModoBalanca } from '../scales/mode'
 import { focartxtTecladoNumerico } from '../screen/focus'
 import { montaCbcEntrega } from './info-delivery'
 
@@ -69,7 +70,7 @@ export function montaCbcMesa(): Markup {
         : ['Conta aberta', 'good']
   const picture = html`<img class="standing ${look}" alt="${standing}"
     src="imagens/${ehCartao() ? 'cartoes_branco' : 'atendente_branco'}.png" />`
-  if (account <= 0) return html`${picture}<span>${standing}</span>`
+  if (account <= 0) return html`${picture}<span>${avisoModoBalanca() || standing}</span>`
 
   const sent = sentInOrder()
   const [first, last] = [sent[0], sent.at(-1)]

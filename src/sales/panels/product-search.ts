@@ -9,6 +9,7 @@ import { verificaClick } from '../../ui/touch'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { vendeProdutoEtiqueta } from '../entry/labels'
 import { chamTelaFinalizacao } from '../finishing'
+import { emModoBalanca } from '../scales/mode'
 import { state } from '../state'
 import { carregaProdutos, focaProdutosAchados } from './products'
 
@@ -52,11 +53,12 @@ export function followTyping(): void {
   }
 }
 
-/** Searches the menu for what the field holds, once an account is there to sell to. */
+/** Searches the menu for what the field holds, once an account is there to sell to; the scale mode needs none. */
 export function selecionaProdutoFiltro(): void {
   clearTimeout(typing)
   const text = field().value.trim()
-  if (text === searched || (ehMesaCartao() && retMesaAtual() <= 0)) return
+  const waits = ehMesaCartao() && retMesaAtual() <= 0 && !emModoBalanca()
+  if (text === searched || waits) return
   carregaProdutos(`#${text}`)
   searched = text
 }

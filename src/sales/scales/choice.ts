@@ -4,7 +4,6 @@ import teclado from 'lucide-static/icons/keyboard.svg'
 import bufe from 'lucide-static/icons/utensils.svg'
 import { guard } from '../../core/calls'
 import { jsonBalancas } from '../../core/downloaded/records'
-import { ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import { esqueceBalancaPlugin } from '../../device/elgin-scale'
@@ -14,7 +13,7 @@ import { listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { listarBalancasBluetooth } from './bluetooth'
-import { perguntaModoBalanca } from './mode'
+import { perguntaModoBalanca, temModoBalanca } from './mode'
 
 /** How a scale is read; one of any other kind is read by the server. */
 export const tiposDeBalanca = { terminal: 1, bluetooth: 2 }
@@ -39,7 +38,7 @@ listKind('selecionaBalanca', {
   buttons: () => [
     cancelar,
     { text: 'Digitar peso', icon: teclado, run: semBalanca },
-    ...(ehMesaCartao() ? [{ text: 'Modo balança', icon: bufe, run: perguntaModoBalanca }] : []),
+    ...(temModoBalanca() ? [{ text: 'Modo balança', icon: bufe, run: perguntaModoBalanca }] : []),
   ],
   row: ({ Nome, IP, Porta }) => html`${Nome}${IP && html`<small>${IP}:${Porta}</small>`}`,
 })

@@ -6,19 +6,33 @@ import { jsonProdutos } from '../../core/downloaded/records'
 import { ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { validaCartaoOK } from '../../door/cards/check'
+import { retMesaAtual } from '../../tables/account'
 import { retornaStatusMesa } from '../../tables/opening/opening'
+import { finalizaVendaMesa } from '../../tables/order/sending'
+import { control } from '../../ui/form'
 import { fecharTELAListaModal } from '../../ui/list-dialog'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
+import { JCarrinho } from '../cart'
 import { recusaDaVenda } from '../entry/entry'
 import { aceitaQtdeTeclado } from '../entry/quantity'
 import { TemVendaEmAndamento } from '../modes'
+import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { atualizaProdutos } from '../panels/products'
 import { montaTelaVenda } from '../screen/order-pad'
 import { state } from '../state'
 import { pegarPesoBalanca, vendeItensFinalRetoroBalanca } from './reading'
 
-export const emModoBalanca = (): boolean => ehMesaCartao() && stored('modoBalanca') === '1'
+/** The product is chosen by its button, which the keypad's layout doesn't have. */
+export const temModoBalanca = (): boolean => ehMesaCartao() && !vendeSoPorCodigo()
+
+export const emModoBalanca = (): boolean => temModoBalanca() && stored('modoBalanca') === '1'
+
+/** What the screen says while it waits for a card; empty outside the scale mode. */
+export function avisoModoBalanca(): string {
+  const chosen = jsonProdutos[state.indiceProdutoBalancaselecionado]
+  return emModoBalanca() ? `Modo balança: ${chosen?.Nome ?? 'toque no produto'}` : ''
+}
 
 /**
  * The first touch chooses the product, by its position, and another one on it takes it back; no card is needed for that.
@@ -30,7 +44,9 @@ export function escolheProdutoBalanca(it: number): boolean {
     emModoBalanca() && [-1, it].includes(chosen) && jsonProdutos[it]!.ExibirCardapio && !temCombo(it)
   if (!chooses) return false
   state.indiceProdutoBalancaselecionado = chosen === it ? -1 : it
-  atualizaProdutos()
+  // The search would take the number of the next card.
+  control('txtVendasProcura').blur()
+  mostraModoBalanca()
   return true
 }
 
@@ -45,11 +61,19 @@ export function vendeItemBalanca(lido: string): void {
   }
 }
 
-/** The card is in service: the chosen product is sold on it, and its order goes at once. */
+/** Whether the cart still holds the plate of the card in service: its order has failed. */
+const temPratoPorEnviar = (it: number): boolean =>
+  JCarrinho.some(({ Mesa, IndiceProduto }) => Mesa === retMesaAtual() && IndiceProduto === it)
+
+/**
+ * The card is in service: the chosen product is sold on it, and its order goes at once. Whoever is told to try again
+ * passes the same card again, and doesn't pay the plate twice.
+ */
 export function vendeItemBalancaFinal(): void {
   const pesagem = { it: state.indiceProdutoBalancaselecionado, Obs: '' }
   const refused = recusaDaVenda()
   if (refused) Toast(refused)
+  else if (temPratoPorEnviar(pesagem.it)) finalizaVendaMesa(1)
   else if (!validaCartaoOK() || !aceitaQtdeTeclado(pesagem.it)) return
   else if (jsonProdutos[pesagem.it]!.Pesavel === 1) guard(() => pegarPesoBalanca(pesagem))
   else vendeItensFinalRetoroBalanca(pesagem, state.qtdeTeclado)
@@ -65,6 +89,10 @@ export function respondeModoBalanca(resposta: string): void {
   if (resposta !== 'Sim') return
   store('modoBalanca', Number(!emModoBalanca()))
   state.indiceProdutoBalancaselecionado = -1
+  mostraModoBalanca()
+}
+
+function mostraModoBalanca(): void {
   montaTelaVenda()
   atualizaProdutos()
 }

@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Balanca, replace } from '../../core/downloaded/records'
 import type { BluetoothSerial } from '../../device/bluetooth'
+import * as sending from '../../tables/order/sending'
 import { isBlocked } from '../../ui/blocking'
 import { cancelTop, topForm } from '../../ui/form'
 import { fechaTecladoModal } from '../../ui/keypad'
-import { vendeProdutoTouchFinal } from '../entry/entry'
-import { boxed, cart, counter, prepareSales, said } from '../testing'
+import { vendeItensFinal4, vendeProdutoTouchFinal } from '../entry/entry'
+import { state } from '../state'
+import { atTable, boxed, cart, counter, prepareSales, said } from '../testing'
 import { selecionaBalancaFinal, tiposDeBalanca } from './choice'
+import { vendeItemBalancaFinal } from './mode'
 import { defineVendaQuantidadeBalancaPeloTeclado, retornapegarPesoBalanca } from './reading'
 
 prepareSales()
@@ -72,6 +75,21 @@ test.each<[string, Answer, string[], string]>([
   await vi.advanceTimersByTimeAsync(7000)
   expect([cart(), asksWeight(), isBlocked()]).toEqual([lines, !lines.length, false])
   expect(said()).toMatch(message)
+})
+
+test.each([
+  ['the same card has its plate sent again', 7, false],
+  ['another card gets a plate of its own', 8, true],
+])('after an order of the scale mode has failed, %s', (_name, card, weighs) => {
+  atTable(7)
+  vendeItensFinal4(loose, 0.5)
+  localStorage.setItem('modoBalanca', '1')
+  state.indiceProdutoBalancaselecionado = loose
+  atTable(card)
+  const sends = vi.spyOn(sending, 'finalizaVendaMesa').mockImplementation(() => {})
+  vendeItemBalancaFinal()
+  expect([asksWeight(), sends.mock.calls.length]).toEqual([weighs, weighs ? 0 : 1])
+  sends.mockRestore()
 })
 
 test('a Bluetooth scale’s first answer is never used, and its line is opened anew after five silences or a failure', async () => {

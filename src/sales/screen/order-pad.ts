@@ -25,7 +25,7 @@ import { atualizaInfoVenda } from '../panels/info'
 import { chamaTecladoNumerico, escondeTecladoNumerico, keypadKeys } from '../panels/keypad'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { menuPlaceVertical } from '../panels/products'
-import { emModoBalanca } from '../scales/mode'
+import { avisoModoBalanca, emModoBalanca } from '../scales/mode'
 import { state } from '../state'
 import { carregabtVendasRodape } from './bars'
 import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
@@ -141,6 +141,6 @@ export function atualizaResumoVertical(): void {
     last || jsonMesaMovimentacao().length
       ? html`<span class="grow"><small>${last && 'Último item'}</small><span class="elipse">${text}</span></span>
           <span class="figure"><small>Total da conta</small> <b>${formataValor(state.totalContaGeral - state.totalParcial)}</b></span>`
-      : html`<span class="hint">Nenhum item</span>`,
+      : html`<span class="hint">${avisoModoBalanca() || 'Nenhum item'}</span>`,
   )
 }
