@@ -3,11 +3,12 @@ import { expect, test } from 'vitest'
 import { papers } from '../support/accounts'
 import { cashier, openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
+import { reads, withMishap } from '../support/network'
 import { booked, enters, presses } from '../support/ordering'
 import { lines, startSelling } from '../support/selling'
 import { run } from '../support/step'
 
-test('a waiter sends half and half, and the notes reach the tickets', async () => {
+test('a waiter sends half and half, the notes reach the tickets, and none is added to what has gone', async () => {
   const venue = await openVenue()
   const page = await startSelling({ venue, size: phone, terminal: 8 })
   await run(page, 'mudarTelaVenda', 3)
@@ -21,7 +22,11 @@ test('a waiter sends half and half, and the notes reach the tickets', async () =
   await expectGoodLook(page, 'notes')
   await presses(page, 'Teclado')
   await expectGoodLook(page, 'notes-letters')
-  await presses(page, /^Continuar \(/, 'Enviar', 'Enviar')
+  await presses(page, /^Continuar \(/, 'Enviar')
+  await withMishap(page, 'FinalizarVendaMesa', 'answer lost', () => presses(page, 'Enviar'))
+  // The kitchen may have the order: a note added now would never reach it.
+  await presses(page, 'Editar X-bacon')
+  await reads(page, 'Ela está registrada')
   await expect
     .poll(() => papers(venue, 'Pizzaria')[0])
     .toMatch('1/2 Pizza mussarela\n>> Sem oregano\n1/2 Pizza camarão')

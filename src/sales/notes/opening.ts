@@ -3,7 +3,9 @@
 import { editaComboDoCarrinho } from '../../catalogue/combo/completion'
 import { niveisDoCombo } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
+import { whenSettled } from '../../core/doubt'
 import type { ItemCarrinho } from '../../core/records/items'
+import { assuntosEmMaos } from '../../tables/account'
 import { chamaMsgDaz } from '../../ui/message'
 import { verificaClick } from '../../ui/touch'
 import { JCarrinho } from '../cart'
@@ -18,10 +20,16 @@ let itemOBS: ItemCarrinho | undefined
 /** Opens the dialog. Of a line with a combo, the combo may be changed instead. */
 export function chamaTelafrmOBSQtde(alvo: AlvoOBS): void {
   if (emPagamento()) return
-  if ('item' in alvo && niveisDoCombo(alvo.item)?.length) {
-    itemOBS = alvo.item
+  // A line that the server turns out to hold leaves the cart, and whatever was changed on it meanwhile would be lost.
+  if ('item' in alvo) whenSettled(assuntosEmMaos(), () => editaLinha(alvo.item))
+  else chamaTelafrmOBSQtdeFinal(assuntoDe(alvo))
+}
+
+function editaLinha(item: ItemCarrinho): void {
+  itemOBS = item
+  if (niveisDoCombo(item)?.length)
     chamaMsgDaz('respostaEdicaoProdutoCombo', 'O que deseja editar?', 'Combo,OBS', 'Pagamento')
-  } else chamaTelafrmOBSQtdeFinal(assuntoDe(alvo))
+  else chamaTelafrmOBSQtdeFinal(assuntoDe({ item }))
 }
 
 export function respostaEdicaoProdutoCombo(resposta: string): void {
