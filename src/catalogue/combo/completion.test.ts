@@ -112,6 +112,13 @@ test.each<[number, string[], string?]>([
   expect([cart(), said(), isShown({ id: 'frmProdutosCombo' })]).toEqual([lines, refusal, Boolean(refusal)])
 })
 
+test('a paused combo is not opened, so its choices are not sold in its place either', () => {
+  counter([{ NomeImpresso: '', Pausado: true }, {}])
+  offers(0, [{ Inicial: 1 }])
+  vendeProdutoTouchFinal(0)
+  expect([said(), isShown({ id: 'frmProdutosCombo' })]).toEqual(['Produto P0 pausado!', false])
+})
+
 test('each half of a pizza takes its own choices along', () => {
   counter([{ Preco: 60, Fracionado: true }, {}, { Preco: 80, Fracionado: true }])
   offers(0, [{ Inicial: 1 }])

@@ -17,7 +17,7 @@ import { perguntaPromoterProduto } from '../../tables/promoters/choice'
 import { topForm } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
-import { adicionaItemCarrinho, guardaCarrinho, JCarrinho, type NovoItem } from '../cart'
+import { adicionaItemCarrinho, guardaCarrinho, JCarrinho, type NovoItem, recusaDoProduto } from '../cart'
 import { chamaTelaFracao } from '../fractions/screen'
 import { chamaTelafrmOBSQtdeComanda } from '../notes/opening'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
@@ -46,7 +46,11 @@ export function recusaDaVenda(): string | undefined {
  */
 export function vendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
   if (escolheProdutoBalanca(it) || !jaSelecionouMesaComanda() || !validaCartaoOK()) return
-  const refused = jsonProdutos[it]!.ExibirCardapio ? recusaDaVenda() : 'Produto não disponível para venda'
+  const product = jsonProdutos[it]!
+  // The cart would refuse a paused product too, but only once its combo, its note or its weight was given.
+  const refused = product.ExibirCardapio
+    ? (recusaDaVenda() ?? recusaDoProduto(product))
+    : 'Produto não disponível para venda'
   if (jsonConfiguracoes.ComandaClube && temMesasAgrupadas())
     chamaMsgDaz(
       '',
@@ -55,7 +59,7 @@ export function vendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
       'Comanda Clube',
     )
   else if (refused) Toast(refused)
-  else if (ehMesaCartao() && jsonConfiguracoes.PromoterProduto && jsonProdutos[it]!.Promoter)
+  else if (ehMesaCartao() && jsonConfiguracoes.PromoterProduto && product.Promoter)
     perguntaPromoterProduto(it, asksNote)
   else continuaVendeProdutoTouchFinal(it, asksNote)
 }
