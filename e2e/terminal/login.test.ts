@@ -6,6 +6,7 @@ import { operators, roleRights } from '../../venue/demo/operators'
 import { changeSettings } from '../../venue/demo/settings'
 import type { RunningVenue } from '../../venue/server/server'
 import { cashier, openDevice, openVenue, phone, registered } from '../support/harness'
+import { presses } from '../support/ordering'
 import { lines, ready } from '../support/selling'
 
 const says = (page: Page, text: string) => page.getByText(text).filter({ visible: true }).first().waitFor()
@@ -86,12 +87,12 @@ test('what one operator may not do, another one authorises on the spot', async (
   await type(page, '', '20', '2020')
   await page.getByRole('button', { name: /^Chope pilsen 300/ }).click()
 
-  await page.getByRole('button', { name: /^Excluir/ }).click()
+  await presses(page, /^Editar Chope/, 'Excluir (F6)')
   await says(page, 'Acesso Negado')
   await page.keyboard.press('Escape')
   expect(await lines(page)).toHaveLength(1)
 
-  await page.getByRole('button', { name: /^Excluir/ }).click()
+  await presses(page, /^Editar Chope/, 'Excluir (F6)')
   await type(page, '10', '1234')
   await expect.poll(() => lines(page)).toEqual([])
   await says(page, 'Op: CAIO CAIXA')

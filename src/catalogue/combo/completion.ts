@@ -25,7 +25,7 @@ import { comboAtual, state } from './state'
 const temNomeImpresso = ({ NomeImpresso, Nome }: Produto): boolean => (NomeImpresso ?? Nome) !== ''
 
 /** The combo being worked on as it would be sold now. */
-export const comboPronto = (): ComboMontado => ArrumaJsonProdutosCombos(comboAtual())
+const comboPronto = (): ComboMontado => ArrumaJsonProdutosCombos(comboAtual())
 
 /** A choice that is sold by itself costs what its product does, unless the combo gives it a special value. */
 function precoAvulso(choice: Adicional): number {

@@ -115,7 +115,7 @@ export function ClickfecharProdutosCombo(): void {
 export const fecharProdutosCombo = (): void => hideForm(frmProdutosCombo)
 
 /** Shows a page of the order pad: 1 the choices, 2 their review. Other terminals show both at once. */
-export function carregaFooterProdutosCombos(TelaComboAtual: 1 | 2): void {
+function carregaFooterProdutosCombos(TelaComboAtual: 1 | 2): void {
   const reviewing = TelaComboAtual === 2
   control('pnlEscolhasCombo').hidden = reviewing
   control('pnlConferenciaCombo').hidden = ehComanda() && !reviewing
@@ -173,7 +173,7 @@ export function clickVendeItemCombo(it: number): void {
   if (verificaClick('clickVendeItemCombo')) vendeItemCombo(it)
 }
 
-export function vendeItemCombo(it: number): void {
+function vendeItemCombo(it: number): void {
   const offer = nivelAtual().Produtos[it]!
   if (offer.ProdutosSubgrupos.length) chamaFormProdutosSungruposCombo(it)
   else mostraEscolha(escolheOferta(nivelAtual(), offer, state.qtdeBotaoCombo))

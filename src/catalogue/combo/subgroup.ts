@@ -54,7 +54,7 @@ export function clickVendeItemSubgrupoCombo(it: number): void {
   if (verificaClick('clickVendeItemCombo')) vendeItemSubgrupoCombo(it)
 }
 
-export function vendeItemSubgrupoCombo(it: number): void {
+function vendeItemSubgrupoCombo(it: number): void {
   mostraEscolha(escolheDoSubgrupo(nivelAtual(), offer(), offer().ProdutosSubgrupos[it]!))
   atualizaLista(members)
 }

@@ -54,15 +54,8 @@ function adicional(written: string): AdicionalPlavio {
   return { Adicional, Valor: price(value, Adicional, 6), Quantidade, Fator }
 }
 
-function item([
-  ,
-  Produto = '',
-  count,
-  value,
-  note = '',
-  fraction,
-  addOns = '',
-]: readonly string[]): ItemPlavio {
+function item(fields: readonly string[]): ItemPlavio {
+  const [, Produto = '', count, value, note = '', fraction, addOns = ''] = fields
   return {
     Produto,
     Quantidade: quantity(fomataValorNumerico(decimal(count), 4), Produto),

@@ -131,7 +131,7 @@ export function clickContinuaFracao(): void {
   if (verificaClick()) continuaFracao()
 }
 
-export function continuaFracao(): void {
+function continuaFracao(): void {
   if (!fracaoSelecionada) Toast('selecione a opção de quantidade inteira ou fracionada')
   else vendeFracao(fracaoSelecionada === whole ? state.qtdeTeclado : shares[fracaoSelecionada])
 }

@@ -146,7 +146,7 @@ export function ClickContinuarTelaObservacao(): void {
   if (verificaClick()) continuarTelaObservacao()
 }
 
-export function continuarTelaObservacao(): void {
+function continuarTelaObservacao(): void {
   const Qtde = converteNumero(quantity().value.trim())
   if (!(Qtde > 0)) Toast('Quantidade Inválida!')
   else if (assunto.aceita?.(Qtde) ?? true) {
@@ -165,7 +165,7 @@ export function ClickCancelarItemTelaObservacao(): void {
   if (verificaClick()) CancelarItemTelaObservacao()
 }
 
-export function CancelarItemTelaObservacao(): void {
+function CancelarItemTelaObservacao(): void {
   hideForm(frmOBSQtde)
   assunto.exclui?.()
 }
