@@ -1,5 +1,6 @@
 import { build, type Rolldown } from 'vite'
 import { expect, test } from 'vitest'
+import { earlyReads } from '../scripts/early-reads'
 import { isName } from './core/calls'
 import { preparePage } from './page'
 import { form } from './ui/form'
@@ -25,6 +26,11 @@ test('no module reads a constant before it is set', { timeout: 120_000 }, async 
     },
   })) as Rolldown.RolldownOutput[]
   expect(new Function(`${bundle!.output[0].code}; return page`)()).toHaveProperty('preparePage')
+})
+
+// The bundle above runs the modules in one order. Another entry, or the next import that is added, has another one.
+test('no module reads a constant of its own circle while it loads', () => {
+  expect(earlyReads()).toEqual([])
 })
 
 test('a second entry under one name is refused', () => {

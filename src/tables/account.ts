@@ -77,9 +77,10 @@ export function assuntosEmMaos(): string[] {
   return [...accounts].filter((Mesa) => Mesa > 0).map(subjects.account)
 }
 
-/** Whether a request concerns the sale on the screen. A hoisted function: `doubtKind`s name it before this module has run. */
+/** Whether a request concerns the sale on the screen, or the account whose items were opened from the map. */
 export function emMaos({ about }: Pick<Duvida, 'about'>): boolean {
-  return assuntosEmMaos().some((subject) => about.includes(subject))
+  const inHand = [...assuntosEmMaos(), ...(mesaFuncoesAberta() ? [assuntoDaConta()] : [])]
+  return inHand.some((subject) => about.includes(subject))
 }
 
 /** The one account at hand, as a request concerns it: on the map, the chosen one. */

@@ -49,23 +49,25 @@ export function carregaFooterPortaria(): void {
   ])
 }
 
-export const deskKeys = (): Key[] => [
-  { key: 'F2', run: chamaMudaPrePago },
-  {
-    key: 'F3',
-    when: () => desk.jsonClienteSelecionado !== undefined,
-    run: () =>
-      desk.jsonClienteSelecionado!.Bloqueado
-        ? chamaDesbloquearClientePortaria()
-        : chamaBloqueiaClientePortariaPelaPortaria(),
-  },
-  { key: 'F4', when: () => !ehPOS() && desk.CamposPortariaBlock, run: () => liberaPortaria() },
-  { key: 'F5', run: atualizaConfigPortaria },
-  ...ticketKeys,
-  { key: 'F8', run: iniciaTelaPortaria },
-  { key: 'F9', run: chamaTecladoCartaoPortariaFinal },
-  { key: 'F10', run: chamaTecladoCreditoPortariaFinal },
-]
+export function deskKeys(): Key[] {
+  return [
+    { key: 'F2', run: chamaMudaPrePago },
+    {
+      key: 'F3',
+      when: () => desk.jsonClienteSelecionado !== undefined,
+      run: () =>
+        desk.jsonClienteSelecionado!.Bloqueado
+          ? chamaDesbloquearClientePortaria()
+          : chamaBloqueiaClientePortariaPelaPortaria(),
+    },
+    { key: 'F4', when: () => !ehPOS() && desk.CamposPortariaBlock, run: () => liberaPortaria() },
+    { key: 'F5', run: atualizaConfigPortaria },
+    ...ticketKeys,
+    { key: 'F8', run: iniciaTelaPortaria },
+    { key: 'F9', run: chamaTecladoCartaoPortariaFinal },
+    { key: 'F10', run: chamaTecladoCreditoPortariaFinal },
+  ]
+}
 
 export function chamainiciaTelaPortaria(): void {
   if (verificaClick()) iniciaTelaPortaria()

@@ -18,8 +18,9 @@ import { state } from '../state'
 import { followTyping, leaveSearch, searchField } from './product-search'
 
 /** How many buttons the terminal's settings want side by side. */
-export const colunasDoTerminal = (): number | undefined =>
-  Math.max(Number(jsonConfiguracoesTerminal.Colunas) || 0, 0) || undefined
+export function colunasDoTerminal(): number | undefined {
+  return Math.max(Number(jsonConfiguracoesTerminal.Colunas) || 0, 0) || undefined
+}
 const groupButtons = {
   label: 'Grupos',
   look: 'cells',

@@ -1,0 +1,51 @@
+// Flows import each other in circles, and which of two modules loads first changes with any import that is added. A
+// constant of the circle that is read while a module loads is silently `undefined` in the built page, some day.
+import { readdirSync, readFileSync } from 'node:fs'
+import { posix } from 'node:path'
+import { parseSync } from 'vite'
+
+type Node = { type: string; [field: string]: unknown }
+const isNode = (value: unknown): value is Node => typeof (value as Node | null)?.type === 'string'
+
+/** The names that a statement reads when it runs: not those of types, of fields, or inside functions. */
+function namesRead(node: unknown): string[] {
+  if (Array.isArray(node)) return node.flatMap(namesRead)
+  if (!isNode(node) || /Function|^Import|^TS(?!.*Expression$)/.test(node.type)) return []
+  if (node.type === 'Identifier') return [node.name as string]
+  const skipped = ['specifiers', ...(node.computed ? [] : ['key', 'property'])]
+  return Object.entries(node).flatMap(([field, value]) => (skipped.includes(field) ? [] : namesRead(value)))
+}
+
+const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
+  .map((file) => file.replaceAll('\\', '/'))
+  .filter((file) => /(?<!test|testing|\.d)\.ts$/.test(file))
+
+const modules = new Map(
+  files.map((file) => {
+    const source = readFileSync(`src/${file}`, 'utf8')
+    const { program, module } = parseSync(file, source)
+    const imports = module.staticImports.flatMap(({ moduleRequest, entries }) => {
+      const from = `${posix.join(posix.dirname(file), moduleRequest.value)}.ts`
+      return entries
+        .filter(({ isType }) => !isType)
+        .map(({ localName, importName }) => ({ from, local: localName.value, name: importName.name }))
+    })
+    return [file, { source, imports, read: new Set(namesRead(program.body)) }]
+  }),
+)
+
+function leadsTo(file: string, target: string, seen = new Set<string>()): boolean {
+  if (seen.has(file)) return false
+  seen.add(file)
+  return (modules.get(file)?.imports ?? []).some(({ from }) => from === target || leadsTo(from, target, seen))
+}
+
+/** Each such read. The cure: make what is read a declared function, or read it inside one. */
+export const earlyReads = (): string[] =>
+  [...modules].flatMap(([file, { imports, read }]) =>
+    imports
+      .filter(({ from, local }) => read.has(local) && leadsTo(from, file))
+      // A declared function exists before any module runs.
+      .filter(({ from, name }) => !new RegExp(`function ${name}\\b`).test(modules.get(from)!.source))
+      .map(({ from, name }) => `${file} reads ${name} of ${from}`),
+  )
