@@ -102,6 +102,21 @@ test('a table in service is closed to other terminals until it is given back', a
   expect(await one.ask('chamaValidaStatusMesaCompleto', place(1))).toBe('')
 })
 
+test.each([
+  ['a table', 141, { IDPedido: 7 }, { IDPedido: 8 }],
+  [
+    'lines without a count',
+    142,
+    { DataHoraVenda: '05/03/2024 23:59:50' },
+    { DataHoraVenda: '06/03/2024 00:00:20' },
+  ],
+])('an order that was held up does not undo the one that replaced it: %s', async (_, Mesa, first, second) => {
+  const GUID = randomUUID()
+  await order(one, 1, [line(Mesa, 101, { IDPedido: undefined, Qtde: 2, ...second })], GUID)
+  await order(one, 1, [line(Mesa, 101, { IDPedido: undefined, ...first })], GUID)
+  expect(await quantities(Mesa)).toEqual([['Produto 101', 2]])
+})
+
 test('an order that comes again takes the place of the first one', async () => {
   const GUID = randomUUID()
   const sent = [line(2, 101, { Qtde: 2 }), line(2, 601)]

@@ -1,4 +1,5 @@
 // Orders on open accounts. An order that comes again takes the place of the first one and never adds to it.
+import { readDate } from '../../src/core/dates'
 import { fomataValorNumerico } from '../../src/core/money'
 import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
@@ -40,11 +41,17 @@ function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
   }
 }
 
+/** Which sending of an order is the later one: a terminal counts those to accounts, and at the counter its lines tell. */
+const turnOf = (sent: readonly SentItem[]): number =>
+  Math.max(...sent.map((item) => item.IDPedido ?? readDate(String(item.DataHoraVenda))?.getTime() ?? 0))
+
 /** Books an order under its GUID and tells the places that make it. */
 export function book(venue: Venue, Envio: string, sent: readonly SentItem[], terminal: number): void {
   check(venue, Envio, sent)
   const before = venue.find(items, { Envio })
-  if (before.some((item) => item.Alterado) || (before.length && contentOf(before) === contentOf(sent))) return
+  if (before.some((item) => item.Alterado)) return
+  // One that was held up on its way may arrive after the one that replaced it.
+  if (before.length && (contentOf(before) === contentOf(sent) || turnOf(sent) < turnOf(before))) return
   venue.remove(items, ...before)
   withdraw(venue, before)
 
