@@ -2,7 +2,7 @@
 // in a register that terminals share, for what the others did in it.
 
 import { executarFuncao } from '../core/calls'
-import { inDoubt, subjects } from '../core/doubt'
+import { inDoubt, settleInHand, subjects } from '../core/doubt'
 import { ehPDV } from '../core/downloaded/kinds'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import type { Name, Taking } from '../core/names'
@@ -79,6 +79,7 @@ export function verificaVendasOffLine(): boolean {
   if (waiting) {
     Toast('Não permitido, aguarde... Sincronizando com o servidor...')
     ReativaSobeVendas(10)
+    settleInHand(subjects.session)
   }
   return waiting
 }

@@ -9,8 +9,7 @@
 //
 //     whenSettled([subjects.account(12)], abreMesa)          before anything else is done with the account
 
-import { isShown } from '../ui/form'
-import { chamaMsgDaz } from '../ui/message'
+import { chamaMsgDaz, isAsking, notify } from '../ui/message'
 import { Toast } from '../ui/toast'
 import { dropWhatWaits } from '../ui/type-ahead'
 import type { Parameters } from './address'
@@ -31,7 +30,7 @@ import { keep, lists, sent, waitingIn } from './records/store'
 import { hasVenue } from './records/upload'
 import { Registry } from './registry'
 import { state } from './state'
-import { createUUID, ehNumerico } from './text'
+import { ehNumerico } from './text'
 import { cover } from './watch'
 
 /** What a request may concern. Any other text that names one thing serves as well. */
@@ -39,8 +38,8 @@ export const subjects = {
   /** A table or a card. */
   account: (Mesa: number | string) => `conta ${Number(Mesa)}`,
   /** A counter sale, named or not, by its `GUIDBalcao`. */
-  counterSale: (GUID: string) => `balcão ${GUID}`,
-  delivery: (GUID: string) => `entrega ${GUID}`,
+  counterSale: (GUID: string) => `balcão ${GUID.toLowerCase()}`,
+  delivery: (GUID: string) => `entrega ${GUID.toLowerCase()}`,
   houseAccount: (IDCliente: number) => `assinada ${IDCliente}`,
   payment: (GUID: string) => `pagamento ${GUID}`,
   /** This terminal's cash session. */
@@ -69,6 +68,8 @@ export interface DoubtKind<Dados> {
    * request is sent again as it was, which is only right where the server knows a repeat.
    */
   findOut?: (doubt: Duvida<Dados>, ask: Ask) => Promise<Finding>
+  /** What it did leaves with its account, when others pay or change that: missed only much later, it may have counted. */
+  fleeting?: boolean
   /** Records that it was done, however and whenever that is learnt; after a crash maybe twice. It touches no screen. */
   counted?: (doubt: Duvida<Dados>, texto: string) => unknown
   /** Whether the screen shows what it concerns: then it is left to the user's next step, and not to the background. */
@@ -97,25 +98,36 @@ export function doubtKind<Dados = undefined>(Tipo: string, kind: DoubtKind<Dados
 
 /** What is kept of a request besides its parameters. It lies on the device in the clear: no password belongs here. */
 export type Request<Dados> = Pick<Duvida<Dados>, 'about' | 'touches' | 'Nome' | 'Dados'> & {
-  /** What the server knows a repeat by. When one request of an identity counts, the others are over. */
+  /**
+   * What the server knows a repeat by. When one request of an identity counts, the others are over. Without one, the
+   * same service about the same subjects is the same request.
+   */
   GUID?: string
 }
 
 /** How long after its own time a request may still arrive: until then its absence proves nothing. */
 const longestWay = 120000
 
+/** A long request leaves the device when it is posted. */
+const mayStillArrive = ({ long, IDPost, Hora, time }: Duvida): boolean =>
+  !(long && IDPost === undefined) && Date.now() < Hora + time + longestWay
+
 /** Requests that are on their way for the first time. */
 const sending = new Set<Duvida>()
 /** Requests that are being looked for: one look at a time. */
 const looks = new Map<Duvida, Promise<Outcome>>()
+/** Requests of which the user has read, since the page started, that nobody knows yet. */
+const warned = new WeakSet<Duvida>()
 
 /** The requests about any of these subjects whose outcome isn't known, the newest first. */
 export const doubtsAbout = (about: readonly string[]): Duvida[] =>
   lists.jsonDuvidas.filter((doubt) => doubt.about.some((subject) => about.includes(subject))).reverse()
 
 /** Whether a request that is about a subject, or touches it, has no known outcome. */
-export const inDoubt = (subject: string): boolean =>
-  lists.jsonDuvidas.some(({ about, touches = [] }) => about.includes(subject) || touches.includes(subject))
+export const inDoubt = (subject: string): boolean => bearingOn(subject).length > 0
+
+const bearingOn = (subject: string): Duvida[] =>
+  lists.jsonDuvidas.filter(({ about, touches = [] }) => about.includes(subject) || touches.includes(subject))
 
 function forget(over: (doubt: Duvida) => boolean): void {
   for (const entry of [...waitingIn('jsonDuvidas')]) if (over(entry.record)) sent(entry)
@@ -142,7 +154,8 @@ export async function askSurely<Dados, N extends Name, Context = undefined>(
   if (earlier.length && !(await settle(request.about))) return false
   const { context, time = usualTime, screen = 'covered', long, resultBy } = options
   const call = { servico, resposta, Parametros, time, long, resultBy }
-  const doubt: Duvida = { ...request, ...call, Tipo, GUID: request.GUID ?? createUUID(), Hora: Date.now() }
+  const GUID = request.GUID ?? [servico, ...request.about].join()
+  const doubt: Duvida = { ...request, ...call, Tipo, GUID, Hora: Date.now() }
   sending.add(doubt)
   const uncover = cover(screen)
   let texto: string | undefined
@@ -161,7 +174,7 @@ async function firstTry(doubt: Duvida, options: Options): Promise<string | undef
   await keep({ jsonDuvidas: [doubt] })
   const ending = await send(doubt, options)
   const failure = ending !== 'answered' && ending !== 'refused' && ending !== 'busy' && ending
-  // A long request leaves the device when it is posted, and from then on only its result says no.
+  // Once a long request is posted, only its result says no.
   const mayCount = ending === 'answered' || doubt.IDPost !== undefined || (failure && !doubt.long)
   const found = mayCount ? await find(doubt, options.screen) : absent
   if (typeof found === 'string') {
@@ -218,8 +231,9 @@ async function find(doubt: Duvida, screen: Options['screen']): Promise<Finding> 
   else
     await send(doubt, {
       screen,
-      onRefusal(texto) {
-        found = doubt.IDPost === undefined ? texto : undefined
+      // That the server fails at the repeat says nothing of the first request.
+      onRefusal() {
+        if (doubt.IDPost === undefined) found = undecidable
         return true
       },
     })
@@ -239,35 +253,41 @@ type Outcome = 'clear' | 'told' | 'unknown'
 
 /** Looks for a request whose flow has stopped, and tells the user when its outcome is known. */
 async function lookFor(doubt: Duvida, screen: Options['screen']): Promise<Outcome> {
-  const { counted, inHand, catchUp, told, reason = String } = kindOf(doubt)
+  const { counted, inHand, catchUp, told, fleeting, reason = String } = kindOf(doubt)
   const inBackground = screen === 'free'
   const found = await find(doubt, screen)
   // While the background asked, the user may have come back to it, or be asked something else.
   if (found === undefined || (inBackground && (inHand?.(doubt) || isAsking()))) return 'unknown'
-  if (found === absent) return notThere(doubt, inBackground)
-  if (found === undecidable) leaveToUser(doubt)
+  const mayHaveLeft = fleeting && !doubt.Avisado && !mayStillArrive(doubt) && !inHand?.(doubt)
+  if (found === absent && !mayHaveLeft) return notThere(doubt, inBackground)
+  if (found === absent || found === undecidable) leaveToUser(doubt)
   else if (accepts(doubt, found)) {
     await counted?.(doubt, found)
     if (inHand?.(doubt) && (await catchUp?.(doubt, found, asking(doubt, screen))) === false) return 'unknown'
     end(doubt, found)
-    chamaMsgDaz(told?.(doubt, found) ?? `${unanswered} Ela está registrada, não a repita!\n${doubt.Nome}`)
+    notify(told?.(doubt, found) ?? `${unanswered} Ela está registrada, não a repita!\n${doubt.Nome}`)
   } else {
     end(doubt, found)
-    chamaMsgDaz(`${unanswered} Ela não foi registrada!\n${doubt.Nome}: ${reason(found)}`)
+    notify(`${unanswered} Ela não foi registrada!\n${doubt.Nome}: ${reason(found)}`)
   }
   return 'told'
 }
 
 /** A request that isn't on the server holds nothing up, and is looked for until it can't arrive any more. */
 function notThere(doubt: Duvida, inBackground: boolean): Outcome {
-  const over = Date.now() >= doubt.Hora + doubt.time + longestWay
-  if (inBackground && !over) return 'clear'
+  const { lost } = kindOf(doubt)
+  const over = !mayStillArrive(doubt)
   const isNewest = lists.jsonDuvidas.findLast(({ GUID }) => GUID === doubt.GUID) === doubt
-  if (inBackground && isNewest && kindOf(doubt).lost?.(doubt)) return 'told'
+  if (inBackground && !over) {
+    // After a reload nothing else may lead to it: unwarned, a cashier would ring a paid sale up anew.
+    if (lost && isNewest && !doubt.Avisado && !warned.has(doubt)) tellUnknown(doubt, notify)
+    return 'clear'
+  }
+  if (inBackground && isNewest && lost?.(doubt)) return 'told'
   // Who was told so has done it again by now, and must not do it a third time.
   if (isNewest && !doubt.Avisado) {
     const notice = `${unanswered} Ela não foi registrada!\n${doubt.Nome}`
-    if (inBackground) chamaMsgDaz(notice)
+    if (inBackground) notify(notice)
     else Toast(notice)
   }
   if (over) forget((other) => other === doubt)
@@ -280,16 +300,19 @@ function noteTold(doubt: Duvida): void {
 }
 
 const unanswered = 'Uma operação tinha ficado sem resposta.'
-const isAsking = (): boolean => isShown({ id: 'frmMensagem' })
 
-const tellUnknown = ({ Nome }: Duvida): void =>
-  chamaMsgDaz(
-    `Ainda não se sabe se o servidor registrou:\n${Nome}\nNão repita em outro terminal: este confere quando o servidor responder.`,
-  )
+function tellUnknown(doubt: Duvida, tell: (texto: string) => void = chamaMsgDaz): void {
+  // What is in hand waits for the user's next step: the background leaves it alone.
+  const advice = kindOf(doubt).inHand?.(doubt)
+    ? 'Tente de novo aqui, nunca em outro terminal: não contará duas vezes.'
+    : 'Não repita: este terminal confere e avisa quando o servidor responder.'
+  warned.add(doubt)
+  tell(`Ainda não se sabe se o servidor registrou:\n${doubt.Nome}\n${advice}`)
+}
 
 function leaveToUser(doubt: Duvida): void {
   forget((other) => other === doubt)
-  chamaMsgDaz(`Não foi possível saber se o servidor registrou:\n${doubt.Nome}\nConfira antes de repetir!`)
+  notify(`Não foi possível saber se o servidor registrou:\n${doubt.Nome}\nConfira antes de repetir!`)
 }
 
 /** Looks for a request, after the look that is going on. */
@@ -322,11 +345,17 @@ async function settle(about: readonly string[]): Promise<boolean> {
 
 /**
  * Runs a step once nothing about these subjects is in doubt: at once, nearly always. When there is something to tell,
- * the step doesn't run, and the user looks before taking it again.
+ * the step doesn't run but what stands `instead`, and the user looks before taking it again.
  */
-export function whenSettled(about: readonly string[], step: () => unknown): void {
-  if (doubtsAbout(about).length) guard(async () => (await settle(about)) && step())
+export function whenSettled(about: readonly string[], step: () => unknown, instead?: () => unknown): void {
+  if (doubtsAbout(about).length) guard(async () => ((await settle(about)) ? step() : instead?.()))
   else step()
+}
+
+/** The user waits for a subject: what bears on it and is in hand, which the background leaves alone, is looked for now. */
+export function settleInHand(subject: string): void {
+  const about = bearingOn(subject).flatMap((doubt) => (kindOf(doubt).inHand?.(doubt) ? doubt.about : []))
+  if (about.length) guard(() => settle(about))
 }
 
 const pause = 5000

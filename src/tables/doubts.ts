@@ -9,7 +9,7 @@ import { absent, doubtKind } from '../core/doubt'
 import { iniciaJSON } from '../core/lists'
 import type { Duvida } from '../core/records/kinds'
 import { ehMesaCartao } from '../core/state'
-import { assuntoDaConta, emMaos, mesaFuncoesAberta, mesasAgrupadas, retMesaAtual } from './account'
+import { emMaos, mesasAgrupadas, retMesaAtual } from './account'
 import { wasDone } from './changes'
 import { mostraItensRelidos } from './functions/requests'
 import {
@@ -27,7 +27,8 @@ const accountChange = <Dados = undefined>(Tipo: string, findOut?: DoubtKind<Dado
   doubtKind<Dados>(Tipo, {
     accepted: (texto) => wasDone(texto),
     findOut,
-    inHand: (doubt) => emMaos(doubt) || (mesaFuncoesAberta() && doubt.about.includes(assuntoDaConta())),
+    fleeting: true,
+    inHand: emMaos,
     catchUp: (_doubt, _texto, ask) => releConta(ask),
   })
 

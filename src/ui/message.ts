@@ -1,15 +1,25 @@
 // The message box: a text and a button for each option. The chosen option goes by name to the function that asked.
+import { goOn } from '../core/calls'
 import type { Name, Taking } from '../core/names'
 import { ehApp } from '../device/plugins'
 import { answer } from './answer'
 import { montaHeader1LinhaPadrao } from './builders'
-import { control, form, hideForm, showForm } from './form'
+import { control, form, hideForm, isShown, showForm } from './form'
 import { action, draw, html, Markup, withBreaks } from './html'
 import './message.css'
 import { messageText } from './toast'
 
 let funcaoRespostaMsgbox: Name | '' = ''
 let listOfOpcoes: string[] = []
+
+type Box = [resposta: Name | '', texto: unknown, opcoes: string, titulo: string]
+
+/** The notices that weren't read yet, the oldest first. */
+const notices: Box[] = []
+let showsNotice = false
+
+/** Whether the number keys choose an option. Nobody expects a notice: they are meant for the screen below it. */
+const hasKeys = (): boolean => !ehApp() && !showsNotice
 
 const frmMensagem = form({
   id: 'frmMensagem',
@@ -24,13 +34,11 @@ const frmMensagem = form({
     if (listOfOpcoes.length === 1) chamaFuncaoFinalOpcoes(listOfOpcoes[0]!)
   },
   keys: () =>
-    ehApp()
-      ? []
-      : listOfOpcoes.map((opcao, index) => ({
-          key: String(index + 1),
-          when: () => opcao !== '',
-          run: () => chamaFuncaoFinalOpcoes(opcao),
-        })),
+    listOfOpcoes.map((opcao, index) => ({
+      key: String(index + 1),
+      when: () => hasKeys() && opcao !== '',
+      run: () => chamaFuncaoFinalOpcoes(opcao),
+    })),
 })
 
 /** Shows a message, or asks: the options are separated by commas, and the chosen one goes to the named function. */
@@ -44,14 +52,41 @@ export function chamaMsgDaz<N extends Name>(
 export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, string?]): void {
   const [resposta, texto, opcoes = 'OK', titulo = 'KivPDV'] =
     args.length === 1 ? ['' as const, args[0]] : args
+  show([resposta, texto, opcoes, titulo])
+}
+
+/**
+ * Tells, or asks, what must be read although it comes at any moment: it waits for the box to be free, comes back when
+ * another message took its place, and is put away by no scanner and no Enter.
+ */
+export function notify<N extends Name>(
+  texto: string,
+  resposta: (N & Taking<N, [string]>) | '' = '',
+  opcoes = 'OK',
+): void {
+  notices.push([resposta, texto, opcoes, 'KivPDV'])
+  showNotice()
+}
+
+/** Whether the user has a message to read, or a question to answer. */
+export const isAsking = (): boolean => isShown(frmMensagem) || notices.length > 0
+
+function showNotice(): void {
+  if (notices[0] && !isShown(frmMensagem)) show(notices[0])
+}
+
+function show(box: Box): void {
+  const [resposta, texto, opcoes, titulo] = box
+  showsNotice = box === notices[0]
   funcaoRespostaMsgbox = resposta
   listOfOpcoes = opcoes.split(',')
+  const needsChoice = listOfOpcoes.length > 1 || showsNotice
   const said = texto instanceof Markup ? texto : html`<p>${withBreaks(messageText(texto))}</p>`
   draw(control('lblMensagemTitulo'), titulo)
   draw(
     control('lblMensagemTexto'),
-    // With several options nothing is chosen by an Enter that was meant for the screen below.
-    html`<div class="stack" ${listOfOpcoes.length > 1 && html`tabindex="-1" autofocus`}>${said}</div>`,
+    // Nothing is chosen by an Enter that was meant for the screen below.
+    html`<div class="stack" ${needsChoice && html`tabindex="-1" autofocus`}>${said}</div>`,
   )
   draw(control('lblMensagemOpcoes'), listOfOpcoes.map(option))
   showForm(frmMensagem)
@@ -60,7 +95,7 @@ export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, s
 const option = (opcao: string, index: number, { length }: readonly string[]) =>
   opcao &&
   html`<button type="button" class="${index === 0 && 'primary'}" ${length === 1 && html`autofocus`} ${action('chamaFuncaoFinalOpcoes', opcao)}>
-    ${length > 1 && !ehApp() && html`<kbd>${index + 1}</kbd>`}${opcao}
+    ${length > 1 && hasKeys() && html`<kbd>${index + 1}</kbd>`}${opcao}
   </button>`
 
 /** The message box with one or two buttons. */
@@ -79,8 +114,14 @@ export function msgKiv(...args: [unknown] | [Name | '', unknown, string?, string
   chamaMsgDaz(resposta as 'chamaFuncaoFinalOpcoes', texto, botao2 ? `${first},${botao2}` : first, titulo)
 }
 
+/** The next notice comes after the step that an answer leads to. */
+const afterAnswer = 150
+
 /** Closes the box and hands the option on. */
 export function chamaFuncaoFinalOpcoes(opcao: string): void {
+  if (showsNotice) notices.shift()
+  showsNotice = false
   hideForm(frmMensagem)
   answer(funcaoRespostaMsgbox, opcao)
+  if (notices.length) goOn(showNotice, afterAnswer)
 }

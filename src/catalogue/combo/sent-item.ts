@@ -8,7 +8,7 @@ import { ehNumerico } from '../../core/text'
 import { telaVendaAtual } from '../../sales/modes'
 import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'
 import {
-  assuntosEmMaos,
+  assuntoDaConta,
   emMaos,
   jsonMesaMovimentacao,
   retGUIDBalcaoAtual,
@@ -52,7 +52,7 @@ export function chamaWsEditarItemCombo(item: ItemEnviado, jsonCombo: ComboMontad
   const edicao = { GUID: item.GUID, jsonCombo }
   return askSurely(
     edicaoDeCombo,
-    { about: assuntosEmMaos(), Nome: `Edição de ${item.Nome}`, Dados: edicao },
+    { about: [assuntoDaConta()], Nome: `Edição de ${item.Nome}`, Dados: edicao },
     'editarItemCombo',
     'retornachamaWsEditarItemCombo',
     {

@@ -24,7 +24,6 @@ import { state as sale } from '../../sales/state'
 import { mesaFuncoesAberta } from '../../tables/account'
 import { releConta } from '../../tables/doubts'
 import { iniciaProximaParcial, recarregaMesaParcial } from '../../tables/functions/paying'
-import { state as tables } from '../../tables/state'
 import { desbloqueiaForm } from '../../ui/blocking'
 import { isShown } from '../../ui/form'
 import { calculaTotalPagamentoSelecionado } from '../balance'
@@ -68,19 +67,21 @@ export function finalizaVendaNumerada({ registros }: VendaEnviada): void {
   desbloqueiaForm(1)
 }
 
-/** A sale whose answer got lost is recorded after all. What was entered since stays on the screen, as the next one. */
-export function finalizaVendaEncontrada(venda: VendaEnviada): void {
+/**
+ * A sale whose answer got lost is recorded after all. What was entered since stays on the screen, as the next one, beside
+ * what the account in service holds by now. Whether that could be read anew.
+ */
+export async function finalizaVendaEncontrada(venda: VendaEnviada, ask: Ask): Promise<boolean> {
   const [{ Mesa, GUIDBalcao }] = venda.registros.jsonPedido
   if (!state.emRepique) retiraEnviados(venda.carrinho)
   if (state.emRepique || !JCarrinho.length) {
     finalizaVendaNumerada(venda)
-    return
+    return true
   }
-  if (Mesa > 0 || GUIDBalcao)
-    Object.assign(tables, { jsonMovimentacao: [], jsonParcial: [], ComServicoMesa: true })
   sale.indiceDescontoSelecionado = -1
   geraGuidPedido()
   fechaTelaPagamento()
+  return Mesa > 0 || GUIDBalcao ? releConta(ask) : true
 }
 
 /** The same for chosen items of an account: which those were, the account tells. Whether it could be read anew. */

@@ -2,9 +2,10 @@
 // for, by the id of its request, until the terminal knows what became of the sale.
 
 import type { Parameters } from '../../core/address'
-import { absent, askSurely, doubtKind, doubtsAbout, giveUp, type Request } from '../../core/doubt'
+import { absent, askSurely, doubtKind, doubtsAbout, giveUp, type Request, subjects } from '../../core/doubt'
 import type { Call } from '../../core/link'
 import { formataValor } from '../../core/money'
+import type { Entry } from '../../core/records/device'
 import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
 import { ehBalcao } from '../../core/state'
 import { store } from '../../core/storage'
@@ -13,7 +14,7 @@ import { modes } from '../../sales/modes'
 import { type CarrinhoEnviado, carrinhoEnviado } from '../../sales/sent-cart'
 import { counterAccount, ehBalcaoPendente } from '../../tables/account'
 import { ehPedidoPorItem } from '../../tables/functions/paying'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz, notify } from '../../ui/message'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
 import { registrosDaVenda } from '../records/sale-records'
 import { state } from '../state'
@@ -70,7 +71,7 @@ const venda = doubtKind<VendaEnviada>('venda', {
   catchUp: ({ Dados }, _texto, ask) =>
     ehPedidoPorItem(Dados.registros.jsonPedido[0])
       ? finalizaParcialEncontrada(Dados, ask)
-      : finalizaVendaEncontrada(Dados),
+      : finalizaVendaEncontrada(Dados, ask),
   told: ({ Nome }, texto) =>
     registrada('Uma venda tinha ficado sem resposta. Ela está registrada', Nome, texto),
   lost: perguntaRegistrarVenda,
@@ -94,18 +95,36 @@ function nomeDe({
 
 /** How long the server may take: a fiscal document has to be authorised somewhere else. */
 const tempoNumero = 150000
+const comoPedir = { time: tempoNumero, long: true, resultBy: 'RetornaSituacaoGetNumeroPedido' } as const
 
 const pedeNumero = (
   request: Request<VendaEnviada>,
   resposta: 'retornachamaWsretornaNumeroPedido' | 'retornaRegistrarVenda',
   Parametros: Parameters,
 ): Promise<boolean> =>
-  askSurely(venda, request, 'retornaNumeroPedido', resposta, Parametros, {
-    context: request,
-    time: tempoNumero,
-    long: true,
-    resultBy: 'RetornaSituacaoGetNumeroPedido',
-  })
+  askSurely(venda, request, 'retornaNumeroPedido', resposta, Parametros, { context: request, ...comoPedir })
+
+/** A sale as earlier versions kept it, in a list `jsonVendasEnviadas`, while it waited for its number. */
+type VendaAntiga = Pick<Duvida, 'GUID' | 'Parametros' | 'IDPost' | 'Hora'> & { registros: RegistrosVenda }
+
+/** Reads what an earlier version left on the device: its unanswered sales are looked for like today's. */
+export function comVendasAntigas(entry: Entry): Entry {
+  if ((entry.list as string) !== 'jsonVendasEnviadas') return entry
+  const { registros, ...sent } = entry.record as unknown as VendaAntiga
+  const [{ MesaOriginal = 0 }] = registros.jsonPedido
+  const record: Duvida<VendaEnviada> = {
+    ...sent,
+    ...comoPedir,
+    Tipo: venda.Tipo,
+    servico: 'retornaNumeroPedido',
+    resposta: 'retornaRegistrarVenda',
+    about: [MesaOriginal > 0 ? subjects.account(MesaOriginal) : `venda ${sent.GUID}`],
+    touches: [subjects.session],
+    Nome: nomeDe(registros),
+    Dados: { registros, carrinho: { GuidPedidoMesa: sent.GUID, linhas: [] } },
+  }
+  return { key: entry.key, list: 'jsonDuvidas', record }
+}
 
 /** Has the sale on the screen numbered, and ends it. Without a number it stays there as it is. */
 export async function chamaWsretornaNumeroPedidoFinal(): Promise<void> {
@@ -153,9 +172,9 @@ function perguntaRegistrarVenda(doubt: Duvida<VendaEnviada>): boolean {
   const [{ MesaOriginal = 0, GUIDBalcao }] = doubt.Dados.registros.jsonPedido
   if (MesaOriginal > 0 || GUIDBalcao) return false
   perdida = doubt
-  chamaMsgDaz(
+  notify(
+    `Uma venda paga não chegou ao servidor:\n${doubt.Nome}\nRegistrar agora? Se ela já foi lançada de novo, responda Não.`,
     'respostaRegistrarVenda',
-    `Uma venda paga não chegou ao servidor:\n${doubt.Nome}\nRegistrar agora?`,
     'Sim,Não',
   )
   return true

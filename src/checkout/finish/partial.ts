@@ -90,13 +90,14 @@ function adicionaPagamentosPacialNova(pagamento: Pagamento) {
 type Parcial = PagamentoParcial & { Linha: string }
 
 const parcial = doubtKind<Parcial[]>('parcial', {
-  async findOut({ Dados: [first] }, ask) {
-    const texto = await ask('SelecionaParcialMesa', { Mesa: first!.Mesa })
+  async findOut({ Dados }, ask) {
+    const texto = await ask('SelecionaParcialMesa', { Mesa: Dados[0]!.Mesa })
     if (texto === undefined) return undefined
-    return iniciaJSON<PagamentoParcial[]>(texto).some(({ GUID }) => GUID.toLowerCase() === first!.GUID)
-      ? '1'
-      : absent
+    const held = iniciaJSON<PagamentoParcial[]>(texto).map(({ GUID }) => GUID.toLowerCase())
+    // Some of them may have come with an earlier request.
+    return Dados.every(({ GUID }) => held.includes(GUID)) ? '1' : absent
   },
+  fleeting: true,
   counted: ({ Dados }) => CleanJsonPagamentoTef(Dados.map(({ Linha }) => ({ GUID: Linha }))),
   inHand: emMaos,
   catchUp: ({ Dados }) => contaParciais(Dados),

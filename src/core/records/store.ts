@@ -56,10 +56,14 @@ let lastKey = 0
 
 const waits = ({ record }: Entry): boolean => !('Upload' in record && record.Upload)
 
-/** Brings back what the last run of the page left on its way. */
-export async function restoreRecords(): Promise<void> {
+/** Brings back what the last run of the page left on its way. `upgrade` reads what an earlier version wrote. */
+export async function restoreRecords(upgrade = (entry: Entry): Entry => entry): Promise<void> {
   try {
-    for (const entry of await readEntries()) enter(entry)
+    const entries = (await readEntries()).map(upgrade)
+    const strange = entries.filter(({ list }) => !names.includes(list)).length
+    for (const entry of entries) if (names.includes(entry.list)) enter(entry)
+    // They stay on the device for the version that knows them, and hold up none of the others.
+    if (strange) throw new Error(`${strange} de outra versão do sistema`)
   } catch (error) {
     chamaMsgDaz(`Os registros guardados neste aparelho não puderam ser lidos: ${error}`)
   }

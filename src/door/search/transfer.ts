@@ -42,6 +42,7 @@ const transfer = doubtKind<{ NomeCliente: string }>('troca de cartão', {
     const isTheGuest = (row: CartaoPortaria) => row.Cartao === Cartao && row.NomeCliente === Dados.NomeCliente
     return iniciaJSON<CartaoPortaria[]>(texto).some(isTheGuest) ? '1' : absent
   },
+  fleeting: true,
 })
 
 function TransferirPortariaWS(cartaoOrigem: string, CartaoDestino: string, NomeCliente: string): void {

@@ -112,8 +112,9 @@ export function respondePerguntaExcluirStatus(resposta: string): void {
 }
 
 export function chamaDeleteStatus(itUsuario = indiceUsuarioLogado): void {
-  if (authorised(rights.dropHold, 'chamaDeleteStatus', itUsuario))
-    whenSettled([subjects.account(jsonStatusMesa[itStatusSelecionado]!.Mesa)], deleteStatus)
+  if (!authorised(rights.dropHold, 'chamaDeleteStatus', itUsuario)) return
+  const { Tela, Mesa, GUIDBalcao } = jsonStatusMesa[itStatusSelecionado]!
+  whenSettled([Tela === 1 ? subjects.counterSale(GUIDBalcao) : subjects.account(Mesa)], deleteStatus)
 }
 
 function deleteStatus(): void {

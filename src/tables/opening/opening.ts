@@ -135,7 +135,10 @@ export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
   if (ehNumerico(texto)) {
     abertura.MesaOriginal = provisional()
     store('MesaAtualProvisoria', texto.trim())
-    retornaMesasAgrupadas()
+    // The number that was typed is settled. It may lead to another account: that of its group, or a member's card.
+    const served = Number(texto) === Number(abertura.MesaOriginal) ? [] : [subjects.account(texto)]
+    stopWaiting()
+    whenSettled(served, retornaMesasAgrupadas, desisteAbertura)
   } else if (texto.trim()) {
     recusaAbertura()
     showRefusal(texto)

@@ -1,6 +1,5 @@
 // Sending: the cart goes to the table, the card or the named counter sale that it was entered for, and the terminal is
-// free for the next one. An order that got no answer is looked for on its account,
-// and else sent again under its own GUID.
+// free for the next one. An order that got no answer is looked for on its account, and else sent again under its own GUID.
 
 import { formPagamentoAberto } from '../../checkout/open'
 import { abreFechaTelaPagamento } from '../../checkout/opening'
@@ -87,6 +86,7 @@ const envio = doubtKind<Envio>('envio', {
     if (!texto?.trim()) return undefined
     return leMovimentacao(texto).some(({ GUID }) => GUIDs.includes(GUID.toLowerCase())) ? '1' : absent
   },
+  fleeting: true,
   inHand: emMaos,
   async catchUp({ Dados: { carrinho } }, _texto, ask) {
     const texto = await ask('RetornaMovimentacao2', itemsOf(retMesaAtual(false)))
