@@ -8,8 +8,11 @@ import { payments } from '../venue/books/cash'
 import { items } from '../venue/books/items'
 import { partials } from '../venue/books/partials'
 import { sales } from '../venue/books/sales'
+import { joinVenue } from '../venue/server/peer'
 import type { RunningVenue } from '../venue/server/server'
+import { inService, seat } from './support/accounts'
 import { books, drawer } from './support/books'
+import { press } from './support/hands'
 import { openVenue } from './support/harness'
 import { type Mishap, type Outage, reads, withMishap } from './support/network'
 import { onDevice } from './support/records'
@@ -18,12 +21,15 @@ import { run } from './support/step'
 
 /** A cashier at table 12, where a beer is 15,90, and 17,49 with the service. */
 class Cashier {
-  constructor(readonly page: Page) {}
+  constructor(
+    readonly page: Page,
+    readonly venue: RunningVenue,
+  ) {}
 
   async touches(...names: (string | RegExp)[]): Promise<void> {
     for (const name of names) {
       await this.waits()
-      await this.page.getByRole('button', { name, exact: true }).last().press('Enter')
+      await press(this.page.getByRole('button', { name, exact: true }).last())
     }
   }
   waits = () => this.page.locator('#frmBloqueio').waitFor({ state: 'detached' })
@@ -36,12 +42,13 @@ class Cashier {
     await this.page.keyboard.type(text)
     await this.page.keyboard.press('Enter')
   }
-  async asksForTable(): Promise<void> {
+  async asksForTable(Mesa = '12'): Promise<void> {
     await this.presses('F11')
-    await this.answers('Mesa', '12')
+    await this.answers('Mesa', Mesa)
   }
-  async opensTable(): Promise<void> {
-    await this.asksForTable()
+  async opensTable(Mesa = '12'): Promise<void> {
+    await this.asksForTable(Mesa)
+    await expect.poll(() => inService(this.page)).toBe(Mesa)
     await asked(this.page, 'Procurar produto')
   }
   addsBeer = () => this.touches(/^Chope weiss/)
@@ -50,7 +57,8 @@ class Cashier {
     await this.page.keyboard.type(amount)
     await this.touches('Dinheiro')
   }
-  sees = (missing: string) => this.page.locator('.balance .missing').getByText(missing).waitFor()
+  sees = (missing: string) =>
+    this.page.locator('.balance .missing').getByText(missing, { exact: true }).waitFor()
   async finishes(): Promise<void> {
     await this.touches('Finalizar')
     await this.page.getByRole('dialog', { name: 'Pagamento' }).waitFor({ state: 'hidden' })
@@ -95,6 +103,16 @@ const requests = {
       await c.touches('Enviar')
       await c.page.getByText('Pedido enviado!').waitFor()
       await c.opensTable()
+      await c.touches('Receber')
+      await c.takes('17,49')
+    },
+    act: (c) => c.touches('Finalizar'),
+  },
+  'number with a cart': {
+    service: 'retornaNumeroPedido',
+    async before(c) {
+      await c.opensTable()
+      await c.addsBeer()
       await c.touches('Receber')
       await c.takes('17,49')
     },
@@ -151,6 +169,12 @@ const stories: [keyof typeof requests, Mishap, string, Next, Books][] = [
     await c.learnsItCounts()
     await c.isPaid('34,98')
   }, [2, [34.98], 34.98]],
+  ['send', 'answer lost', 'opens the table by another number of its group', async (c) => {
+    const waiter = await joinVenue(c.venue, 2)
+    await waiter.ask('AgruparMesas', { ArrayMesas: '12|14', IDTerminal: 1, telaVenda: 3 })
+    await c.asksForTable('14')
+    await c.learnsItCounts()
+  }, [1, [], 0]],
   ['send', 'late', 'is taking the money when it arrives', async (c, { arrives }) => {
     await c.touches('Receber')
     await c.takes('17,49')
@@ -179,6 +203,21 @@ const stories: [keyof typeof requests, Mishap, string, Next, Books][] = [
     await arrives()
   }, [2, [34.98], 34.98]],
   ['number', 'page dies', 'only reads', async () => {}, [1, [17.49], 17.49]],
+  ['number', 'answer lost', 'leaves, and looks for it among the orders', async (c) => {
+    await c.presses('Escape')
+    await c.waits()
+    await run(c.page, 'ChamaVisualizaCupons')
+    await c.learnsItCounts()
+  }, [1, [17.49], 17.49]],
+  ['number with a cart', 'answer lost', 'goes on to a table with guests, and is paid for all of it', async (c) => {
+    seat(c.venue, 13, [[102, 1, 15.9]])
+    await c.presses('Escape')
+    await c.opensTable('13')
+    await c.addsBeer()
+    await c.touches('Enviar')
+    await c.learnsItCounts()
+    await c.isPaid('34,98')
+  }, [3, [17.49, 34.98], 52.47]],
 
   ['partial', 'answer lost', 'leaves, comes back, and takes the rest', async (c) => {
     await c.presses('Escape')
@@ -235,7 +274,7 @@ function booksOf(venue: RunningVenue): Books {
 
 test.each(stories)('%s, %s: the cashier %s', async (request, mishap, _, next, expected) => {
   const venue = await openVenue()
-  const cashier = new Cashier(await startSelling({ venue }))
+  const cashier = new Cashier(await startSelling({ venue }), venue)
   const { service, before, act } = requests[request]
   await before(cashier)
   await next(cashier, await withMishap(cashier.page, service, mishap, () => act(cashier)))
@@ -253,7 +292,7 @@ test.each(['drop', 'lose', { delay: 4000 }] as const)(
   'withdrawal, %j: it leaves the drawer once',
   async (fault) => {
     const venue = await openVenue()
-    const cashier = new Cashier(await startSelling({ venue }))
+    const cashier = new Cashier(await startSelling({ venue }), venue)
     await cashier.addsChange()
     await cashier.answers('Valor', '50')
     await cashier.page.getByText('Troco adicionado com sucesso').waitFor()
