@@ -9,6 +9,7 @@ import { changeTerminal } from '../../venue/demo/settings'
 import type { RunningVenue } from '../../venue/server/server'
 import type { Fault } from '../../venue/server/switches'
 import { books } from '../support/books'
+import { press } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { logIn, startSelling } from '../support/selling'
 import { run } from '../support/step'
@@ -148,9 +149,11 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
   await touch(page, 'Menu Fiscal', /^Pgto Parcial/)
   await answer(page, /Sim$/)
   await says(page, 'Pagamento parcial adicionado com sucesso!')
-  await touch(page, 'volta para tela anterior')
-
-  await touch(page, 'Receber')
+  await page
+    .getByRole('dialog', { name: 'Pagamento' })
+    .getByRole('button', { name: 'volta para tela anterior' })
+    .click()
+  await press(page.getByRole('button', { name: 'Receber', exact: true }))
   await takes(['Crédito', 'Cartão de crédito'], '', 'Pago 17,49')
   await touch(page, 'Finalizar')
   await expect

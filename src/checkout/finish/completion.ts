@@ -36,11 +36,12 @@ import type { Numero, VendaEnviada } from './order-number'
 /** The other documents bring the drawer open when they are printed. */
 const opensDrawer: readonly number[] = [documentos.nenhum, documentos.MEI, documentos.ECF]
 
-/** Records a sale under the number that the server gave it. */
+/** Records a sale under the number that the server gave it. One that is on the screen no more opens no drawer. */
 export async function registraVenda(
   venda: VendaEnviada,
   Parametros: Parameters,
   numero: Numero,
+  isOnScreen: boolean,
 ): Promise<void> {
   const { registros } = venda
   // The page may have been closed between recording the sale and tidying up.
@@ -49,6 +50,8 @@ export async function registraVenda(
   if (!isRecorded) await keep(registros)
   CleanJsonPagamentoTef(registros.jsonCaixa)
   if (isRecorded) return
+  // The change is given while the papers print.
+  if (isOnScreen && opensDrawer.includes(pedido.tipoDoc)) guard(abreGaveta)
   guard(() => chamaImprimirComprovantesTef(registros.jsonCaixa))
   guard(() => chamaImprimirComprovantesMP(registros))
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
@@ -59,9 +62,7 @@ export async function registraVenda(
 }
 
 /** Ends the sale on the screen, which is recorded, and frees the screen. */
-export function finalizaVendaNumerada({ registros }: VendaEnviada): void {
-  const [pedido] = registros.jsonPedido
-  if (opensDrawer.includes(pedido.tipoDoc)) abreGaveta()
+export function finalizaVendaNumerada(): void {
   finalizaVendaFinal()
   // The next customer's first item may be under the scanner already.
   desbloqueiaForm(1)
@@ -75,7 +76,7 @@ export async function finalizaVendaEncontrada(venda: VendaEnviada, ask: Ask): Pr
   const [{ Mesa, GUIDBalcao }] = venda.registros.jsonPedido
   if (!state.emRepique) retiraEnviados(venda.carrinho)
   if (state.emRepique || !JCarrinho.length) {
-    finalizaVendaNumerada(venda)
+    finalizaVendaNumerada()
     return true
   }
   sale.indiceDescontoSelecionado = -1
@@ -85,12 +86,10 @@ export async function finalizaVendaEncontrada(venda: VendaEnviada, ask: Ask): Pr
 }
 
 /** The same for chosen items of an account: which those were, the account tells. Whether it could be read anew. */
-export async function finalizaParcialEncontrada({ registros }: VendaEnviada, ask: Ask): Promise<boolean> {
+export function finalizaParcialEncontrada(ask: Ask): Promise<boolean> {
   fechaTelaPagamento(false)
   iniciaProximaParcial()
-  const isRead = await releConta(ask)
-  if (isRead && opensDrawer.includes(registros.jsonPedido[0].tipoDoc)) abreGaveta()
-  return isRead
+  return releConta(ask)
 }
 
 function finalizaVendaFinal(): void {

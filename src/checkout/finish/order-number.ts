@@ -59,6 +59,10 @@ export function leNumero(texto: string): Numero | string {
   }
 }
 
+function naTela({ about }: Duvida<VendaEnviada>): boolean {
+  return assuntosDoPagamento().some((subject) => about.includes(subject))
+}
+
 const venda = doubtKind<VendaEnviada>('venda', {
   accepted: (texto) => typeof leNumero(texto) === 'object',
   reason: (texto) => String(leNumero(texto)),
@@ -66,11 +70,12 @@ const venda = doubtKind<VendaEnviada>('venda', {
     const texto = IDPost === undefined ? '' : await ask('RetornaSituacaoGetNumeroPedido', { IDPost })
     return texto?.trim() === '' ? absent : texto
   },
-  counted: ({ Dados, Parametros }, texto) => registraVenda(Dados, Parametros, leNumero(texto) as Numero),
-  inHand: ({ about }) => assuntosDoPagamento().some((subject) => about.includes(subject)),
+  counted: (doubt, texto) =>
+    registraVenda(doubt.Dados, doubt.Parametros, leNumero(texto) as Numero, naTela(doubt)),
+  inHand: naTela,
   catchUp: ({ Dados }, _texto, ask) =>
     ehPedidoPorItem(Dados.registros.jsonPedido[0])
-      ? finalizaParcialEncontrada(Dados, ask)
+      ? finalizaParcialEncontrada(ask)
       : finalizaVendaEncontrada(Dados, ask),
   told: ({ Nome }, texto) =>
     registrada('Uma venda tinha ficado sem resposta. Ela está registrada', Nome, texto),
@@ -150,13 +155,10 @@ export async function chamaWsretornaNumeroPedidoFinal(): Promise<void> {
   }
 }
 
-export function retornachamaWsretornaNumeroPedido(
-  texto: string,
-  { context }: Call<Request<VendaEnviada>>,
-): void {
+export function retornachamaWsretornaNumeroPedido(texto: string): void {
   const numero = leNumero(texto)
   if (typeof numero === 'string') chamaErroWsNumeroPedido(numero)
-  else finalizaVendaNumerada(context.Dados)
+  else finalizaVendaNumerada()
 }
 
 function chamaErroWsNumeroPedido(motivo: string): void {
