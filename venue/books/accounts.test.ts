@@ -194,6 +194,27 @@ test('a part of an item moves to another table once, however often it is asked f
   expect(await onMap(20)).toBeUndefined()
 })
 
+test('what was paid of a table never stays behind for its next guests', async () => {
+  await order(one, 1, [line(22, 101)])
+  await one.ask('InserirCaixaParcial', {
+    jsonCaixaParcial: { GUID: randomUUID(), Mesa: 22, IDFormaPagamento: 1, Valor: 4 },
+  })
+  const all = [{ ...(await rows(22))[0]!, QtdeDestino: 1, MesaDestino: '23' }]
+  expect(await one.ask('cancelarItens', { ...place(22), JsonItensCancelados: all })).toMatch(/parciais/)
+  expect(await one.ask('transferirItens', { ...place(22), JsonItensTransferir: all })).toBe('1')
+  expect(JSON.parse(await one.ask('SelecionaParcialMesa', place(23)))).toMatchObject([{ Mesa: 23, Valor: 4 }])
+  expect(await onMap(22)).toBeUndefined()
+})
+
+test('the bin of one half cancels its whole pizza, once', async () => {
+  const half = (code: number, IDFracao: number) => line(24, code, { Qtde: 0.5, IDFracao })
+  await order(one, 1, [half(101, 1), half(102, 1), half(103, 2), half(104, 2)])
+  const JsonItensCancelados = [{ ...(await rows(24))[1]!, QtdeDestino: 0.5 }]
+  const cancel = () => one.ask('cancelarItens', { ...place(24), JsonItensCancelados })
+  expect([await cancel(), await cancel()]).toEqual(['1', '1'])
+  expect((await rows(24)).map(({ Nome }) => Nome)).toEqual(['Produto 103', 'Produto 104'])
+})
+
 test('a long order that is refused says why', async () => {
   await order(one, 1, [line(29, 101)])
   await one.ask('fecharContaMesa', { ...place(29), ...close })

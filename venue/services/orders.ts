@@ -2,7 +2,7 @@
 
 import { fomataValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
-import { accountAt, accounts, delivery, mayChange, servingAccount } from '../books/accounts'
+import { type Account, accountAt, accounts, delivery, mayChange, servingAccount } from '../books/accounts'
 import {
   amountOf,
   changeItem,
@@ -15,6 +15,7 @@ import {
 } from '../books/items'
 import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
 import { book, type Chosen, chosenItem, split, transfers } from '../books/orders'
+import { partials, partialsOf } from '../books/partials'
 import { products } from '../demo/menu'
 import { settingsOf } from '../demo/settings'
 import { printTickets } from '../paper/tickets'
@@ -87,9 +88,27 @@ function showCancelled(venue: Venue, GUID: string, Qtde: number): void {
   changeItem(venue, rest, { QtdeCancelada: Number(rest.QtdeCancelada ?? 0) + Qtde })
 }
 
+/** Half a pizza isn't sold: the bin of one share names only that one, and the others go with it. */
+function withAllShares(venue: Venue, chosen: readonly Cancellation[]): Cancellation[] {
+  return chosen.flatMap((choice) => {
+    const item = venue.get(items, choice.GUID)
+    if (!item?.Conta || item.IDFracao <= 0 || choice.NewGUID) return choice
+    return venue
+      .find(items, { Conta: item.Conta })
+      .filter(({ IDFracao }) => IDFracao === item.IDFracao)
+      .map(({ GUID, Qtde }) => ({ ...choice, GUID, Qtde, QtdeDestino: Qtde }))
+  })
+}
+
+/** What was paid of an account that has no items left: it would count for the next guests at that table. */
+function paidForNothing(venue: Venue, account: Account) {
+  const serving = servingAccount(venue, account)
+  return itemsOf(venue, serving).length ? [] : partialsOf(venue, serving)
+}
+
 export function cancelarItens(p: Parameters, venue: Venue): string {
   const terminal = p.number('IDTerminal')
-  for (const choice of p.list<Cancellation>('JsonItensCancelados')) {
+  for (const choice of withAllShares(venue, p.list('JsonItensCancelados'))) {
     // An item that is cancelled by its bin goes whole, and brings no other GUID.
     const GUID = choice.NewGUID || choice.GUID
     if (venue.get(cancellations, GUID)) continue
@@ -107,7 +126,10 @@ export function cancelarItens(p: Parameters, venue: Venue): string {
       Motivo: choice.Motivo,
       Hora: Date.now(),
     })
-    keep(venue, venue.get(accounts, item.Conta)!)
+    const origin = venue.get(accounts, item.Conta)!
+    if (paidForNothing(venue, origin).length)
+      throw new Refusal('Exclua os pagamentos parciais antes de cancelar todos os itens!')
+    keep(venue, origin)
   }
   return '1'
 }
@@ -135,7 +157,10 @@ export function transferirItens(p: Parameters, venue: Venue): string {
     changeItem(venue, moved, { Mesa, Conta: destination.ID })
     announceMoved(venue, item.GUID, moved, Mesa)
     keep(venue, destination)
-    keep(venue, venue.get(accounts, item.Conta)!)
+    const origin = venue.get(accounts, item.Conta)!
+    for (const payment of paidForNothing(venue, origin))
+      venue.put(partials, { ...payment, Mesa, Conta: destination.ID })
+    keep(venue, origin)
   }
   return '1'
 }
