@@ -48,7 +48,7 @@ const pedidos = grid<PedidoPromoter>({
   id: 'GrdPromotersPedidosDataCaixa',
   label: 'Pedidos',
   columns: [
-    { title: 'Pedido', field: 'IDPedido', width: 105 },
+    { title: 'Pedido', field: 'IDPedido', width: 90 },
     { title: 'Mesa/Cartão', field: 'Mesa', align: 'right' },
     {
       title: 'Comissão',

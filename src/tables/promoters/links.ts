@@ -67,6 +67,8 @@ export function retornaRetornaPromoterMesaCartao(texto: string, _chamada: Call):
     )
   else if (purpose === 'link') AdicionarPromoterMesaCartao(String(retMesaAtual()))
   else if (inService >= 0) ClickCancelarPromoterMesaCartao(inService)
+  // It was taken off at another terminal, or its answer was lost: the sale mustn't go on earning him a commission.
+  else definePromoterAtual('')
 }
 
 /** Stands for every row of the list. */

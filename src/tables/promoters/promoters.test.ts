@@ -89,10 +89,11 @@ test("a line that takes the promoter's own rate takes its kind too", () => {
   ])
 })
 
-test('taking off a promoter whose link is missing links nothing', () => {
+test('taking off a promoter whose link is missing links nothing, and the sale is without him', () => {
   sale.IDPromoterMesaCartaoAtual = 7
   tables.jsonMovimentacao = [{ Mesa: 12 } as ItemEnviado]
   respondePerguntaRemoverPromoterMesa('Sim')
   retornaRetornaPromoterMesaCartao('[{"Mesa":5,"IDPromoter":7}]', {} as link.Call)
   expect(asked.mock.calls.map(([servico]) => servico)).toEqual(['retornaPromoterMesaCartao'])
+  expect(sale.IDPromoterMesaCartaoAtual).toBe('')
 })
