@@ -188,6 +188,23 @@ test('an order pad that takes money goes from the bill to its payment, and nobod
   expect(await billOf('Mesa: 40')).toMatch(/BIA\n[\s\S]*Total 22.00\nNo. DE PESSOAS 51/)
 })
 
+test('a bill whose closing got no answer is printed once that is known, and a lost reopening is found too', async () => {
+  seat(venue, 45, [[101, 2, 10]])
+  await serves(cashier, 45)
+  await cashier.keyboard.press('F4')
+  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => types(cashier, 'Pessoas', 2))
+  await presses(cashier, 'Sair')
+  await reads(cashier, 'a conta foi impressa')
+  expect(await billOf('Mesa: 45')).toMatch(/Total 22.00\nNo. DE PESSOAS 2/)
+
+  await serves(cashier, 45)
+  await withMishap(cashier, 'reabrirContaMesa', 'answer lost', () => presses(cashier, 'Reabrir'))
+  await presses(cashier, 'Receber')
+  await reads(cashier, 'está registrada')
+  await cashier.getByRole('button', { name: 'Editar', exact: true }).waitFor()
+  expect(papers(venue, 'Mesa: 45\n')).toHaveLength(1)
+})
+
 test('a grouping whose answer was lost shows whole before the table is paid', async () => {
   for (const Mesa of [50, 51]) seat(venue, Mesa, [[101, 1, 10]])
   await serves(cashier, 50)

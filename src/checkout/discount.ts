@@ -27,10 +27,10 @@ interface Sold {
 }
 
 function sold(withService: boolean): Sold[] {
-  const serviceOfTable = withService && ehMesaCartao()
+  const serviceOfTable = withService && ehMesaCartao() && tables.ComServicoMesa
   const lines = JCarrinho.map((item) => {
     const product = produtoDoItem(item)
-    const charged = serviceOfTable && tables.ComServicoMesa && product?.Servico === 1
+    const charged = serviceOfTable && product?.Servico === 1
     const service = charged ? Math.max(jsonConfiguracoes.Servico ?? 0, 0) : 0
     return { ...item, IDSubgrupo: product?.IDSubgrupo, service, sent: false }
   })

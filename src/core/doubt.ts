@@ -79,6 +79,8 @@ export interface DoubtKind<Dados> {
    * that this takes an answer which didn't come, and the doubt stays.
    */
   catchUp?: (doubt: Duvida<Dados>, texto: string, ask: Ask) => unknown
+  /** It counts and its flow has stopped: does, once, what that flow still owed off the screen, such as a paper. */
+  makeUp?: (doubt: Duvida<Dados>) => void
   /** It never arrived, and nobody has it in hand. Whether the flow has told the user itself. */
   lost?: (doubt: Duvida<Dados>) => boolean
   /** What the user is told when it turns out to count, in place of the general words. */
@@ -264,6 +266,7 @@ async function lookFor(doubt: Duvida, screen: Options['screen']): Promise<Outcom
   else if (accepts(doubt, found)) {
     await counted?.(doubt, found)
     if (inHand?.(doubt) && (await catchUp?.(doubt, found, asking(doubt, screen))) === false) return 'unknown'
+    kindOf(doubt).makeUp?.(doubt)
     end(doubt, found)
     notify(told?.(doubt, found) ?? `${unanswered} Ela está registrada, não a repita!\n${doubt.Nome}`)
   } else {

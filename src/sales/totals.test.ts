@@ -148,6 +148,16 @@ test('a discount on one subgroup leaves the others alone', () => {
   expect(totals()[2]).toBe(1.76)
 })
 
+test('a discount on a subgroup takes nothing off a service that is not charged', () => {
+  serve(3)
+  discount({ Valor: 10 })
+  replace.jsonDescontosSubgrupos([{ IDDesconto: 5, IDSubGrupo: 1, NomeSubgrupo: '' }])
+  sent({ IDSubgrupo: 1, Preco: 20 })
+  expect(totals()[2]).toBe(2.2)
+  tables.ComServicoMesa = false
+  expect(totals()[2]).toBe(2)
+})
+
 test.each<[string, number, boolean, number]>([
   ['a table counts the add-on', 3, false, 0.4],
   ['a counter sale that was set aside counts the whole item', 1, false, 2.4],

@@ -9,6 +9,7 @@ import { absent, doubtKind } from '../core/doubt'
 import { iniciaJSON } from '../core/lists'
 import type { Duvida } from '../core/records/kinds'
 import { ehMesaCartao } from '../core/state'
+import { ChamaPrintContaMesaCartaoImpressoraCaixa } from '../printing/cash-desk'
 import { emMaos, mesasAgrupadas, retMesaAtual } from './account'
 import { wasDone } from './changes'
 import { mostraItensRelidos } from './functions/requests'
@@ -23,13 +24,13 @@ import type { ItemEnviado } from './state'
 import { statusMesa, state as tables } from './state'
 
 /** Without `findOut` the request is repeated. */
-const accountChange = <Dados = undefined>(Tipo: string, findOut?: DoubtKind<Dados>['findOut']) =>
+const accountChange = <Dados = undefined>(Tipo: string, own: DoubtKind<Dados> = {}) =>
   doubtKind<Dados>(Tipo, {
     accepted: (texto) => wasDone(texto),
-    findOut,
     fleeting: true,
     inHand: emMaos,
     catchUp: (_doubt, _texto, ask) => releConta(ask),
+    ...own,
   })
 
 /** A cancellation, a transfer or a change of the service charge: the server knows a repeat by the GUIDs of its items. */
@@ -39,26 +40,29 @@ export const mudancaDeItens = accountChange('mudança de itens')
 
 const byStanding =
   (isDone: (first: ItemEnviado, Parametros: Parameters) => boolean) =>
-  async ({ Parametros, Dados: Tela }: Duvida<string>, ask: Ask): Promise<Finding> => {
+  async ({ Parametros, Dados: { Tela } }: Duvida<{ Tela: string }>, ask: Ask): Promise<Finding> => {
     const texto = await ask('RetornaMovimentacao2', { Mesa: Parametros.Mesa, Tela, tipoOrder: tipoOrder() })
     if (texto === undefined) return undefined
     const [first] = leMovimentacao(texto)
     return first && isDone(first, Parametros) ? '1' : absent
   }
 
-export const fechamento = accountChange<string>(
-  'fechamento de conta',
-  byStanding(
-    ({ StatusMesa, Pessoas, ComServico }, asked) =>
+/** The guests wait for the paper however late the closing is learnt, and an order pad has no other way to it. */
+export const fechamento = accountChange<{ Tela: string; papel: string }>('fechamento de conta', {
+  findOut: byStanding(
+    ({ StatusMesa, Pessoas, ComServico, ValorDesconto }, asked) =>
       StatusMesa === statusMesa.fechada &&
       Pessoas === asked.Pessoas &&
-      Number(ComServico) === asked.ComServico,
+      Number(ComServico) === asked.ComServico &&
+      ValorDesconto === asked.ValorDesconto,
   ),
-)
-export const reabertura = accountChange<string>(
-  'reabertura de conta',
-  byStanding(({ StatusMesa }) => StatusMesa !== statusMesa.fechada),
-)
+  makeUp: ({ Dados }) => ChamaPrintContaMesaCartaoImpressoraCaixa(Dados.papel),
+  told: ({ Nome }) =>
+    `Um fechamento tinha ficado sem resposta. Ele está registrado, e a conta foi impressa!\n${Nome}`,
+})
+export const reabertura = accountChange<{ Tela: string }>('reabertura de conta', {
+  findOut: byStanding(({ StatusMesa }) => StatusMesa !== statusMesa.fechada),
+})
 
 export interface Group {
   main: number
@@ -73,14 +77,12 @@ const byMembers =
     return isDone(mesasAgrupadas(iniciaJSON(texto)), others) ? '1' : absent
   }
 
-export const agrupamento = accountChange<Group>(
-  'agrupamento',
-  byMembers((members, others) => others.every((Mesa) => members.includes(Mesa))),
-)
-export const desagrupamento = accountChange<Group>(
-  'desagrupamento',
-  byMembers((members, others) => !others.some((Mesa) => members.includes(Mesa))),
-)
+export const agrupamento = accountChange<Group>('agrupamento', {
+  findOut: byMembers((members, others) => others.every((Mesa) => members.includes(Mesa))),
+})
+export const desagrupamento = accountChange<Group>('desagrupamento', {
+  findOut: byMembers((members, others) => !others.some((Mesa) => members.includes(Mesa))),
+})
 
 /** Shows the account in service as the server holds it now. Whether the server told all of it. */
 export async function releConta(ask: Ask): Promise<boolean> {

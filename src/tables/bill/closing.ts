@@ -1,7 +1,6 @@
 // Closing the bill of a table or card on the server, and reopening it. Nothing is sold on a closed account until it is
 // paid or reopened.
 
-import { valorDesconto } from '../../checkout/discount'
 import type { Parameters } from '../../core/address'
 import { dateText } from '../../core/dates'
 import type { Request } from '../../core/doubt'
@@ -16,6 +15,7 @@ import { ehNumerico } from '../../core/text'
 import { limpaVendasCompleto } from '../../sales/cancel'
 import { trocaMesa } from '../../sales/modes'
 import { state as sale } from '../../sales/state'
+import { montaTotais } from '../../sales/totals'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
@@ -30,7 +30,7 @@ import { fecharTelaOpcoesModal } from '../options'
 import type { ItemEnviado } from '../state'
 import { statusMesa, state as tables } from '../state'
 import { billOf } from './amounts'
-import { imprimeContaMesa } from './print'
+import { compoeConta, imprimeContaMesa } from './print'
 import { conta } from './state'
 
 /** What the server keeps with the items of a closed account. */
@@ -39,10 +39,10 @@ type Agreed = Pick<
   'Pessoas' | 'ComServico' | 'IDDesconto' | 'ValorDesconto' | 'ValorServicoCobrado' | 'ValorServicoMenor'
 >
 
-const requestOf = (what: string): Request<string> => ({
+const requestOf = <More>(what: string, more: More): Request<More & { Tela: string }> => ({
   about: [assuntoDaConta()],
   Nome: `${what}, ${nomeDaConta()}`,
-  Dados: stored('telaVenda') ?? '',
+  Dados: { ...more, Tela: stored('telaVenda') ?? '' },
 })
 
 const accountAtHand = (): Parameters => ({
@@ -56,22 +56,31 @@ const ComInicioVenda = (): number => Number(!mapaAberto())
 
 /** The service is what the items bear, also when the guests go without it: then all of it counts as left unpaid. */
 function agreement(): Agreed {
-  const { subtotal, service } = billOf(retMesaAtual(), true)
-  const charged = conta.FecharMesaComServico ? service : 0
+  const { service } = billOf(retMesaAtual(), true)
   const discount = jsonDescontos[sale.indiceDescontoSelecionado]
   return {
     Pessoas: conta.pessoasMesaFechando,
     ComServico: Number(conta.FecharMesaComServico),
     IDDesconto: discount && discount.ID > 0 ? discount.ID : null,
-    ValorDesconto: valorDesconto(subtotal, charged),
+    ValorDesconto: sale.totalDesconto,
     ValorServicoCobrado: service,
-    ValorServicoMenor: service - charged,
+    ValorServicoMenor: conta.FecharMesaComServico ? 0 : service,
   }
 }
 
 /** Asks the server to close the bill as it was agreed. */
 export function fecharContaMesaFinal(naMesa = ''): void {
   conta.naMesa = naMesa
+  // The choice of service is allowed by now. A discount in percent and a card's consumption follow it.
+  tables.ComServicoMesa = conta.FecharMesaComServico
+  montaTotais()
+  // An amount that was given on the bill with its service may be more than the bill without it.
+  if (sale.totalDesconto > 0 && sale.totalContaGeral <= 0) {
+    sale.indiceDescontoSelecionado = -1
+    montaTotais()
+    Toast('Desconto tem que ser menor que o valor do Total')
+    return
+  }
   const agreed = agreement()
   const { Pessoas, ComServico, IDDesconto, ValorDesconto, ValorServicoCobrado, ValorServicoMenor } = agreed
   const granted = jsonOperadores[jsonDescontos[sale.indiceDescontoSelecionado]?.itUsuario ?? -1]
@@ -92,9 +101,17 @@ export function fecharContaMesaFinal(naMesa = ''): void {
       MotivoServicoMenor: tables.MotivoServicoMenor ?? '',
     }),
   }
-  askSurely(fechamento, requestOf('Fechamento'), 'fecharContaMesa', 'retornafecharContaMesa', Parametros, {
-    context: agreed,
-  })
+  const { papel } = compoeConta(retMesaAtual(), tables.ComServicoMesa, Pessoas, naMesa)
+  askSurely(
+    fechamento,
+    requestOf('Fechamento', { papel }),
+    'fecharContaMesa',
+    'retornafecharContaMesa',
+    Parametros,
+    {
+      context: agreed,
+    },
+  )
 }
 
 export function retornafecharContaMesa(texto: string, { context: agreed }: Call<Agreed>): void {
@@ -105,8 +122,6 @@ export function retornafecharContaMesa(texto: string, { context: agreed }: Call<
   // An order pad that takes money goes straight on to the payment of this bill.
   reabrirMesaJson(statusMesa.fechada, { ...agreed, DataFechamento: dateText(new Date()) })
   tables.pessoasMesa = agreed.Pessoas
-  tables.ComServicoMesa = Boolean(agreed.ComServico)
-  sale.totalDesconto = agreed.ValorDesconto
   imprimeContaMesa(retMesaAtual(), tables.ComServicoMesa, agreed.Pessoas, true)
 }
 
@@ -143,7 +158,7 @@ export function ClickreabrirContaMesa(): void {
 
 export function reabrirContaMesa(it = indiceUsuarioLogado): void {
   if (!authorised(rights.reopenBill, 'reabrirContaMesa', it)) return
-  askSurely(reabertura, requestOf('Reabertura'), 'reabrirContaMesa', 'retornareabrirContaMesa', {
+  askSurely(reabertura, requestOf('Reabertura', {}), 'reabrirContaMesa', 'retornareabrirContaMesa', {
     ...accountAtHand(),
     ComInicioVenda: ComInicioVenda(),
     IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,

@@ -80,11 +80,18 @@ export function chamaFecharContaMesaFinal(): void {
     montaTotais()
   }
   if (ehComanda() && !mapaAberto() && !isShown(frmVendasConferenciaVertical)) chamaFormConferenciaComanda(0)
+  else if (statusMesaFechada()) contaJaFechada()
   else perguntaNumeroPessoasConta()
+}
+
+/** The map may only just have learnt it. */
+function contaJaFechada(): void {
+  Toast('Mesa já esta fechada')
+  carregabtVendasRodape()
 }
 
 /** F4 and F6. */
 export function fechaContaPeloTeclado(ComServico: number): void {
-  if (statusMesaFechada()) Toast('Mesa já esta fechada')
+  if (statusMesaFechada()) contaJaFechada()
   else if (!TemVendasCarrinho()) ClickchamaFecharContaMesa(ComServico)
 }

@@ -117,7 +117,7 @@ function wideItem(item: BillLine): string {
       .join('') + fli(money(amountOfLine(item, Qtde), 7))
   return [
     when(item.Qtde > 0, row(item.Qtde)),
-    when(item.QtdeCancelada > 0, row(item.QtdeCancelada) + fli(' > Item Cancelado <')),
+    item.QtdeCancelada > 0 ? row(item.QtdeCancelada) + fli(' > Item Cancelado <') : '',
     ...(rest.length ? fixoLista(rest.join(' '), 20).map((text) => fli(text)) : []),
     addOns(fli, item),
   ].join('')

@@ -29,22 +29,34 @@ import type { Occasion } from './paper'
 import { narrowBill, wideBill } from './paper'
 import { conta } from './state'
 
-/** Composes the bill for the printer that this terminal has, and prints it. After a closing the screen moves on. */
-export function imprimeContaMesa(Mesa: number, ComServico: boolean, Pessoas = 1, fechamento = false): void {
+/** The paper of a bill for the printer that this terminal has, and what it asks for. Without items there is none. */
+export function compoeConta(
+  Mesa: number,
+  ComServico: boolean,
+  Pessoas: number,
+  naMesa: string,
+): { papel: string; due: number } {
   const bill = billOf(Mesa, ComServico, Pessoas, totalDifConsumacao())
-  if (!bill.lines.length) {
-    chamaMsgDaz('Erro ao solicitar conferencia de produtos, ou não tem produtos a serem conferidos!')
-    return
-  }
   const occasion: Occasion = {
     now: new Date(),
     operator: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',
-    naMesa: fechamento ? conta.naMesa : '',
+    naMesa,
     ...(comPortaria() && { guests: holders() }),
   }
-  conta.txtContaImpressa = (configImpressoraLocal() > 0 ? narrowBill : wideBill)(bill, occasion)
-  conta.totalContaMercadoPago = bill.due
-  const pix = bill.due > 0 ? aplicacaoDaConta() : undefined
+  const layout = configImpressoraLocal() > 0 ? narrowBill : wideBill
+  return { papel: bill.lines.length ? layout(bill, occasion) : '', due: bill.due }
+}
+
+/** Prints the bill of an account. After a closing the screen moves on. */
+export function imprimeContaMesa(Mesa: number, ComServico: boolean, Pessoas = 1, fechamento = false): void {
+  const { papel, due } = compoeConta(Mesa, ComServico, Pessoas, fechamento ? conta.naMesa : '')
+  if (!papel) {
+    chamaMsgDaz('Erro ao solicitar conferencia de produtos, ou não tem produtos a serem conferidos!')
+    return
+  }
+  conta.txtContaImpressa = papel
+  conta.totalContaMercadoPago = due
+  const pix = due > 0 ? aplicacaoDaConta() : undefined
   if (!fechamento) imprimeContaDeFato()
   else if (pix === undefined) ChamaImprimeContaDeFato()
   else guard(() => chamaRegistraMercadoPagoContaMesa(pix, Mesa).then(ChamaImprimeContaDeFato))
@@ -67,7 +79,7 @@ export function ChamaImprimeContaDeFato(): void {
   else {
     limpaVendasCompleto()
     // It was opened only to be billed and paid.
-    if (paidHere && abertura.tipoParcialStatus === 1) {
+    if (paidHere && abertura.tipoParcialStatus === aposAbrir.conta) {
       store('MesaAtualProvisoria', account)
       retornaStatusMesa(0, false, '', aposAbrir.pagamento)
     }

@@ -9,6 +9,7 @@ import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
+import { state as sale } from '../../sales/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { action } from '../../ui/html'
 import { chamaTecladoNumericoModal, fechaTecladoModal } from '../../ui/keypad'
@@ -28,12 +29,15 @@ export function perguntaNumeroPessoasConta(): void {
   else chamaTecladoNumeroPessoas()
 }
 
+/** The map has no totals that would show it. */
+const descontoDado = (): string => (sale.totalDesconto > 0 ? ', com desconto' : '')
+
 keypadFor({
   answer: 'defineNumeroPessoasConta',
   title: 'No. Pessoas',
   icon: () => (conta.FecharMesaComServico ? 'atendimento_branco.png' : 'atendente_vermelho.png'),
   iconTouch: () => ({ touch: action('mudaServicoConta'), label: 'Com ou sem serviço' }),
-  describe: () => `${nomeDaConta()}, ${conta.FecharMesaComServico ? 'com' : 'sem'} serviço`,
+  describe: () => `${nomeDaConta()}, ${conta.FecharMesaComServico ? 'com' : 'sem'} serviço${descontoDado()}`,
   star: () => ({
     face: '%',
     label: 'Desconto',

@@ -1,7 +1,7 @@
 // The bill that is being closed.
 
 export const conta = {
-  /** Whether it charges the service. The sale only follows once the server has closed it so. */
+  /** Whether it charges the service. The sale of a cash register only follows once that was allowed. */
   FecharMesaComServico: true,
   pessoasMesaFechando: 1,
   /** Where the holder of the card sits. It is printed, and not sent. */

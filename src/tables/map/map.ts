@@ -6,16 +6,18 @@ import byTime from 'lucide-static/icons/history.svg'
 import { callLater } from '../../core/later'
 import type { Call } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
-import { ehCartao, ehEntrega } from '../../core/state'
+import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
 import { focartxtTecladoNumerico } from '../../sales/screen/focus'
+import { state as sale } from '../../sales/state'
 import { chamaFormVendas } from '../../terminal/login'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, showForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
 import { carregaListaJson, focoLista, listLayout } from '../../ui/lists'
 import { verificaClick } from '../../ui/touch'
+import { retMesaAtual } from '../account'
 import { ask, counts } from '../ask'
 import { tipoOrder } from '../opening/movement'
 import { state } from '../state'
@@ -99,6 +101,8 @@ export function ClickfecharTelaMapaMesas(): void {
 
 /** Goes back to the sale. */
 export function fecharTelaMapaMesas(): void {
+  // A discount for a bill that was begun here and given up mustn't wait for the next sale.
+  if (ehMesaCartao() && retMesaAtual(false) <= 0) sale.indiceDescontoSelecionado = -1
   chamaFormVendas()
   focartxtTecladoNumerico()
 }

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import * as doubt from '../../core/doubt'
+import type { Desconto } from '../../core/downloaded/records'
+import { replace } from '../../core/downloaded/records'
+import { state as sale } from '../../sales/state'
+import { atTable, counter, prepareSales, said } from '../../sales/testing'
+import { montaTotais } from '../../sales/totals'
+import { fecharTelaMapaMesas } from '../map/map'
+import { type ItemEnviado, state as tables } from '../state'
+import { fecharContaMesaFinal } from './closing'
+import { conta } from './state'
+
+prepareSales()
+const asked = vi.spyOn(doubt, 'askSurely').mockResolvedValue(false)
+
+beforeEach(() => {
+  asked.mockClear()
+  counter([], { Servico: 10 })
+  atTable(12)
+  tables.ComServicoMesa = true
+  tables.jsonMovimentacao = [
+    {
+      ...{ Mesa: 12, Nome: 'Chope', Qtde: 2, Preco: 10, IDFracao: 0, FracaoDiferenca: 0 },
+      ...{ Servico: 1, ValorServico: 10, ComServico: 1, AtendenteNome: '', DataHoraVenda: '' },
+    } as ItemEnviado,
+  ]
+})
+
+function give(discount: Partial<Desconto>): void {
+  replace.jsonDescontos([discount as Desconto])
+  sale.indiceDescontoSelecionado = 0
+  montaTotais()
+}
+
+test.each([
+  [true, { ValorDesconto: 2.2, ValorServicoCobrado: 2, ValorServicoMenor: 0 }],
+  [false, { ValorDesconto: 2, ValorServicoCobrado: 2, ValorServicoMenor: 2 }],
+])('a percentage is taken of the bill as it is closed (with service: %s)', (ComServico, sent) => {
+  give({ ID: 3, Valor: 10 })
+  conta.FecharMesaComServico = ComServico
+  fecharContaMesaFinal()
+  expect(asked.mock.lastCall![4]).toMatchObject({ IDDesconto: 3, ...sent })
+})
+
+test('a bill is not closed with a discount that leaves nothing of it without its service', () => {
+  give({ ID: -2, Valor: 21 })
+  conta.FecharMesaComServico = false
+  fecharContaMesaFinal()
+  expect(asked).not.toHaveBeenCalled()
+  expect(said()).toBe('Desconto tem que ser menor que o valor do Total')
+  expect(sale.totalContaGeral).toBe(20)
+})
+
+test('the discount of a bill that was given up on the map leaves with the map', () => {
+  give({ ID: -2, Valor: 3 })
+  atTable(0)
+  fecharTelaMapaMesas()
+  montaTotais()
+  expect(sale.totalDesconto).toBe(0)
+})
