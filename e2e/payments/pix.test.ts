@@ -1,13 +1,15 @@
 // Pix at the till and on the bill: what is paid counts once, and what isn't finishes no sale by itself.
+
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { brCode } from '../../venue/books/br-code'
 import { papers, seat, serves, types } from '../support/accounts'
+import { answer, dialog, touch } from '../support/hands'
 import { openDevice } from '../support/harness'
-import { expectGoodLook } from '../support/look'
-import { asked } from '../support/selling'
+import { cardTerminal, expectGoodLook } from '../support/look'
+import { asked, startSelling } from '../support/selling'
 import { Till } from './till'
 
 /** What a phone reads on the screen. */
@@ -139,9 +141,15 @@ test('a closed bill carries its code, and what the guest pays by it stands on th
   await types(page, 'Pessoas', 1)
   await expect.poll(() => papers(venue, 'PAGUE COM PIX').join()).toContain(brCode(20, 'PIX1'))
 
+  // A waiter shows the same code on his pad, and learns there that it was paid.
+  const pad = await startSelling({ venue, terminal: 9, size: cardTerminal })
+  await asked(pad, 'Mesa')
+  await touch(pad, '1', '2', 'Ler código')
+  await dialog(pad, 'Pix').waitFor()
+  expect(await scanned(pad)).toBe(brCode(20, 'PIX1'))
   const { page: phone } = await openDevice(venue, undefined, {}, 'cliente/')
   await phone.getByRole('button', { name: 'Pagar com saldo da carteira' }).click()
-  await phone.getByText('PIX1: paga').waitFor()
+  await answer(pad, 'Pagamento Mercado Pago OK')
   await types(page, 'Mesa', 12)
   await till.presses('Receber')
   await till.sees('Integrado')

@@ -1,5 +1,7 @@
 // Payments of recorded orders are given back, and cards are taken by TEF Elgin: on the PC, and inside a terminal.
+
 import { expect, test } from 'vitest'
+import { payments } from '../../venue/books/cash'
 import { terminalOf } from '../../venue/demo/settings'
 import { papers as printed } from '../support/accounts'
 import {
@@ -10,6 +12,7 @@ import {
   openCardTerminal,
   opensPayment,
   papers,
+  type Screen,
   statement,
 } from '../support/card-terminal'
 import { openVenue } from '../support/harness'
@@ -19,15 +22,15 @@ import { logIn } from '../support/selling'
 import { Till } from './till'
 
 /** Opens the first order, once its records have reached the venue. */
-async function opensOrder(till: Till): Promise<void> {
-  const view = till.dialog('Pedidos')
+async function opensOrder(screen: Screen): Promise<void> {
+  const view = screen.getByRole('dialog', { name: 'Pedidos' })
   const opens = async () => {
-    if (!(await view.isVisible())) await till.presses(/^menu$/i, 'Cupons')
+    if (!(await view.isVisible())) await presses(screen, /^menu$/i, 'Cupons')
     await view.waitFor({ timeout: 3000 })
     return true
   }
   await expect.poll(opens, { timeout: 30_000 }).toBe(true)
-  await till.presses('Abrir pedido 1')
+  await presses(screen, 'Abrir pedido 1')
 }
 
 test('each payment of a recorded order goes back once, and only when that is confirmed', async () => {
@@ -59,7 +62,7 @@ test('each payment of a recorded order goes back once, and only when that is con
   await till.finishes()
   await expect.poll(till.recorded).toHaveLength(4)
   await page.setViewportSize(cardTerminal)
-  await opensOrder(till)
+  await opensOrder(page)
 
   const chooses = async (amount: string, question: string, option: string) => {
     await till.presses(new RegExp(`^Opções de .* ${amount}$`))
@@ -121,7 +124,6 @@ test('the hub on the PC: declined, approved after the page died, and taken off t
   await till.sees('Insira ou aproxime o cartão')
   await till.restarts()
   await till.showsCard()
-  await till.answers('Retorno TefElgin desconhecido!', 'OK')
   await till.answers('ficou sem venda', 'OK')
   await till.sells()
   await till.answers('Usar nesta conta?', 'Usar')
@@ -179,4 +181,31 @@ test('inside a terminal: activated once, both flavours sell, and a refund is tri
   await expect.poll(() => listed(app)).toHaveLength(1)
   expect(await statement(page)).toEqual(['100001 10,00 Estornada', '100002 5,00 Aprovada'])
   expect(errors).toEqual([])
+})
+
+test('a card terminal gives back the payment of a recorded order, and prints that again', async () => {
+  const venue = await openVenue()
+  const { page, app } = await openCardTerminal(venue, { modelo: 'fiserv', model: 26, terminal: 2 })
+  await logIn(page, app)
+  await opensPayment(app)
+  await charges(app, 'Fiserv crédito')
+  await customer(page, 'Aprovar')
+  await app.getByText('NSU: 100001').waitFor()
+  await presses(app, 'Finalizar')
+  await expect.poll(() => venue.records.find(payments)).toHaveLength(1)
+  await opensOrder(app)
+  await presses(app, /^Opções de Visa/)
+  await answers(app, 'O que deseja?', 'Estornar')
+  await answers(app, 'Tem certeza que deseja estornar este pagamento?', 'Sim')
+  await customer(page, 'Aprovar')
+  await answers(app, 'Cancelamento efetuado com sucesso!')
+  expect(await statement(page)).toEqual(['100001 43,90 Estornada'])
+  expect(venue.switches.calls('FinalizaCancelamentoTEF')).toHaveLength(1)
+  expect(venue.records.find(payments)).toMatchObject([{ TEFCancelado: 2 }])
+
+  const reversals = async () => (await papers(page)).filter((paper) => paper.includes('ESTORNO')).length
+  await expect.poll(reversals, { timeout: 15_000 }).toBe(2)
+  await presses(app, /^Reimprimir Visa/)
+  await answers(app, 'O que deseja?', 'Reimprimir')
+  await expect.poll(reversals, { timeout: 15_000 }).toBe(4)
 })

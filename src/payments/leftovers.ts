@@ -23,16 +23,10 @@ const takerOf = (kept: Guardado): number | undefined => {
   return takenBy(kept) ?? (forma && chargedBy(forma))
 }
 
-/** Whether a leftover wasn't brought up yet as it stands now. From here on it was. */
-function isNews(kept: Guardado): boolean {
-  const news = `${kept.GUID} ${takenBy(kept)}`
-  if (told.has(news)) return false
-  told.add(news)
-  return true
-}
+/** A charge that proves approved is news again. */
+const newsOf = (kept: Guardado): string => `${kept.GUID} ${takenBy(kept)}`
 
-const semVenda = (kept: Guardado): string =>
-  `Um pagamento aprovado ficou sem venda:\n${nomeDoPagamento(kept)} (${kept.Conta})`
+const isBeingPaid = ({ Conta }: Guardado): boolean => emPagamento() && Conta === contaAtual()
 
 /** Brings up what was left, one payment after another. The card program's payments have a list of their own. */
 export function verificaPagamentosDeixados(): void {
@@ -43,42 +37,41 @@ export function verificaPagamentosDeixados(): void {
 export function proximoPagamentoDeixado(): void {
   for (const kept of deixados().filter(emAberto)) {
     const taker = takerOf(kept)
-    if (taker === programaTef) continue
     const approved = takenBy(kept) !== undefined
-    if (approved && emPagamento() && kept.Conta === contaAtual()) {
-      if (offered.has(kept.GUID)) continue
-      offer(kept)
-      return
-    }
-    if (!isNews(kept)) continue
+    const known = approved && isBeingPaid(kept) ? offered.has(kept.GUID) : told.has(newsOf(kept))
+    if (known || taker === programaTef) continue
+    told.add(newsOf(kept))
     const integration = taker === undefined ? undefined : integrationOf(taker)
-    if (approved)
-      avisaPagamentoDeixado(
-        kept,
-        `${semVenda(kept)}\nAbra o recebimento dessa conta para usá-lo. Não cobre de novo!`,
-      )
+    if (approved) pagamentoSemVenda(kept)
     else if (integration?.recover) guard(() => integration.recover?.(kept))
     else pagamentoSemResposta({ pagamento: kept, GUIDVendaPOS: kept.GUIDVendaPOS! })
     return
   }
 }
 
+/** Offers an approved payment to its account when that is being paid, and else tells of it. `heading` stands above. */
+export function pagamentoSemVenda(kept: Guardado, heading?: string): void {
+  const text = [heading, 'Um pagamento aprovado ficou sem venda:', `${nomeDoPagamento(kept)} (${kept.Conta})`]
+    .filter(Boolean)
+    .join('\n')
+  told.add(newsOf(kept))
+  if (isBeingPaid(kept)) {
+    asked = kept
+    offered.add(kept.GUID)
+    chamaMsgDaz(
+      'respondePagamentoDeixado',
+      `${text}\nUsar nesta conta?`,
+      'Usar,Agora não,Esquecer',
+      'Pagamento',
+    )
+  } else
+    avisaPagamentoDeixado(kept, `${text}\nAbra o recebimento dessa conta para usá-lo. Não cobre de novo!`)
+}
+
 /** Tells of a leftover that stays on the device, unless somebody says that it was settled elsewhere. */
 export function avisaPagamentoDeixado(kept: Guardado, texto: string): void {
   asked = kept
   chamaMsgDaz('respondePagamentoDeixado', texto, 'OK,Esquecer', 'Pagamento')
-}
-
-function offer(kept: Guardado): void {
-  asked = kept
-  offered.add(kept.GUID)
-  isNews(kept)
-  chamaMsgDaz(
-    'respondePagamentoDeixado',
-    `${semVenda(kept)}\nUsar nesta conta?`,
-    'Usar,Agora não,Esquecer',
-    'Pagamento',
-  )
 }
 
 export function respondePagamentoDeixado(resposta: string): void {

@@ -6,7 +6,7 @@ import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
 import { keep } from '../core/records/store'
 import { guardados } from './kept'
 import { aplicacoes } from './kinds'
-import { proximoPagamentoDeixado, respondePagamentoDeixado } from './leftovers'
+import { respondePagamentoDeixado } from './leftovers'
 import { ArmazenaLogPagamentoPOS } from './logs'
 import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
 import { recusaPagamento, seguePagamento } from './result'
@@ -50,9 +50,8 @@ test('an approval brings its row back to its own sale; the next customer is aske
   expect(seguePagamento(own, approval)).toBe(true)
   localStorage.setItem('GuidTerminal', 'the next sale')
   expect(seguePagamento(late, approval, 'Retorno ElginPay desconhecido!')).toBe(false)
-  expect([payments(), box()]).toEqual([['Crédito 10'], 'KivPDV: Retorno ElginPay desconhecido! [OK]'])
-  proximoPagamentoDeixado()
-  expect(box()).toContain('Crédito R$ 10,00 (Balcão) Usar nesta conta?')
+  expect(payments()).toEqual(['Crédito 10'])
+  expect(box()).toMatch(/Retorno ElginPay desconhecido!.*Crédito R\$ 10,00 \(Balcão\) Usar nesta conta\?/)
   respondePagamentoDeixado('Esquecer')
   expect(guardados().map(({ GUID }) => GUID)).toEqual([own.pagamento.GUID])
 })

@@ -11,7 +11,7 @@ import { Toast, toastSuccess } from '../ui/toast'
 import { editaPagamentoBIN } from './brand'
 import { type Cobranca, integrationOf, type Referencia, takenBy } from './integrations'
 import { ArmazenaJsonPagamentoTef, CleanJsonPagamentoTef, contaAtual, guardado, vendaAtual } from './kept'
-import { proximoPagamentoDeixado } from './leftovers'
+import { pagamentoSemVenda } from './leftovers'
 
 /** What the cashier knows a payment by. */
 export const nomeDoPagamento = ({ Nome, Valor }: { Nome: string; Valor: number | string }): string =>
@@ -61,8 +61,7 @@ export function pagamentoAprovado(
     if (!listed) toastSuccess(`Pagamento aprovado: ${nomeDoPagamento(pagamento)}`)
     devolvePagamento(pagamento)
     carregaPagamentoSelecionado()
-  } else if (desconhecido) chamaMsgDaz('proximoPagamentoDeixado', desconhecido)
-  else proximoPagamentoDeixado()
+  } else pagamentoSemVenda({ ...pagamento, Conta }, desconhecido)
   return onScreen
 }
 
