@@ -12,7 +12,8 @@ test('a monitor with 200 open orders', async () => {
   // The replies of the polls are handed over below, as the link would.
   await page.clock.pauseAt(Date.now() + 60_000)
   const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Performance.enable')
+  // The page's own time, whatever else the machine is doing.
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
   const metric = async (name: string): Promise<number> =>
     (await devtools.send('Performance.getMetrics')).metrics.find((found) => found.name === name)!.value
 
@@ -38,9 +39,14 @@ test('a monitor with 200 open orders', async () => {
             return { ...pedido, ID, IDPedidoControle: ID, Mesa: ID, produtosPedido: [item, item, item] }
           })
           const asked = { Parceiro: 1, Finalizado: 0, IDSetor: 1, IDLocalImpressao: -1 }
-          reply('retornacarregaMonitorTotais', [item], { number, asked, JPedidos: pedidos, pedidos })
-          area.getBoundingClientRect()
+          reply('retornacarregaMonitorTotais', [item], {
+            number,
+            asked,
+            JPedidos: pedidos.slice(-1),
+            pedidos,
+          })
         }
+        area.getBoundingClientRect()
         return [...area.children].filter((card) => !before.has(card)).length
       },
       { from, count, pedido: pedidoMonitor(1), item: itemMonitor(1, { Obs: 'sem sal' }) },
@@ -68,4 +74,4 @@ test('a monitor with 200 open orders', async () => {
   console.table({ 'before 5,000 polls': before, after })
   expect(after.nodes).toBeLessThan(before.nodes * 1.05)
   expect(after.megabytes).toBeLessThan(before.megabytes + 5)
-}, 600_000)
+})

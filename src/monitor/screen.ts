@@ -12,7 +12,7 @@ import { setorImpressaoSelecionado } from '../terminal/sectors'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { drawChanges } from '../ui/changes'
 import { control, form } from '../ui/form'
-import { action, draw, html } from '../ui/html'
+import { action, draw, html, type Markup } from '../ui/html'
 import { emptyState } from '../ui/parts'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
@@ -88,7 +88,7 @@ let drawnAt: Date | undefined
 /** Draws the cards and totals that have changed. Where the cook had scrolled a card's items to stays. */
 export function carregaTelaMonitorCompleta(tela: TelaMonitor): void {
   const area = control('lblMonitorPedidos')
-  const cards = tela.pedidos.map((pedido) => montaBotaoPedidoMonitor(pedido, tela.historico))
+  const cards = cardsOf(tela)
   const none = emptyState(tela.historico ? 'Nenhum pedido finalizado' : 'Nenhum pedido em aberto', pronto)
   area.addEventListener('scroll', noteScroll, { capture: true, passive: true })
   drawChanges(area, cards.length ? cards : [none])
@@ -100,6 +100,20 @@ export function carregaTelaMonitorCompleta(tela: TelaMonitor): void {
   drawChanges(control('lblMonitorTotais'), tela.totais.map(montaPedidoMonitorTotais))
   telaMonitor = tela
   drawnAt = new Date()
+}
+
+/** The last cards, by everything that they were made from: most of them are the same at the next poll. */
+let built = new Map<string, Markup>()
+
+function cardsOf({ pedidos, historico }: TelaMonitor): Markup[] {
+  const before = built
+  built = new Map()
+  return pedidos.map((pedido) => {
+    const source = JSON.stringify([pedido, historico, jsonConfiguracoes.EntregaNaMesa])
+    const markup = before.get(source) ?? montaBotaoPedidoMonitor(pedido, historico)
+    built.set(source, markup)
+    return markup
+  })
 }
 
 const scrolled = new Map<string, number>()

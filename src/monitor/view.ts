@@ -7,7 +7,7 @@ const whole = (key: string, otherwise: number): number => {
   return Number.isNaN(value) ? otherwise : value
 }
 
-export const todosOsLocais = -1
+const todosOsLocais = -1
 
 /** The history of finished orders, in place of the open ones. */
 export const ehHistorico = (): boolean => whole('Finalizado', 0) !== 0

@@ -112,3 +112,18 @@ test("where cards are served at a table, the order is that table's", async () =>
     { Mesa: 7, produtosPedido: [{ Cartao: 501, NomePortaria: 'ANA' }] },
   ])
 })
+
+test('a delivery shows where it goes, and what is added to it later is an order of its own', async () => {
+  const GuidPedido = randomUUID()
+  const address = { TipoRua: 'Rua', NomeRua: 'Augusta', EnderecoNumero: '90', Bairro: 'Centro' }
+  await peer.ask('InserirEntregas', {
+    jsonEntrega: { ID: 8, GUID: GuidPedido, NomeCliente: 'ANA', ...address },
+  })
+  for (const GuidImpressao of ['first', 'first', 'second'])
+    await peer.ask('InserirMovimentacao', { jsonMovimentacao: line(fries, { GuidPedido, GuidImpressao }) })
+  const card = { telaVenda: 2, IDPedido: 8, clientePedido: 'ANA', enderecoPedido: 'Rua Augusta 90, Centro' }
+  expect(await cards(kitchen)).toMatchObject([
+    { ...card, RetiradaBalcao: 0, produtosPedido: [{}, {}] },
+    { ...card, produtosPedido: [{}] },
+  ])
+})
