@@ -55,6 +55,7 @@ test('a dialog keeps the keys to itself, and the help list does what it names', 
   await expect.poll(() => lines(page)).toHaveLength(2)
 
   await page.getByRole('button', { name: 'Menu' }).press('Enter')
+  await page.getByRole('button', { name: /^Produtos/ }).focus()
   for (const key of ['ArrowDown', 'ArrowUp', 'Enter']) await page.keyboard.press(key)
-  await page.getByRole('dialog', { name: 'Calculadora' }).waitFor()
+  await page.getByRole('dialog', { name: 'Busca Produtos' }).waitFor()
 })
