@@ -10,7 +10,7 @@ import { partials } from '../venue/books/partials'
 import { sales } from '../venue/books/sales'
 import { joinVenue } from '../venue/server/peer'
 import type { RunningVenue } from '../venue/server/server'
-import { inService, seat } from './support/accounts'
+import { inService, type Ordered, seat } from './support/accounts'
 import { books, drawer } from './support/books'
 import { press } from './support/hands'
 import { openVenue } from './support/harness'
@@ -18,6 +18,8 @@ import { type Mishap, type Outage, reads, withMishap } from './support/network'
 import { onDevice } from './support/records'
 import { asked, startSelling } from './support/selling'
 import { run } from './support/step'
+
+const beer: Ordered = [104, 1, 15.9]
 
 /** A cashier at table 12, where a beer is 15,90, and 17,49 with the service. */
 class Cashier {
@@ -98,10 +100,7 @@ const requests = {
   number: {
     service: 'retornaNumeroPedido',
     async before(c) {
-      await c.opensTable()
-      await c.addsBeer()
-      await c.touches('Enviar')
-      await c.page.getByText('Pedido enviado!').waitFor()
+      seat(c.venue, 12, [beer])
       await c.opensTable()
       await c.touches('Receber')
       await c.takes('17,49')
@@ -121,10 +120,7 @@ const requests = {
   partial: {
     service: 'InserirCaixaParcial',
     async before(c) {
-      await c.opensTable()
-      await c.addsBeer()
-      await c.touches('Enviar')
-      await c.page.getByText('Pedido enviado!').waitFor()
+      seat(c.venue, 12, [beer])
       await c.opensTable()
       await c.touches('Receber')
       await c.takes('10')
@@ -210,7 +206,7 @@ const stories: [keyof typeof requests, Mishap, string, Next, Books][] = [
     await c.learnsItCounts()
   }, [1, [17.49], 17.49]],
   ['number with a cart', 'answer lost', 'goes on to a table with guests, and is paid for all of it', async (c) => {
-    seat(c.venue, 13, [[102, 1, 15.9]])
+    seat(c.venue, 13, [beer])
     await c.presses('Escape')
     await c.opensTable('13')
     await c.addsBeer()
