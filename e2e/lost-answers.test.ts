@@ -12,7 +12,7 @@ import { joinVenue } from '../venue/server/peer'
 import type { RunningVenue } from '../venue/server/server'
 import { inService, type Ordered, seat } from './support/accounts'
 import { books, drawer } from './support/books'
-import { press } from './support/hands'
+import { answer, press, says } from './support/hands'
 import { openVenue } from './support/harness'
 import { type Mishap, type Outage, reads, withMishap } from './support/network'
 import { onDevice } from './support/records'
@@ -306,3 +306,41 @@ test.each(['drop', 'lose', { delay: 4000 }] as const)(
     await cashier.page.context().close()
   },
 )
+
+/** Rewrites what waits for its answer as earlier versions kept it, a day ago. */
+async function asEarlierVersion(): Promise<void> {
+  const opening = indexedDB.open('kivpdv')
+  await new Promise((resolve) => opening.addEventListener('success', resolve))
+  const writing = opening.result.transaction('registros', 'readwrite')
+  const entries = writing.objectStore('registros')
+  const all = entries.getAll()
+  all.onsuccess = () => {
+    for (const { key, record } of all.result.filter(({ list }) => list === 'jsonDuvidas')) {
+      const { GUID, Parametros, IDPost, Hora, Dados } = record
+      const kept = { GUID, Parametros, IDPost, Hora: Hora - 86_400_000, registros: Dados.registros }
+      entries.put({ key, list: 'jsonVendasEnviadas', record: kept })
+    }
+  }
+  await new Promise((resolve) => writing.addEventListener('complete', resolve))
+  opening.result.close()
+}
+
+test('a sale that an earlier version left unanswered is registered on the word of its cashier alone', async () => {
+  const venue = await openVenue()
+  const cashier = new Cashier(await startSelling({ venue }), venue)
+  const { page } = cashier
+  await cashier.addsBeer()
+  await cashier.touches('Receber')
+  await cashier.takes('15,90')
+  await withMishap(page, 'retornaNumeroPedido', 'request lost', () => cashier.touches('Finalizar'))
+  await page.evaluate(asEarlierVersion)
+  await page.reload()
+  await says(page, 'Uma venda paga não chegou ao servidor')
+  // A scanner that doesn't know of the question.
+  await page.keyboard.type('2789\n')
+  await answer(page, 'Registrar agora?', 'Sim')
+  await reads(page, 'A venda está registrada')
+  await expect.poll(() => onDevice(page)).toBe(0)
+  expect(books(venue)).toMatchObject([{ sold: 15.9, total: 15.9 }])
+  await page.context().close()
+})
