@@ -1,5 +1,6 @@
 // Lists of buttons and rows. A list has one control for fingers and one for keyboard and mouse: both show the same
 // records, and the terminal's settings decide which of them is seen.
+import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { holds } from '../core/text'
 import { drawChanges, drawMore } from './changes'
 import { fitTogether } from './fitted'
@@ -24,6 +25,8 @@ interface Declaration<T> {
   cell: (record: T, index: number) => Markup
   /** How many of so many cells stand side by side. Otherwise as many as fit. */
   columns?: (cells: number) => number | undefined
+  /** The terminal's setting `Colunas`, where it is set, holds in place of that, however narrow it makes the cells. */
+  bySetting?: boolean
   /** What the filter box of keyboard users looks through. Without it there is no such box. */
   text?: (record: T) => string
   /** What a list without records says. */
@@ -76,7 +79,9 @@ export function atualizaLista<T>(list: List<T>, records: readonly T[] = list.rec
 function show<T>(list: List<T>, records: readonly T[], count: number): void {
   const panel = seen(list)
   for (const id of [list.touch, list.grid]) if (id) control(id).hidden = id !== panel.id
-  panel.style.setProperty('--columns', String(list.columns?.(records.length) ?? ''))
+  const set = list.bySetting ? Math.trunc(Number(jsonConfiguracoesTerminal.Colunas)) : 0
+  panel.classList.toggle('fixed', set > 0)
+  panel.style.setProperty('--columns', String(set > 0 ? set : (list.columns?.(records.length) ?? '')))
   const focused = [...panel.children].findIndex((cell) => cell.contains(document.activeElement))
   list.records = records
   list.found = find(list)

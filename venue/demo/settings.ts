@@ -84,7 +84,7 @@ export const changeSettings = (venue: Venue, changes: Partial<Configuracoes>): v
 
 /** What a device is, by its terminal number. Any number that isn't listed is a waiter's order pad. */
 const kinds: Record<number, ConfiguracoesTerminal> = {
-  1: { PDV: 1, Balcao: 1, Entrega: 1, Mesa: 1, Cartao: 1, Colunas: 6, Fonte: 17 },
+  1: { PDV: 1, Balcao: 1, Entrega: 1, Mesa: 1, Cartao: 1, Fonte: 17 },
   2: { PDV: 1, Balcao: 1, Entrega: 1, Mesa: 1, Cartao: 1 },
   3: { IDTipoOperacao: 2, Mesa: 1, Cartao: 1 },
   4: { IDTipoOperacao: 4, Mesa: 1, Cartao: 1 },

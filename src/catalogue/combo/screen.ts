@@ -6,7 +6,6 @@ import finalizar from 'lucide-static/icons/check.svg'
 import conferir from 'lucide-static/icons/list-checks.svg'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonProdutos } from '../../core/downloaded/records'
-import { colunasDoTerminal } from '../../sales/panels/products'
 import { state as sale } from '../../sales/state'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
@@ -35,7 +34,7 @@ const levels = list<Nivel>({
   grid: 'GridNiveisCombo',
   look: 'cells',
   cell: botaoNivelCombo,
-  columns: colunasDoTerminal,
+  bySetting: true,
   arrows: { up: 'lblBtNiveisCombosSubir', down: 'lblBtNiveisCombosDescer', step: 120 },
 })
 const offers = list<Oferta>({
@@ -44,7 +43,7 @@ const offers = list<Oferta>({
   grid: 'GridProdutosCombo',
   look: 'cells',
   cell: botaoProdutoCombo,
-  columns: colunasDoTerminal,
+  bySetting: true,
   arrows: { up: 'lblBtProdutosCombosSubir', down: 'lblBtProdutosCombosDescer', step: 120 },
 })
 const review = list<Markup>({

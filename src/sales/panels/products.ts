@@ -17,27 +17,23 @@ import { emModoBalanca } from '../scales/mode'
 import { state } from '../state'
 import { followTyping, leaveSearch, searchField } from './product-search'
 
-/** How many buttons the terminal's settings want side by side. */
-export function colunasDoTerminal(): number | undefined {
-  return Math.max(Number(jsonConfiguracoesTerminal.Colunas) || 0, 0) || undefined
-}
 const groupButtons = {
   label: 'Grupos',
   look: 'cells',
   cell: botaoVendaSubGrupo,
-  columns: colunasDoTerminal,
+  bySetting: true,
 } as const
 /** Few products get large buttons. What is searched for keeps one size while it is typed. */
 function productColumns(products: number): number | undefined {
-  const most = colunasDoTerminal()
   const large = bySearch ? 4 : Math.max(3, Math.ceil(products / 3))
-  return large > (most ?? 4) ? most : large
+  return large > 4 ? undefined : large
 }
 const productButtons = {
   label: 'Produtos',
   look: 'cells',
   cell: productButton,
   columns: productColumns,
+  bySetting: true,
   empty: 'Nenhum produto',
 } as const
 

@@ -9,6 +9,7 @@ import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'
 import { cardOf, holderOf } from '../../door/state'
+import { ehSC } from '../../fiscal/rules'
 import { verficaWidgetIfood } from '../../online/chat-widget'
 import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
@@ -132,15 +133,16 @@ function lastEntered(): string | undefined {
   return `${last.IDFracao > 0 ? retornaQtdeFracao(last.Qtde) : String(last.Qtde).replace('.', ',')} × ${last.Nome}`
 }
 
-/** Shows the item sold last and the total, so that nobody has to open the review to see them. */
+/** Shows the item sold last and the total, so that nobody has to open the review; no total where the law hides it. */
 export function atualizaResumoVertical(): void {
   const last = lastEntered()
   const text = last ?? 'Nenhum item novo'
+  const due = formataValor(state.totalContaGeral - state.totalParcial)
   draw(
     control('lblVendasVerticalResumo'),
     last || jsonMesaMovimentacao().length
       ? html`<span class="grow"><small>${last && 'Último item'}</small><span class="elipse">${text}</span></span>
-          <span class="figure"><small>Total da conta</small> <b>${formataValor(state.totalContaGeral - state.totalParcial)}</b></span>`
+          ${!ehSC() && html`<span class="figure"><small>Total da conta</small> <b>${due}</b></span>`}`
       : html`<span class="hint">${avisoModoBalanca() || 'Nenhum item'}</span>`,
   )
 }

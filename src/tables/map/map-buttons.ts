@@ -4,7 +4,7 @@
 import paying from 'lucide-static/icons/hand-coins.svg'
 import typing from 'lucide-static/icons/pencil.svg'
 import receipt from 'lucide-static/icons/receipt.svg'
-import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehCartao } from '../../core/state'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
@@ -85,11 +85,8 @@ function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
   </button>`
 }
 
-/** Few tables get large buttons; many stand as close as the terminal's settings say. */
-function columns(tables: number): number {
-  const most = jsonConfiguracoesTerminal.Colunas || 7
-  return Math.min(most, Math.max(3, Math.ceil(Math.sqrt(tables))))
-}
+/** Few tables get large buttons. */
+const columns = (tables: number): number => Math.min(7, Math.max(3, Math.ceil(Math.sqrt(tables))))
 
 export const mesas = list<Botao>({
   label: 'Mesas',
@@ -97,6 +94,7 @@ export const mesas = list<Botao>({
   grid: 'GridMapaMesas',
   look: 'cells',
   columns,
+  bySetting: true,
   empty: 'Nenhuma conta aberta',
   cell: botaoMapa,
 })
