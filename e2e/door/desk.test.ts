@@ -65,7 +65,7 @@ test('a queue comes in by keys alone, each guest with the ticket and the minimum
   await desk.getByRole('button', { name: /Paula Reis/ }).waitFor()
   await presses(desk, /Paula Reis/)
   await focused('txtPortariaSexo')
-  expect(await desk.getByLabel('Ano').inputValue()).toBe('01')
+  expect(await desk.locator('#txtPortariaAno').inputValue()).toBe('01')
   await expectGoodLook(desk, 'portaria')
   await keys(desk, 'm', 'F9')
   await getsCard(901)
@@ -152,7 +152,11 @@ test('a registration whose answer got lost makes one guest and one ticket, whate
 
 test('on a phone each prompt leads to the next one, and a guest is a card with a menu', async () => {
   await arrive(venue, { 91: { NomeCliente: 'MARIA DAS DORES DE ALBUQUERQUE CAVALCANTI', Limite: 100 } })
-  const { page, context } = await openDevice(venue, phone, { ...registered(venue, 8), telaVenda: '4' })
+  const { page, context } = await openDevice(venue, phone, {
+    ...registered(venue, 8),
+    telaVenda: '4',
+    focarTXT: '0',
+  })
   await context.addInitScript(shell, { uuid: 'porta' })
   await page.reload()
   await logIn(page)

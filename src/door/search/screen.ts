@@ -8,7 +8,7 @@ import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
-import { carregaGradeJson, escolheLinhas, gridLayout } from '../../ui/grid'
+import { atualizaGrade, carregaGradeJson, escolheLinhas, gridLayout } from '../../ui/grid'
 import { action, draw, html } from '../../ui/html'
 import { carregaListaJson, listLayout } from '../../ui/lists'
 import { chamaMsgDaz } from '../../ui/message'
@@ -38,9 +38,11 @@ const frmPortariaProcura = form({
         <button type="button" id="btPortariaProcurar" class="primary" aria-label="Procurar"
           ${action('procurarClientesPortaria')}>${glyph(procurar)}<span>Procurar</span></button>
       </div>
-      <div id="lblPortariaProcuraInicio" class="grow">${emptyState('Sem texto, a procura mostra todos que estão na casa.', procurar)}</div>
-      ${gridLayout(grdPortariaProcura)}
-      ${listLayout(lblProcuraPortariaVertical)}
+      <div class="found">
+        <div id="lblPortariaProcuraInicio">${emptyState('Sem texto, a procura mostra todos que estão na casa.', procurar)}</div>
+        ${gridLayout(grdPortariaProcura)}
+        ${listLayout(lblProcuraPortariaVertical)}
+      </div>
       <p id="lblPortariaProcuraDica" class="hint">
         Enter ou dois toques mudam a célula: Bloqueado, Cartão, Nome (bloqueia o cliente), Sexo, Consumação e Limite.
       </p>
@@ -64,6 +66,7 @@ export function chamaPortariaProcura(): void {
     glyph(limpar),
     ehComanda() ? 'Limpar Saída' : 'Limpar Saída Portaria',
   ])
+  void atualizaGrade(grdPortariaProcura, [])
   showResults(false)
   showForm(frmPortariaProcura)
   field().focus()
@@ -73,8 +76,7 @@ export function chamaPortariaProcura(): void {
 function showResults(shown: boolean): void {
   control('lblPortariaProcuraInicio').hidden = shown
   control('lblProcuraPortariaVertical').parentElement!.hidden = !shown || !ehComanda()
-  for (const id of ['grdPortariaProcura', 'lblPortariaProcuraDica'])
-    control(id).hidden = !shown || ehComanda()
+  for (const id of ['grdPortariaProcura', 'lblPortariaProcuraDica']) control(id).hidden = ehComanda()
 }
 
 export function ClickfecharPortariaProcura(): void {
