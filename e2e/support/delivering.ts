@@ -1,5 +1,5 @@
 // What the attendant of the phone does.
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { PedidoEntrega } from '../../src/delivery/orders/records'
 import type { RunningVenue } from '../../venue/server/server'
@@ -33,3 +33,27 @@ const orderInHand = (page: Page): Promise<PedidoEntrega | undefined> =>
 
 export const expectOrder = (page: Page, fields: Partial<PedidoEntrega>): Promise<void> =>
   expect.poll(() => orderInHand(page), { timeout: 10_000 }).toMatchObject(fields)
+
+export async function openBoard(page: Page): Promise<void> {
+  await calls(page, '')
+  await page.locator('#GrdMapaMesas .tabulator-row').first().waitFor()
+  await free(page)
+}
+
+/** The cells of the board that read like this: a customer's name, or an order's number. */
+export const boardRow = (page: Page, text: string | number): Locator =>
+  page
+    .locator(
+      `#GrdMapaMesas .tabulator-row [tabulator-field="${typeof text === 'number' ? 'IDPedido' : 'NomeCliente'}"]`,
+    )
+    .getByText(String(text), { exact: typeof text === 'number' })
+
+/** Takes an order in hand by its number. */
+export async function opensOrder(page: Page, ID: number): Promise<void> {
+  await asked(page, 'Telefone')
+  await page.keyboard.press('F3')
+  await asked(page, 'Pedido')
+  await types(page, String(ID))
+  await expectOrder(page, { ID })
+  await free(page)
+}

@@ -98,7 +98,8 @@ function flaws(): string[] {
       let part = control.getBoundingClientRect()
       for (let box = control.parentElement; box && box !== document.body; box = box.parentElement) {
         const [edge, way] = [box.getBoundingClientRect(), getComputedStyle(box)[overflow]]
-        if (way === 'auto' || way === 'scroll') {
+        // A grid's header is scrolled by its rows.
+        if (way === 'auto' || way === 'scroll' || box.matches('.tabulator-header-contents')) {
           if (edge[to] - edge[from] < part[to] - part[from] - 1) return true
           part = edge
         } else if (way !== 'visible' && (part[from] < edge[from] - 1 || part[to] > edge[to] + 1)) return true

@@ -6,10 +6,16 @@ import { whenSettled } from '../core/doubt'
 import { ehComanda, ehPDV } from '../core/downloaded/kinds'
 import { ChamaServicoAjax } from '../core/link'
 import { requireRoom } from '../core/records/store'
-import { ehMesaCartao } from '../core/state'
+import { ehEntrega, ehMesaCartao } from '../core/state'
+import {
+  emRecebimentoAutomaticoPorentregador,
+  interrompeRecebimento,
+  pagaAutomaticamente,
+} from '../delivery/orders/drivers/receiving-run'
+import { pedidoAtual } from '../delivery/state'
 import { ExcluiProdutoConsumacao, validaConsumacaoCartao } from '../door/cards/consumption'
 import { ehFuncaoPortaria } from '../door/state'
-import { iniciaCpfEmailConsumidor } from '../fiscal/consumer'
+import { defineCPFConsumidor, iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
 import { verificaTemTefResolver } from '../payments/Tef/resolver'
 import { verificaVbiTefFinalizar } from '../payments/Tef/session'
@@ -92,7 +98,8 @@ export function chamaTelaPagamentoFinal2(): void {
   desbloqueiaForm(1)
   if (state.emCredAssinada && !state.jsonClienteAssinada[0]?.PermiteAssinada && !ehFuncaoPortaria())
     Toast('Assinadas bloqueada para este cliente')
-  verificaTemTefResolver()
+  if (emRecebimentoAutomaticoPorentregador()) pagaAutomaticamente()
+  else verificaTemTefResolver()
 }
 
 export function iniciarfrmPagamento(): void {
@@ -102,6 +109,7 @@ export function iniciarfrmPagamento(): void {
   if (tables.ComServicoMesa) tables.MotivoServicoMenor = ''
   if (!ehMesaCartao()) definePessoasPagamentoFinal(1)
   iniciaCpfEmailConsumidor()
+  if (ehEntrega() && !state.emRepique) defineCPFConsumidor(pedidoAtual()?.CPF ?? '')
   iniciajsonPagamentosSelecionados()
   carregaHeaderBarPagamento()
   carregaFooterPagamento()
@@ -140,5 +148,7 @@ export function fechaTelaPagamento(fechadoManualmente = true): void {
   if (state.emCredAssinada) geraGuidPedido()
   Object.assign(state, { emRepique: false, emCredAssinada: false })
   iniciaCpfEmailConsumidor()
-  if (fechadoManualmente) montaTelaVenda()
+  if (!fechadoManualmente) return
+  montaTelaVenda()
+  interrompeRecebimento()
 }

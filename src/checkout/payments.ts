@@ -6,8 +6,10 @@
 import { ehDinheiro, tiposPagamento } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { cdbl2, fomataValorNumerico } from '../core/money'
-import { configTerminal, ehMesaCartao } from '../core/state'
+import { configTerminal, ehEntrega, ehMesaCartao } from '../core/state'
 import { createUUID } from '../core/text'
+import type { PagamentoEntrega } from '../delivery/orders/records'
+import { state as delivery } from '../delivery/state'
 import { ehPix } from '../payments/kinds'
 import { EditaPagamentoMercadoPagoretorno } from '../payments/pix/payment'
 import { type PagamentoParcial, state as tables } from '../tables/state'
@@ -73,6 +75,7 @@ export interface Pagamento {
   jsonResult?: string
   AplicacaoOK?: boolean
   preferenceId?: string
+  GUIDMP?: string
   /** What a card terminal answered. */
   jsonResultElginPay?: string
   TEFNSU?: string
@@ -176,11 +179,43 @@ export function adicionaPagamento(it: number, Valor: number, more: More = {}): P
   return before
 }
 
-/** Begins anew with what was already paid of the account, and the payments that stay. */
+/** Begins anew with what was already paid of the account or planned for the delivery, and the payments that stay. */
 export function iniciajsonPagamentosSelecionados(staying: readonly Pagamento[] = []): void {
   jsonPagamentosSelecionados = []
   if (ehMesaCartao() && !state.emRepique) for (const parcial of tables.jsonParcial) readParcial(parcial)
+  if (ehEntrega() && !state.emRepique)
+    for (const planejado of delivery.jsonEntregasCaixa)
+      if (!staying.some(({ GUID }) => GUID === planejado.GUID)) readPlanejado(planejado)
   jsonPagamentosSelecionados.push(...staying)
+}
+
+/** What is kept of a delivery's payment besides its form and its amount, where there is something. */
+export const planned = [
+  'IDOperadorCortesia',
+  'MotivoCortesia',
+  'IdentificacaoIntermediador',
+  'IDTipoAplicacao',
+  'AplicacaoOK',
+  'jsonResult',
+  'GUIDMP',
+] as const
+
+/** One in a form that the venue has given up since is left out: the cashier finds it missing. */
+function readPlanejado(planejado: PagamentoEntrega): void {
+  const { ID, GUID, IDFormaPagamento, Valor, ClienteAssinada, PagoOnLine, OBSIfood, Terminal } = planejado
+  const it = jsonFormasDePagamento.findIndex((forma) => forma.ID === IDFormaPagamento)
+  if (it < 0) return
+  adicionaPagamento(it, cdbl2(Valor), {
+    ...{
+      GUIDParcial: GUID,
+      IDEntregacaixa: ID,
+      ClienteAssinada,
+      PagoOnLine: Boolean(PagoOnLine),
+      OBSIfood,
+      Terminal,
+    },
+    ...present(planejado, planned),
+  })
 }
 
 /** What the server tells of how a part was paid, when it knows. */

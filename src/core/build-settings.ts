@@ -26,6 +26,10 @@ export const supportContact =
 export const mapServices = {
   UrlGeocodificacao: built.VITE_GEOCODING ?? 'https://maps.googleapis.com/maps/api/geocode/json',
   UrlCEP: built.VITE_POSTAL_CODES ?? 'https://viacep.com.br',
+  /** An empty one goes without: the product's own map shows the points all the same. */
+  UrlScriptMapa: built.VITE_MAP_SCRIPT ?? 'https://maps.googleapis.com/maps/api/js',
+  UrlMapa: built.VITE_MAP_TILES ?? 'https://tile.openstreetmap.org/{z}/{x}/{y}.png',
+  UrlRotas: built.VITE_MAP_ROUTES ?? 'https://router.project-osrm.org/route/v1/driving',
 }
 /** What Elgin's printers ask for with an NFC-e. The document carries its QR code already: nothing is signed with it. */
 export const printerCsc = built.VITE_PRINTER_CSC ?? 'CODIGO-CSC-CONTRIBUINTE-36-CARACTERES'

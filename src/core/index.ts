@@ -1,5 +1,4 @@
 export * from './calls'
 export * from './exit'
-export * from './later'
 export * from './records'
 export * from './restart'

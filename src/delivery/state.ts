@@ -32,11 +32,6 @@ export const state = {
 
   /** The driver chosen for the step at hand, by operator position; −1 for none. */
   indiceEntregadorSelecionado: -1,
-  /** The driver whose departure waits for its fiscal document, by `ID`. */
-  IDEntregadorSelecionadoTipoDoc: -1,
-  /** Of the order on the board whose courier is asked for: whether one was called, and which app gave its quote. */
-  jaChamouDeliveryApp: false,
-  DeliveryAppOrcamento: '',
 }
 
 export const clienteAtual = (): Cliente | undefined =>
@@ -56,6 +51,3 @@ export function guardaEntrega(): void {
   store('indiceClienteSelecionado', state.indiceClienteSelecionado)
   store('indiceRuaClienteSelecionado', state.indiceRuaClienteSelecionado)
 }
-
-/** Whether the driver is on his way with the order in hand. */
-export const EntregadorJaSaiu = (): boolean => Boolean(pedidoAtual()?.Entregador)

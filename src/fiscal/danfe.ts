@@ -26,7 +26,7 @@ export function verficaAcessoRecebeNfe(it = indiceUsuarioLogado): void {
 }
 
 function iniciaPagamento11(): void {
-  if (isNFe() || state.TipoDanfeNFCe === danfe.pergunta)
+  if ((isNFe() && !ehEntrega()) || state.TipoDanfeNFCe === danfe.pergunta)
     perguntaTipoDocNFCeFinal(state.tipoDocPagamentoSelecionado)
   else defineTipoDocNfceFinal(state.TipoDanfeNFCe)
 }

@@ -1,7 +1,9 @@
 // The fiscal documents that this terminal can issue for what is being paid.
+
 import { state as checkout } from '../checkout/state'
 import { ehComanda } from '../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import { TemDocumentoFiscal } from '../delivery/orders/in-view'
 import { documentos } from './kinds'
 
 export { documentos }
@@ -27,7 +29,7 @@ export function documentosFiscais(): Documento[] {
   const { ValorMaiorNoCupom } = jsonConfiguracoes
   // Nothing is sold with a credit to a house account, nor with a tip unless the venue declares it.
   const sold = !checkout.emRepique || (!checkout.emCredAssinada && Boolean(ValorMaiorNoCupom))
-  if (!sold || !(SAT || NFCE || ECF || BNF)) return []
+  if (!sold || TemDocumentoFiscal() || !(SAT || NFCE || ECF || BNF)) return []
   const kinds: readonly [issued: unknown, tipoDoc: number][] = [
     [ECF, documentos.ECF],
     [SAT, documentos.SAT],

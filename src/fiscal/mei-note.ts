@@ -39,7 +39,13 @@ const frmBNF = form({
   focus: () => input('NumeroBNF').select(),
 })
 
-export const chamaTelaBNF = (): void => showForm(frmBNF)
+/** What the note is for: the sale that is being finished, unless said. */
+let depoisDaNota = validaFinalizaVendaBNFFinal
+
+export function chamaTelaBNF(depois = validaFinalizaVendaBNFFinal): void {
+  depoisDaNota = depois
+  showForm(frmBNF)
+}
 
 export function menufechafrmBNF(): void {
   if (verificaClick()) hideForm(frmBNF)
@@ -65,7 +71,7 @@ export function validaFinalizaVendaBNF(): void {
     input(blank).focus()
   } else {
     hideForm(frmBNF)
-    validaFinalizaVendaBNFFinal()
+    depoisDaNota()
   }
 }
 

@@ -1,3 +1,5 @@
 export * from './dates'
+export * from './drivers'
 export * from './list'
+export * from './printing'
 export * from './promoters'

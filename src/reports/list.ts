@@ -1,11 +1,12 @@
 // "Relatórios": the reports that a cash register offers.
-import { callLater } from '../core/later'
+
 import { chamaListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
+import { verificaAcessoRelatorio1 } from './drivers'
 import { verificaAcessoRelatorio2 } from './promoters'
 
 const jsonRelatorios = [
-  { Nome: 'Mapa Entregadores', open: () => callLater('verificaAcessoRelatorio1') },
+  { Nome: 'Mapa Entregadores', open: () => verificaAcessoRelatorio1() },
   { Nome: 'Comissão Promoters', open: () => verificaAcessoRelatorio2() },
 ]
 

@@ -181,6 +181,8 @@ export function cacelaOpracoesDelivey(): void {
   delivery.indiceRuaClienteSelecionado = -1
   delivery.indiceEntregadorSelecionado = -1
   delivery.jsonEntregasCaixa = []
+  delivery.editouEnderecoOuCliente = false
+  store('IDClienteMapa', -1)
   guardaEntrega()
 }
 

@@ -1,8 +1,9 @@
 // Enter on an empty field: the sale goes on to where it is finished.
+
 import { emPagamento } from '../checkout/open'
 import { abreFechaTelaPagamento } from '../checkout/opening'
-import { callLater } from '../core/later'
 import { state as core, ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
+import { abreFechaTelaFinalizaEntrega } from '../delivery/orders/finish/screen'
 import { state as delivery } from '../delivery/state'
 import { perguntaLiberarCartaoPortaria } from '../door/cards/release'
 import { comPortaria } from '../door/state'
@@ -21,7 +22,7 @@ export function chamTelaFinalizacao(): void {
 export function verificaChamaTelaPagamento(): void {
   if (!core.loginOK || emPagamento()) return
   const hasItems = JCarrinho.length > 0 || jsonMesaMovimentacao().length > 0
-  if (ehEntrega() && delivery.indiceClienteSelecionado >= 0) callLater('abreFechaTelaFinalizaEntrega')
+  if (ehEntrega() && delivery.indiceClienteSelecionado >= 0) abreFechaTelaFinalizaEntrega()
   else if (!ehBalcao() && !(ehMesaCartao() && retMesaAtual() > 0)) ChamaMapaMesa()
   else if (hasItems || statusMesaFechada()) abreFechaTelaPagamento()
   else if (comPortaria()) perguntaLiberarCartaoPortaria()

@@ -23,7 +23,7 @@ listKind('SelecionaBalcaoPendente', {
 })
 
 /** Asks the server for the sales, and lists them. */
-export const ChamaListaPendentes = (): void => retornaMovimentacao('ChamaListaPendentesFinal')
+export const ChamaListaPendentes = (): void => void retornaMovimentacao('ChamaListaPendentesFinal')
 
 export const ChamaListaPendentesFinal = (): void =>
   chamaListaModal('SelecionaBalcaoPendente', 'Lista Pendentes')

@@ -1,10 +1,17 @@
 // The steps between `logar` and the function that waits for the operator: the code, an operator looked up by name,
 // and the password.
+
 import type { Parameters } from '../core/address'
 import { callByName } from '../core/calls'
 import { derived } from '../core/derived'
+import { ehTerminalSaidaEntregador } from '../core/downloaded/kinds'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
+import { state as core } from '../core/state'
 import { ehNumerico, holds } from '../core/text'
+import {
+  defineEntregadorDaSaida,
+  MensagemErroPadraoSaidaEntregador,
+} from '../delivery/orders/drivers/exit-terminal'
 import { asked } from '../ui/answer'
 import { isShown } from '../ui/form'
 import {
@@ -38,7 +45,7 @@ const positionsByCode = derived(
 const positionOf = (codigo: string): number => (codigo ? (positionsByCode().get(Number(codigo)) ?? -1) : -1)
 
 /** The name of the operator with a code; empty while there is none. */
-const procuraOperador = (codigo: string): string => jsonOperadores[positionOf(codigo)]?.Nome ?? ''
+export const procuraOperador = (codigo: string): string => jsonOperadores[positionOf(codigo)]?.Nome ?? ''
 
 /** A new device has no operators yet: its server checks whoever registers it. */
 const serverChecks = (): boolean => funcaoRetornoUsuarioSenha === 'retLoginConfig'
@@ -64,21 +71,24 @@ function ask(answer: 'defineCodigoFuncionario' | 'defineSenhaFuncionario', place
 export function defineCodigoFuncionario(texto: string): void {
   const [codigo = '', callsCourier = ''] = texto.replaceAll('#E', '').split(',')
   chamarEntregadorAppDespachandoQRCode = Number(callsCourier) !== 0
-  if (!codigo.trim()) Toast('Código em branco!')
+  if (!codigo.trim()) MensagemErroPadraoSaidaEntregador('Código em branco!')
   else if (!ehNumerico(codigo)) selecionaOperadorModal(codigo.trim())
   else {
     itUser = positionOf(codigo)
     if (itUser >= 0 || serverChecks()) defineCodigoFuncionarioFinal(codigo)
     else {
       limpaTelaTecladoNumericoModal()
-      Toast('Operador não encontrado!')
+      MensagemErroPadraoSaidaEntregador('Operador não encontrado!')
     }
   }
 }
 
 function defineCodigoFuncionarioFinal(codigo: string | number): void {
   codigoOperadorDigitado = Number(codigo)
-  if (tipoRetUserSenha === 0) ask('defineSenhaFuncionario', 'Senha')
+  // At the drivers' exit the code comes from the screen's own keypad.
+  if (ehTerminalSaidaEntregador() && core.loginOK && !isShown(frmTecladoNumericoModal))
+    defineEntregadorDaSaida(itUser)
+  else if (tipoRetUserSenha === 0) ask('defineSenhaFuncionario', 'Senha')
   else executaFuncaoUsuarioOK()
 }
 

@@ -14,7 +14,6 @@ import {
 import { iniciaJSON } from '../core/lists'
 import { restored, store } from '../core/storage'
 import { ehNumerico } from '../core/text'
-import { iniciarGoogleAPI } from '../delivery/orders/map-service'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 
 /** What a venue works with whose server sends no settings. */
@@ -89,7 +88,6 @@ export function recebeConfiguracoes(texto: string): void {
   })
   store('jsonConfiguracoes', JSON.stringify([jsonConfiguracoes], withoutCredentials))
   menuFiscalInacessivel()
-  if (jsonConfiguracoes.GooglePlaceApiKey) iniciarGoogleAPI(jsonConfiguracoes.GooglePlaceApiKey)
 }
 
 /** They open accounts of the venue elsewhere: the device works with them and doesn't keep them. */

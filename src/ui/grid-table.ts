@@ -97,7 +97,9 @@ export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabul
   const table = new Tabulator(box.firstElementChild as HTMLElement, {
     height: '100%',
     layout: 'fitColumns',
-    columns: grid.columns.map((column) => columnOf(column, grid.filters)),
+    columns: grid.columns
+      .filter(({ shown }) => shown?.() ?? true)
+      .map((column) => columnOf(column, grid.filters && column.filters !== false)),
     columnDefaults: { headerSortTristate: true, resizable: false },
     movableColumns: true,
     placeholder: escaped(grid.empty ?? 'Nenhum registro'),

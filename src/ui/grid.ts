@@ -13,6 +13,10 @@ export interface Column<T> {
   align?: 'left' | 'center' | 'right'
   /** A touch on its title sorts by it, unless said. */
   sorts?: boolean
+  /** It has a box to filter by where the grid has them, unless said. */
+  filters?: boolean
+  /** Whether the venue has a use for it. Asked when the grid first shows. */
+  shown?: () => boolean
   /** How a record shows in the column. Without it, as the text of its field. */
   cell?: (record: T) => Content
   /** Shows the sum of the column below it. */
@@ -106,8 +110,15 @@ export async function escolheLinhas<T extends object>(grid: Grid<T>, records: re
   if (last) await table!.scrollToRow(last, 'nearest', false)
 }
 
+/** Takes back what the user has sorted and filtered by. */
+export async function limpaFiltrosGrade<T>(grid: Grid<T>): Promise<void> {
+  const table = await grid.table
+  table?.clearSort()
+  table?.clearHeaderFilter()
+}
+
 /** Puts the keyboard's focus into a grid. */
-function focoGrade<T>({ id }: Grid<T>): void {
+export function focoGrade<T>({ id }: Grid<T>): void {
   control(id).querySelector<HTMLElement>('.tabulator-tableholder')?.focus()
 }
 

@@ -4,7 +4,8 @@ import { fomataValorNumerico } from '../../src/core/money'
 import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
-import { accounts, mayChange, mayServe, servingAccount } from './accounts'
+import { accounts, delivery, mayChange, mayServe, servingAccount } from './accounts'
+import { hasLeft } from './deliveries'
 import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
 import { announceOrder, withdraw } from './monitor'
 
@@ -32,7 +33,9 @@ function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
     const areNumbers = Number.isFinite(Qtde) && Number.isFinite(Preco)
     if (!(areNumbers && Qtde > 0 && Preco >= 0 && amountOf(item) >= 0))
       throw new Refusal(`Quantidade ou preço inválido: ${Nome}`)
-    const hasAccount = Number.isSafeInteger(item.Mesa) && (item.Mesa > 0 || Boolean(item.GUIDBalcao))
+    const hasAccount =
+      Number.isSafeInteger(item.Mesa) &&
+      (item.Mesa > 0 || Boolean(item.GUIDBalcao) || Number(item.telaVenda) === delivery)
     if (!hasAccount) throw new Refusal(`Mesa inválida: ${Nome}`)
     const people = [item.IDPromoter, item.Atendente].filter((ID) => (ID ?? '') !== '')
     if (!people.every(Number.isSafeInteger)) throw new Refusal(`Promoter ou atendente inválido: ${Nome}`)
@@ -107,6 +110,7 @@ export function chosenItem(venue: Venue, { GUID, Qtde, QtdeDestino }: Chosen, te
   if (!account || item.Qtde !== Qtde || !(QtdeDestino > 0 && QtdeDestino <= Qtde))
     throw new Refusal('A conta mudou em outro terminal. Abra-a de novo!')
   mayChange(servingAccount(venue, account), terminal)
+  if (hasLeft(venue, account)) throw new Refusal('Entregador já saiu, edição não permitida!')
   return item
 }
 

@@ -1,6 +1,7 @@
 // Numbered sales, and how what they pay leaves its account.
 
 import { Refusal } from '../refusal'
+import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
 import type { Account } from './accounts'
 import { accounts, mayServe, members, type Place, servingAccount } from './accounts'
@@ -48,6 +49,43 @@ export const sales = records('vendas', (sale: Sale) => sale.GUID)
 
 /** 617 and 900 share no divisor, so a number comes back after 900 sales and no sooner. */
 export const shortNumber = (ID: number): number => 100 + ((ID * 617) % 900)
+
+/** The sale that a request tells of, before it has a document. */
+export const saleOf = (p: Parameters, ID: number): Sale => ({
+  ID,
+  GUID: p.text('GUID'),
+  IDPost: p.number('IDPost'),
+  IDAleatorio: shortNumber(ID),
+  Mesa: p.number('Mesa'),
+  telaVenda: p.number('telaVenda'),
+  IDCaixa: p.number('IDCaixa'),
+  Terminal: p.number('IDTerminal'),
+  Operador: p.number('IDOperador'),
+  Desconto: p.number('Desconto'),
+  ServicoMenor: p.number('ValorPagamentoServicoMenor'),
+  tipoDoc: p.number('tipoDoc'),
+  Pagamentos: p.list('jsonPagamentosSelecionados'),
+  Hora: Date.now(),
+  Comprovante: '',
+})
+
+export type Numbered = Pick<Sale, 'ID' | 'IDAleatorio' | 'Comprovante'>
+
+/** Does all of the work or none of it, and answers with the order's number or with the reason. */
+export function numbered(venue: Venue, work: () => Numbered): string {
+  try {
+    const { ID, IDAleatorio, Comprovante } = venue.together(work)
+    return JSON.stringify({ msg: '', ID, IDAleatorio, Comprovante })
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return JSON.stringify({
+      msg: error.message.replace(/^ERRO: /, ''),
+      ID: 0,
+      IDAleatorio: 0,
+      Comprovante: '',
+    })
+  }
+}
 
 /** Pays a whole account, with the items that the sale brings. Paid before, it gets what the sale now says. */
 export function payAccount(

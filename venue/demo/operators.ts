@@ -16,6 +16,7 @@ const cashier = 2
 const waiter = 3
 const doorman = 4
 const promoter = 5
+const driver = 6
 
 const promoting = (ComissaoPromoter: number, ComissaoPromoterPorValor: boolean): Partial<StaffMember> => ({
   Promoter: true,
@@ -34,6 +35,8 @@ const staff: [name: string, code: number, password: number, role: number, more?:
   ['DORA PROMOTER', 51, 5151, promoter, promoting(5, true)],
   // The code of the master operator, who holds every right and finds the hidden tools.
   ['SUPORTE', 4726, 6274, manager],
+  ['ZECA ENTREGADOR', 60, 6060, driver],
+  ['LIA ENTREGADORA', 61, 6161, driver],
 ]
 
 export const operators = records('operadores', (operator: StaffMember) => operator.ID, {
@@ -80,6 +83,7 @@ const rights = {
     '21-22 24-28 37 40-41 43 47-48 50 56-57 63-66 75 77 87-89 92-93 126-127 151 153 157-159 165-172 174-175 178',
   [waiter]: '24 27-28 65 89 94-96 172 175',
   [doorman]: '28 71-72 76-86 99 108 127-128 151-152',
+  [driver]: '26',
 }
 
 export const roleRights = records('cargosAcessos', (right: Acesso) => `${right.Cargo}/${right.ID}`, {

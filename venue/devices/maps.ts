@@ -1,5 +1,7 @@
 // What the outside services of maps and postal codes would answer, for the demo venue's neighbourhood alone.
+
 import { capitalize, plain } from '../../src/core/text'
+import { distancia } from '../../src/delivery/customers/areas'
 import { mappedStreets, type PlacedStreet } from '../demo/streets'
 import type { PageFile } from '../server/page'
 
@@ -38,12 +40,36 @@ const postalCodes = (name: string): object[] =>
       uf: street.UF,
     }))
 
-/** `/mapas/geocode?address=…` and `/mapas/ws/UF/city/street/json/`. */
+/** Of a motorcycle in town, in metres a second. */
+const speed = 6
+
+/** Around the block: first north or south, then east or west. */
+function route(stops: string): object {
+  const [from, to] = stops.split(';').map((stop) => {
+    const [lng = 0, lat = 0] = stop.split(',').map(Number)
+    return { lat, lng }
+  })
+  if (!from || !to) return { routes: [] }
+  const corner = { lat: to.lat, lng: from.lng }
+  const duration = (distancia(from, corner) + distancia(corner, to)) / speed
+  return {
+    routes: [{ duration, geometry: { coordinates: [from, corner, to].map(({ lat, lng }) => [lng, lat]) } }],
+  }
+}
+
+/** Every tile of the map: blocks between streets. */
+const blocks = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 4"><path d="M0 0h4v4H0z" fill="#e8e4dc"/>
+  <path d="M1 0v4M3 0v4M0 1h4M0 3h4" stroke="#fff" stroke-width=".15"/></svg>`
+
+/** `/mapas/geocode?address=…`, `/mapas/ws/UF/city/street/json/`, `/mapas/rota/from;to` and `/mapas/quadra`. */
 export function mapsAnswer({ pathname, searchParams }: URL): PageFile | undefined {
-  const [, , service, , , street = ''] = pathname.split('/')
-  const answer =
-    service === 'geocode'
-      ? geocode(searchParams.get('address') ?? '')
-      : service === 'ws' && postalCodes(decodeURIComponent(street))
-  return answer ? { type: 'application/json', content: Buffer.from(JSON.stringify(answer)) } : undefined
+  const [, , service, stops = '', , street = ''] = pathname.split('/')
+  const json = (answer: object) => ({
+    type: 'application/json',
+    content: Buffer.from(JSON.stringify(answer)),
+  })
+  if (service === 'geocode') return json(geocode(searchParams.get('address') ?? ''))
+  if (service === 'ws') return json(postalCodes(decodeURIComponent(street)))
+  if (service === 'rota') return json(route(stops))
+  return service === 'quadra' ? { type: 'image/svg+xml', content: Buffer.from(blocks) } : undefined
 }

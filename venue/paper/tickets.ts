@@ -1,6 +1,6 @@
-// Tickets of what tables, cards and named counter orders ask for, one for each place that makes a part of it.
+// Tickets of what tables, cards, deliveries and named counter orders ask for, one for each place that makes a part of it.
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
-import { accounts } from '../books/accounts'
+import { accounts, delivery } from '../books/accounts'
 import { type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
 import { byPlace, products } from '../demo/menu'
@@ -15,13 +15,17 @@ const screens: Record<number, string> = { 4: 'Cartão' }
 function headingOf(venue: Venue, item: Item): string {
   const account = venue.get(accounts, item.Conta)
   const number =
-    item.Mesa > 0 ? `${screens[Number(item.telaVenda)] ?? 'Mesa'} ${item.MesaOriginal}` : 'Balcão'
+    item.Mesa > 0
+      ? `${screens[Number(item.telaVenda)] ?? 'Mesa'} ${item.MesaOriginal}`
+      : Number(item.telaVenda) === delivery
+        ? `Entrega ${item.IDPedido}`
+        : 'Balcão'
   const name = account?.Nome || item.NomeBalcao
   return inverse(number) + (name ? inverse(name) : '')
 }
 
 /** A part of an item as people say it: 1/2 for 0.5. */
-function quantity({ Qtde, IDFracao }: Item): string {
+export function quantity({ Qtde, IDFracao }: Item): string {
   const parts = [2, 3, 4].find((number) => Math.abs(Qtde * number - Math.round(Qtde * number)) < 0.02)
   if (IDFracao > 0 && parts) return `${Math.round(Qtde * parts)}/${parts}`
   return String(Qtde).replace('.', ',')

@@ -1,4 +1,5 @@
 // Customers, their phones and addresses, the streets and what it costs to deliver there.
+
 import { plain } from '../../src/core/text'
 import type { Cliente, EnderecoCliente, Localidade, Rua } from '../../src/delivery/customers/records'
 import {
@@ -10,6 +11,7 @@ import {
   phonesOf,
   saveCustomer,
 } from '../books/customers'
+import { namedDelivery, openDeliveries, openDelivery } from '../books/deliveries'
 import { prepaidCustomer } from '../books/house-accounts'
 import { areas, saveStreet, streetFor, streets } from '../books/streets'
 import { listOf } from '../lists'
@@ -17,11 +19,26 @@ import { refuse } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
+/** The customer of an open order, which is named by its number or by its platform's code. */
+function customersOfOrder(p: Parameters, venue: Venue): Cliente[] {
+  const NSU = p.text('NSU').toUpperCase()
+  const named = NSU
+    ? openDeliveries(venue).filter(({ state }) => state.Plataforma?.NSU.toUpperCase() === NSU)
+    : namedDelivery(p, venue)
+      ? [openDelivery(p, venue)]
+      : []
+  return named.map(({ order: { IDCliente, IDClienteTelefone, IDPedido, GUIDPedido } }) => ({
+    ...customerRow(venue, venue.get(customers, IDCliente)!, IDClienteTelefone),
+    ...{ IDPedido, GUIDPedido },
+  }))
+}
+
 export function RetornaClientesDelivery(p: Parameters, venue: Venue): string {
   if (p.number('Cartao') > 0) {
     const holder = prepaidCustomer(venue, p.number('Cartao'))
     return JSON.stringify(holder ? [customerRow(venue, holder)] : [])
   }
+  if (p.text('IDPedido') || p.text('NSU')) return JSON.stringify(customersOfOrder(p, venue))
   const named = p.text('GUIDCliente')
     ? { GUID: p.text('GUIDCliente') }
     : p.number('IDCliente') > 0 && { ID: p.number('IDCliente') }
@@ -38,9 +55,12 @@ export function InserirAlterarClientes(p: Parameters, venue: Venue): string {
   return JSON.stringify([customerRow(venue, saveCustomer(venue, sent))])
 }
 
-/** The newest first: it is the one that was just registered for the order. */
+/** The newest first: it is the one that was just registered for the order. An order's own is there also when deleted. */
 export function RetornaRuasClientesDelivery(p: Parameters, venue: Venue): string {
-  const found = venue.find(addresses, { IDCliente: p.number('Cliente') }).filter(({ Excluido }) => !Excluido)
+  const inUse = namedDelivery(p, venue)?.order.IDClienteRua
+  const found = venue
+    .find(addresses, { IDCliente: p.number('Cliente') })
+    .filter(({ ID, Excluido }) => !Excluido || ID === inUse)
   return JSON.stringify(found.reverse().map((address) => addressRow(venue, address)))
 }
 

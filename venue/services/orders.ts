@@ -3,6 +3,7 @@
 import { fomataValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { type Account, accountAt, accounts, delivery, mayChange, servingAccount } from '../books/accounts'
+import { deliveryRows } from '../books/delivery-rows'
 import {
   amountOf,
   changeItem,
@@ -35,7 +36,7 @@ export function RetornaMovimentacao2(p: Parameters, venue: Venue): string {
   const Mesa = p.number('Mesa')
   const Tela = p.number('Tela')
   const GUIDBalcao = p.text('guidBalcao')
-  if (Tela === delivery) return '[]'
+  if (Tela === delivery) return JSON.stringify(deliveryRows(p, venue))
   const found =
     Mesa > 0 || GUIDBalcao
       ? [servingAccount(venue, { Mesa, GUIDBalcao, Tela })]

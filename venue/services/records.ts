@@ -1,4 +1,5 @@
 // What terminals record of their sales, one record a request. A number as the answer says that the record is there.
+
 import { telas } from '../../src/monitor/records'
 import {
   addChange,
@@ -11,16 +12,8 @@ import {
 } from '../books/cash'
 import { bookOnAccount } from '../books/house-accounts'
 import { announceSold } from '../books/monitor'
-import {
-  add,
-  addLog,
-  addPrintJob,
-  deliveries,
-  deliveryPayments,
-  items,
-  movements,
-  type Sent,
-} from '../books/records'
+import { add, addLog, addPrintJob, deliveries, items, type Sent } from '../books/records'
+import { takeLine, takeOrder, takePayment } from '../books/sendings'
 import { wireDate } from '../dates'
 import { printPlaces } from '../demo/places'
 import { printAtDesk } from '../paper/printing'
@@ -63,22 +56,21 @@ export function InserirItens(p: Parameters, venue: Venue): string {
 
 export function InserirEntregas(p: Parameters, venue: Venue): string {
   const delivery = one(p, 'jsonEntrega')
-  add(venue, deliveries, delivery)
+  takeOrder(venue, delivery)
   return String(delivery.ID)
 }
 
 export function InserirEntregasCaixa(p: Parameters, venue: Venue): string {
   const payment = one(p, 'jsonEntregaCaixa')
   belongs(venue, deliveries, payment.GUIDPedido, 'FK_EntregasCaixa')
-  add(venue, deliveryPayments, payment)
+  takePayment(venue, payment)
   return '1'
 }
 
 export function InserirMovimentacao(p: Parameters, venue: Venue): string {
   const movement = one(p, 'jsonMovimentacao')
   belongs(venue, deliveries, movement.GuidPedido, 'FK_Movimentacao')
-  add(venue, movements, movement)
-  announceSold(venue, movement, telas.entrega, String(movement.GuidPedido), String(movement.GuidImpressao))
+  takeLine(venue, movement)
   return '1'
 }
 

@@ -1,10 +1,13 @@
-// Reports by cash date: which dates there are, and what promoters earned on one.
+// Reports by cash date: which dates there are, what promoters earned on one, and what drivers delivered.
 
 import { formataValor } from '../../src/core/money'
-import { cashSessions } from '../books/cash'
+import { cashSessions, orders } from '../books/cash'
 import { dayOf, sessionsAskedFor } from '../books/cash-dates'
+import { deliveryOf, progress, totalOf } from '../books/deliveries'
+import { items } from '../books/items'
 import type { Commission } from '../books/promoters'
 import { commissionsOf } from '../books/promoters'
+import { sales } from '../books/sales'
 import { dateOf } from '../dates'
 import { operators } from '../demo/operators'
 import { printAtDesk } from '../paper/printing'
@@ -34,19 +37,26 @@ export function RetornaDatasCaixa(p: Parameters, venue: Venue): string {
   return JSON.stringify(rows)
 }
 
-/** The promoters who earned something, by name, each with his orders: one of them, when the request names him. */
-function earners(p: Parameters, venue: Venue): { ID: number; Nome: string; earned: Commission[] }[] {
-  const asked = p.number('Promoter')
-  const all = commissionsOf(venue, sessionsAskedFor(p, venue))
-  return [...new Set(all.map(({ Promoter }) => Promoter))]
+/** Rows by the operator that each is of, in the order of their names: only those of `asked`, when that names one. */
+function byOperator<Row>(venue: Venue, rows: readonly Row[], of: (row: Row) => number, asked: number) {
+  return [...new Set(rows.map(of))]
     .filter((ID) => asked <= 0 || ID === asked)
     .map((ID) => ({
       ID,
       Nome: venue.get(operators, ID)?.Nome ?? String(ID),
-      earned: all.filter(({ Promoter }) => Promoter === ID),
+      earned: rows.filter((row) => of(row) === ID),
     }))
     .sort((a, b) => a.Nome.localeCompare(b.Nome, 'pt-BR'))
 }
+
+/** The promoters who earned something, each with his orders. */
+const earners = (p: Parameters, venue: Venue) =>
+  byOperator(
+    venue,
+    commissionsOf(venue, sessionsAskedFor(p, venue)),
+    ({ Promoter }) => Promoter,
+    p.number('Promoter'),
+  )
 
 export function RetornaPromotersDatasCaixa(p: Parameters, venue: Venue): string {
   return JSON.stringify(earners(p, venue).map(({ ID, Nome }) => ({ ID, Nome })))
@@ -58,6 +68,18 @@ export function RetornaPedidosPromotersDatasCaixa(p: Parameters, venue: Venue): 
 
 const otherReceipts = 9
 
+function printReport(
+  venue: Venue,
+  p: Parameters,
+  title: string,
+  Nome: string,
+  lines: string[],
+  sums: string[],
+): void {
+  const head = [large(title), bold(Nome), plain(`Caixa de ${p.text('DataCaixa')}`), rule('=')]
+  printAtDesk(venue, p, [...head, ...lines, rule('-'), ...sums].join(''), otherReceipts)
+}
+
 /** One paper for each promoter: he takes it with his money. */
 export function PrintPedidosPromotersDatasCaixa(p: Parameters, venue: Venue): string {
   const found = earners(p, venue)
@@ -65,20 +87,55 @@ export function PrintPedidosPromotersDatasCaixa(p: Parameters, venue: Venue): st
   for (const { Nome, earned } of found) {
     const sum = (field: keyof Commission) =>
       formataValor(earned.reduce((total, order) => total + order[field], 0))
-    const lines = [
-      large('COMISSÃO PROMOTER'),
-      bold(Nome),
-      plain(`Caixa de ${p.text('DataCaixa')}`),
-      rule('='),
-      ...earned.map(({ IDPedido, Mesa, Realizado }) =>
-        pair(`Pedido ${IDPedido} - Mesa/Cartão ${Mesa}`, formataValor(Realizado)),
-      ),
-      rule('-'),
+    const lines = earned.map(({ IDPedido, Mesa, Realizado }) =>
+      pair(`Pedido ${IDPedido} - Mesa/Cartão ${Mesa}`, formataValor(Realizado)),
+    )
+    printReport(venue, p, 'COMISSÃO PROMOTER', Nome, lines, [
       pair('Com. Mesa/Cartão', sum('ValorComissaoMesaCartao')),
       pair('Com. Prod.', sum('ValorComissaoProdutos')),
       pair('Com. Total', sum('Realizado')),
+    ])
+  }
+  return 'OK'
+}
+
+/** The drivers whose orders were received in the sessions of the date, each with those that weren't cancelled since. */
+function deliverers(p: Parameters, venue: Venue) {
+  const delivered = sessionsAskedFor(p, venue)
+    .flatMap(({ GUID }) => venue.find(orders, { GUIDAbertura: GUID }))
+    .flatMap(({ GUID, Cancelado }) => (Cancelado ? [] : (venue.get(progress, GUID) ?? [])))
+    .flatMap((state) => {
+      const { ID, GUID, Entregador } = state
+      const { Bairro, Taxa } = deliveryOf(venue, state).order
+      const sale = venue.get(sales, GUID)
+      if (!Entregador || !sale) return []
+      const Total = totalOf({ Taxa, ValorDesconto: sale.Desconto }, venue.find(items, { Venda: GUID }))
+      return { IDPedido: ID, Entregador, Bairro, Taxa, Total }
+    })
+  return byOperator(venue, delivered, ({ Entregador }) => Entregador, p.number('Entregador'))
+}
+
+export const RetornaEntregadoresDatasCaixa = (p: Parameters, venue: Venue): string =>
+  JSON.stringify(deliverers(p, venue), ['ID', 'Nome'])
+
+export const RetornaPedidosEntregadoresDatasCaixa = (p: Parameters, venue: Venue): string =>
+  JSON.stringify(deliverers(p, venue).flatMap(({ earned }) => earned))
+
+export function PrintPedidosEntregadoresDatasCaixa(p: Parameters, venue: Venue): string {
+  const found = deliverers(p, venue)
+  if (!found.length) throw new Refusal('Nenhuma entrega foi encontrada!')
+  for (const { Nome, earned } of found) {
+    const sum = (field: 'Taxa' | 'Total') =>
+      formataValor(earned.reduce((total, order) => total + order[field], 0))
+    const lines = earned.map(({ IDPedido, Bairro, Taxa, Total }) =>
+      pair(`${IDPedido} ${Bairro}`.slice(0, 22), `${formataValor(Taxa)}${formataValor(Total).padStart(9)}`),
+    )
+    const sums = [
+      pair('Entregas', String(earned.length)),
+      pair('Taxas', sum('Taxa')),
+      pair('Total', sum('Total')),
     ]
-    printAtDesk(venue, p, lines.join(''), otherReceipts)
+    printReport(venue, p, 'MAPA ENTREGADOR', Nome, lines, sums)
   }
   return 'OK'
 }

@@ -1,10 +1,10 @@
 // The number of a sale that is being paid.
 
 import { delivery } from '../books/accounts'
+import { numberFor } from '../books/deliveries'
 import { issueDocument, linesOf } from '../books/documents'
 import { bookSaleOnAccounts } from '../books/house-accounts'
-import { type PaidItem, payAccount, payItems, type Sale, sales, shortNumber } from '../books/sales'
-import { Refusal } from '../refusal'
+import { numbered, type PaidItem, payAccount, payItems, type Sale, saleOf, sales } from '../books/sales'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
@@ -17,25 +17,8 @@ function settle(p: Parameters, venue: Venue): Sale {
   const IDPost = p.number('IDPost')
   if (before && IDPost < before.IDPost) return before
   const ID = before?.ID ?? venue.next('pedido')
-  const Mesa = p.number('Mesa')
-  const telaVenda = p.number('telaVenda')
-  const sale: Sale = {
-    ID,
-    GUID,
-    IDPost,
-    IDAleatorio: shortNumber(ID),
-    Mesa,
-    telaVenda,
-    IDCaixa: p.number('IDCaixa'),
-    Terminal: p.number('IDTerminal'),
-    Operador: p.number('IDOperador'),
-    Desconto: p.number('Desconto'),
-    ServicoMenor: p.number('ValorPagamentoServicoMenor'),
-    tipoDoc: p.number('tipoDoc'),
-    Pagamentos: p.list('jsonPagamentosSelecionados'),
-    Hora: before?.Hora ?? Date.now(),
-    Comprovante: before?.Comprovante ?? '',
-  }
+  const sale = { ...saleOf(p, ID), ...(before && { Hora: before.Hora, Comprovante: before.Comprovante }) }
+  const { Mesa, telaVenda } = sale
   venue.put(sales, sale)
   // A delivery only says how it is going to be paid: it is booked with the payments that come back.
   if (telaVenda !== delivery || !Mesa) bookSaleOnAccounts(venue, ID, GUID, sale.Pagamentos)
@@ -51,12 +34,12 @@ function settle(p: Parameters, venue: Venue): Sale {
   return issued
 }
 
-export function retornaNumeroPedido(p: Parameters, venue: Venue): string {
-  try {
-    const { ID, IDAleatorio, Comprovante } = venue.together(() => settle(p, venue))
-    return JSON.stringify({ msg: '', ID, IDAleatorio, Comprovante })
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error
-    return JSON.stringify({ msg: error.message, ID: 0, IDAleatorio: 0, Comprovante: '' })
-  }
-}
+/** A delivery order that is being taken gets its number and no more: it is paid when it comes back. */
+const onlyNumber = -1
+
+export const retornaNumeroPedido = (p: Parameters, venue: Venue): string =>
+  numbered(venue, () =>
+    p.number('tipoDoc') === onlyNumber
+      ? { ID: numberFor(venue, p.text('GUID')), IDAleatorio: 0, Comprovante: '' }
+      : settle(p, venue),
+  )

@@ -6,6 +6,9 @@ import { guard } from '../../core/calls'
 import type { Ask } from '../../core/doubt'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { keep, lists } from '../../core/records/store'
+import { depoisDeReceber } from '../../delivery/orders/drivers/receipt'
+import { recebimentoAberto } from '../../delivery/orders/drivers/receiving'
+import { pedidoAtual } from '../../delivery/state'
 import { ehFuncaoPortaria } from '../../door/state'
 import { danfe, documentos } from '../../fiscal/kinds'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
@@ -51,7 +54,7 @@ export async function registraVenda(
   CleanJsonPagamentoTef(registros.jsonCaixa)
   if (isRecorded) return
   // The change is given while the papers print.
-  if (isOnScreen && opensDrawer.includes(pedido.tipoDoc)) guard(abreGaveta)
+  if (isOnScreen && opensDrawer.includes(pedido.tipoDoc) && !recebimentoAberto()) guard(abreGaveta)
   guard(() => chamaImprimirComprovantesTef(registros.jsonCaixa))
   guard(() => chamaImprimirComprovantesMP(registros))
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
@@ -63,9 +66,11 @@ export async function registraVenda(
 
 /** Ends the sale on the screen, which is recorded, and frees the screen. */
 export function finalizaVendaNumerada(): void {
+  const entrega = pedidoAtual()
   finalizaVendaFinal()
   // The next customer's first item may be under the scanner already.
   desbloqueiaForm(1)
+  if (entrega) guard(() => depoisDeReceber(entrega))
 }
 
 /**
@@ -107,7 +112,7 @@ function finalizaVendaFinal(): void {
 }
 
 /** Prints the fiscal document on this device's own printer. A failure there undoes no sale. */
-function printDocument(Comprovante: string, tipoDoc: number, TipoDanfeNFCe: number): void {
+export function printDocument(Comprovante: string, tipoDoc: number, TipoDanfeNFCe: number): void {
   if (!Comprovante) return
   const once = tipoDoc === documentos.NFCe && TipoDanfeNFCe === danfe.nenhum
   const copies = once ? 1 : (jsonConfiguracoes.ViasDocumentoFiscal ?? 1)

@@ -5,10 +5,13 @@ import { verificaCaixaAberto } from '../../cash/open-check'
 import { whenSettled } from '../../core/doubt'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import { ChamaServicoAjax } from '../../core/link'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
+import { chamaWsreceberEntrega } from '../../delivery/orders/drivers/receipt'
+import { frmFinalizaEntrega } from '../../delivery/orders/finish/screen'
+import { finalizaVendaEntregaFinal2 } from '../../delivery/orders/finish/sending'
+import { pedidoAtual } from '../../delivery/state'
 import { SelecionaSaldoAssinadas } from '../../door/accounts/balance'
 import { pedeConsumidor, perguntaConsumidor } from '../../fiscal/consumer'
 import { escolheDanfe } from '../../fiscal/danfe'
@@ -17,6 +20,7 @@ import { chamaTelaBNF } from '../../fiscal/mei-note'
 import { verificaPagamentoTefTemConfirmacaoFazer } from '../../payments/Tef/confirmation'
 import { mesaFuncoesAberta, retGUIDBalcaoAtual, retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
 import { claimOf } from '../../tables/ask'
+import { isShown } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
 import { perguntaTexto } from '../../ui/prompt'
 import { Toast } from '../../ui/toast'
@@ -37,7 +41,7 @@ export function iniciaPagamento(tipoDoc: number): void {
 function iniciaPagamento1(tipoDoc: number): void {
   state.tipoDocPagamentoSelecionado = Math.max(tipoDoc, documentos.nenhum)
   state.emParcialMesa = tipoDoc < 0
-  state.TipoDanfeNFCe = jsonConfiguracoes.TipoDanfeNFCe ?? 0
+  state.TipoDanfeNFCe = (pedidoAtual() ?? jsonConfiguracoes).TipoDanfeNFCe ?? 0
   state.valorPagamentoServicoMenor = 0
   if (!validaDadosPagamento()) return
   if (tipoDoc === documentos.NFCe || tipoDoc === documentos.NFe) escolheDanfe()
@@ -87,7 +91,8 @@ export function chamaSelecionaSaldoAssinadasFinal(): void {
 }
 
 export function finalizaVenda2(): void {
-  if (ehMesaCartao() && !mesaFuncoesAberta()) receberContaMesa()
+  if (isShown(frmFinalizaEntrega)) finalizaVendaEntregaFinal2()
+  else if (ehMesaCartao() && !mesaFuncoesAberta()) receberContaMesa()
   else chamafinalizaVendaFinal()
 }
 
@@ -109,6 +114,6 @@ function chamafinalizaVendaFinal(): void {
   if (!validaDadosPagamento() || verificaPagamentoTefTemConfirmacaoFazer(chamafinalizaVendaFinal)) return
   if (!permiteSeguirPagamento()) return
   if (state.emParcialMesa) chamafinalizaVendaParcial()
-  else if (ehEntrega() && !state.emRepique) callLater('chamaWsreceberEntrega')
+  else if (ehEntrega() && !state.emRepique) chamaWsreceberEntrega()
   else verificaCaixaAberto('chamaWsretornaNumeroPedidoFinal')
 }

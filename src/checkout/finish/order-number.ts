@@ -107,7 +107,14 @@ const pedeNumero = (
   resposta: 'retornachamaWsretornaNumeroPedido' | 'retornaRegistrarVenda',
   Parametros: Parameters,
 ): Promise<boolean> =>
-  askSurely(venda, request, 'retornaNumeroPedido', resposta, Parametros, { context: request, ...comoPedir })
+  askSurely(
+    venda,
+    request,
+    Parametros.IDPedido ? 'receberEntrega' : 'retornaNumeroPedido',
+    resposta,
+    Parametros,
+    { context: request, ...comoPedir },
+  )
 
 /** A sale as earlier versions kept it, in a list `jsonVendasEnviadas`, while it waited for its number. */
 type VendaAntiga = Pick<Duvida, 'GUID' | 'Parametros' | 'IDPost' | 'Hora'> & { registros: RegistrosVenda }
@@ -169,10 +176,10 @@ function chamaErroWsNumeroPedido(motivo: string): void {
 /** The sale that never arrived, while the cashier is asked about it. */
 let perdida: Duvida<VendaEnviada> | undefined
 
-/** A sale that never arrived can still be registered, unless its account holds it. */
+/** A sale that never arrived can still be registered, unless its account or its delivery order holds it. */
 function perguntaRegistrarVenda(doubt: Duvida<VendaEnviada>): boolean {
   const [{ MesaOriginal = 0, GUIDBalcao }] = doubt.Dados.registros.jsonPedido
-  if (MesaOriginal > 0 || GUIDBalcao) return false
+  if (MesaOriginal > 0 || GUIDBalcao || doubt.Parametros.IDPedido) return false
   perdida = doubt
   notify(
     `Uma venda paga não chegou ao servidor:\n${doubt.Nome}\nRegistrar agora? Se ela já foi lançada de novo, responda Não.`,

@@ -6,7 +6,7 @@ import type { Parameters } from '../../core/address'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { MultiplicaValorNumerico } from '../../core/money'
-import { configTerminal, ehMesaCartao } from '../../core/state'
+import { configTerminal, ehEntrega, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'
 import { ImpressoraLocal } from '../../device/own-printer'
@@ -15,7 +15,13 @@ import { documentos } from '../../fiscal/documents'
 import { notaMEI } from '../../fiscal/mei-note'
 import { JCarrinho } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
-import { ehBalcaoPendente, mesaFuncoesAberta, retGUIDBalcaoAtual, retMesaAtual } from '../../tables/account'
+import {
+  ehBalcaoPendente,
+  mesaFuncoesAberta,
+  retGUIDBalcaoAtual,
+  retMesaAtual,
+  retPedidoAtual,
+} from '../../tables/account'
 import { AdicionaMesaParcial } from '../../tables/functions/paying'
 import { AdicionaMesa } from '../../tables/order/order'
 import { state as tables } from '../../tables/state'
@@ -61,7 +67,7 @@ function conta(): Parameters {
   }
 }
 
-function consumidor(): Parameters {
+export function consumidor(): Parameters {
   const registered = JSONClienteNfceEmail[0]
   if (!registered) return { CPFConsumidor }
   const { CPF, ComCPF, Nome, Email } = registered
@@ -72,6 +78,7 @@ function consumidor(): Parameters {
 export const pedidoDaVenda = (): Parameters => ({
   IDParceiro: jsonConfiguracoes.IDParceiro,
   GUID: stored('GuidTerminal') ?? '',
+  ...(ehEntrega() && retPedidoAtual() > 0 && { IDPedido: retPedidoAtual() }),
   IDCaixa: jsonConfiguracoesTerminal.IDPDV,
   IDPDV: proximo('CupomTerminal'),
   IDTerminal: configTerminal(),

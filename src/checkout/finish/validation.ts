@@ -29,7 +29,7 @@ export function pagamentoPOSOK(pagamento: Pagamento): boolean {
 }
 
 /** Why the amounts don't pay the sale; absent when they do. */
-function wrongAmount(): string | undefined {
+export function wrongAmount(): string | undefined {
   const {
     trocoPagamentoSelecionado: balance,
     trocoRealPagamentoSelecionado: change,

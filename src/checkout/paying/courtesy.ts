@@ -5,7 +5,15 @@ import { rights } from '../../core/downloaded/rights'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { perguntaTexto } from '../../ui/prompt'
 import { Toast } from '../../ui/toast'
-import { selecionaFormaDePagamentoFinal } from './rules'
+
+type Lista = (cortesia: { IDOperadorCortesia: number; MotivoCortesia: string }) => unknown
+/** Lists the courtesy, on the screen that asked for it. */
+let lista: Lista
+
+export function pedeCortesia(depois: Lista): Promise<void> {
+  lista = depois
+  return finalizaPagamentoCortesia()
+}
 
 export async function finalizaPagamentoCortesia(it = indiceUsuarioLogado): Promise<void> {
   if (!authorised(rights.courtesy, 'finalizaPagamentoCortesia', it)) return
@@ -15,5 +23,5 @@ export async function finalizaPagamentoCortesia(it = indiceUsuarioLogado): Promi
     MotivoCortesia = await perguntaTexto('Motivo?')
   }
   if (MotivoCortesia === null) return
-  selecionaFormaDePagamentoFinal({ IDOperadorCortesia: jsonOperadores[it]!.ID, MotivoCortesia })
+  lista({ IDOperadorCortesia: jsonOperadores[it]!.ID, MotivoCortesia })
 }

@@ -5,9 +5,9 @@ import { valorEmDinheiro } from '../../cash/amount'
 import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import { converteNumero, fomataValorNumerico, formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
+import { chamaTelaFinalizaEntrega } from '../../delivery/orders/finish/screen'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
 import { mesaFuncoesAberta } from '../../tables/account'
@@ -67,7 +67,7 @@ export function chamaListaDescontos(origem: number = origensDesconto.pagamento):
 /** The list took the place of these two. */
 function voltaParaOrigem(): void {
   if (origemChamadaDesconto === origensDesconto.pessoas) chamaTecladoNumeroPessoas()
-  else if (origemChamadaDesconto === origensDesconto.entrega) callLater('chamaTelaFinalizaEntrega', false)
+  else if (origemChamadaDesconto === origensDesconto.entrega) chamaTelaFinalizaEntrega(false)
 }
 
 export function SelecionaDescontoPagamento(it: number): void {
@@ -125,9 +125,7 @@ function chamaDescontoFinal(): void {
   else {
     aplicaDesconto()
     voltaParaOrigem()
-    if (origemChamadaDesconto === origensDesconto.entrega)
-      callLater('carregaFinalizaEntregaPagamentosSelecionados')
-    else if (origemChamadaDesconto === origensDesconto.pagamento) carregaPagamentoSelecionado()
+    if (origemChamadaDesconto === origensDesconto.pagamento) carregaPagamentoSelecionado()
   }
 }
 

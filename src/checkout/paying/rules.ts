@@ -14,7 +14,7 @@ import { adicionaPagamento, type Pagamento } from '../payments'
 import { mudarTextoPagamentoParaValor } from '../screen/entry'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { state } from '../state'
-import { finalizaPagamentoCortesia } from './courtesy'
+import { pedeCortesia } from './courtesy'
 import { valorMaior, verificaTemPagamentoMaiorRepique } from './tip'
 
 /** What is about to be paid: questions are asked before it is listed. */
@@ -31,7 +31,7 @@ export function selecionaFormaDePagamento(it: number, Valor: number): void {
   const missing = state.emRepique ? 0 : valorQueFalta()
   if (limited && missing < Valor) Toast('Valores inaceitáveis')
   else if (forma.Tipo === tiposPagamento.assinada) perguntaClienteAssinada()
-  else if (forma.Tipo === tiposPagamento.cortesia) finalizaPagamentoCortesia()
+  else if (forma.Tipo === tiposPagamento.cortesia) pedeCortesia(selecionaFormaDePagamentoFinal)
   else payByMoney(forma, Valor)
 }
 

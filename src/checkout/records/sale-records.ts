@@ -1,7 +1,10 @@
 // What is recorded of a paid sale. The records are made before the server gives them a number, so that the sale is on the
 // device whatever becomes of the answer.
+
 import type { Pedido, RegistrosVenda } from '../../core/records/kinds'
 import { ehBalcao } from '../../core/state'
+import { chamaFinalizaReceberEntrega } from '../../delivery/orders/drivers/receipt'
+import { pedidoAtual } from '../../delivery/state'
 import { retNomeBalcaoAtual } from '../../tables/account'
 import { state } from '../state'
 import { adicionaItens } from './item-records'
@@ -16,6 +19,7 @@ export function registrosDaVenda(): RegistrosVenda {
   return {
     jsonPedido: [pedido],
     jsonCaixa: adicionaPagamentos(pedido),
+    ...(pedidoAtual() && { jsonEntregaRecebida: [chamaFinalizaReceberEntrega()] }),
     ...(ofCounter && adicionaItens(pedido)),
     ...dadosDosComprovantes(pedido),
   }

@@ -1,8 +1,11 @@
 // The buttons that finish the sale: one for each fiscal document that can be issued, or a single one.
+
 import check from 'lucide-static/icons/check-check.svg'
+import { paraRecebimentoAutomatico } from '../../delivery/orders/drivers/receiving-run'
 import './footer.css'
 import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import { type Documento, documentos, documentosFiscais } from '../../fiscal/documents'
+import { type Documento, documentosFiscais } from '../../fiscal/documents'
+import { documentos } from '../../fiscal/kinds'
 import { nfceOffLine } from '../../fiscal/nfce-status'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
@@ -14,13 +17,21 @@ import { iniciaPagamento } from '../finish/finish'
 
 const finalizar: Documento = { tipoDoc: documentos.nenhum, nome: 'Finalizar' }
 
-function button({ tipoDoc, nome }: Documento): Markup {
+function button(
+  { tipoDoc, nome }: Documento,
+  touch = action('ClickIniciaPagamento', tipoDoc),
+  look = 'primary',
+): Markup {
   const offLine = tipoDoc === documentos.NFCe && nfceOffLine()
   const trial = tipoDoc === documentos.NFCe && jsonConfiguracoesTerminal.Ambiente !== 1
-  return html`<button type="button" class="${offLine ? 'danger' : 'primary'}" ${action('ClickIniciaPagamento', tipoDoc)}>
+  return html`<button type="button" class="${offLine ? 'danger' : look}" ${touch}>
     ${glyph(check)}${nome}${offLine && ' OFF'}${trial && ' (HOM)'}
   </button>`
 }
+
+/** The documents as buttons of a screen on which issuing one isn't the way forward. */
+export const botoesDosDocumentos = (touch: (tipoDoc: number) => Markup): Markup[] =>
+  documentosFiscais().map((documento) => button(documento, touch(documento.tipoDoc), ''))
 
 const footers = (): HTMLElement[] => ['btPagamentoRodape', 'ftPagamentoNovo'].map((id) => control(id))
 
@@ -31,11 +42,18 @@ export function destacaFinalizar(paid: boolean): void {
 
 export function carregaFooterPagamento(): void {
   const offered = documentosFiscais()
-  for (const footer of footers()) draw(footer, (offered.length ? offered : [finalizar]).map(button))
+  for (const footer of footers())
+    draw(
+      footer,
+      (offered.length ? offered : [finalizar]).map((documento) => button(documento)),
+    )
 }
 
 /** The last touch of a sale follows fast on the one before it. A second one finds the screen covered. */
-export const ClickIniciaPagamento = (tipoDoc: number): void => iniciaPagamento(tipoDoc)
+export function ClickIniciaPagamento(tipoDoc: number): void {
+  paraRecebimentoAutomatico()
+  iniciaPagamento(tipoDoc)
+}
 
 /** Finishes a sale that is paid, from the keyboard. Only a choice is asked for. */
 export function perguntaTipoDocPagamento(): void {

@@ -1,5 +1,7 @@
 // The list of payments on the screen: each with what tells it from the others, and a button that takes it out.
+
 import printer from 'lucide-static/icons/printer.svg'
+import { carregaFinalizaEntregaPagamentosSelecionados } from '../../delivery/orders/finish/screen'
 import './rows.css'
 import remove from 'lucide-static/icons/circle-x.svg'
 import bin from 'lucide-static/icons/trash-2.svg'
@@ -109,4 +111,5 @@ export function carregaPagamentoSelecionado(): void {
   destacaFinalizar(state.emRepique ? paid > 0 : balance >= 0)
   carregaTotaisPagamentoNovo(totais)
   carregaformasPgtoPrincipais()
+  carregaFinalizaEntregaPagamentosSelecionados()
 }

@@ -3,11 +3,11 @@
 import { ehSC } from '../../fiscal/rules'
 import './screen.css'
 import { jsonOperadores } from '../../core/downloaded/records'
-import { ehCartao, ehMesaCartao } from '../../core/state'
+import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { ehApp } from '../../device/plugins'
 import { ehFuncaoPortaria } from '../../door/state'
 import { CPFConsumidor } from '../../fiscal/consumer'
-import { retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
+import { retMesaAtual, retNomeBalcaoAtual, retPedidoAtual } from '../../tables/account'
 import { montaHeaderPagamento } from '../../ui/builders'
 import { control, form } from '../../ui/form'
 import { draw, html } from '../../ui/html'
@@ -78,9 +78,13 @@ export const frmPagamento = form({
   },
 })
 
-/** The table, the card or the named counter sale that is being paid. */
+/** The table, the card, the delivery or the named counter sale that is being paid. */
 const whose = (): string =>
-  ehMesaCartao() ? `${ehCartao() ? 'Cartão' : 'Mesa'} ${retMesaAtual()}` : retNomeBalcaoAtual()
+  ehEntrega()
+    ? `Entrega ${retPedidoAtual()}`
+    : ehMesaCartao()
+      ? `${ehCartao() ? 'Cartão' : 'Mesa'} ${retMesaAtual()}`
+      : retNomeBalcaoAtual()
 
 function title(): string {
   if (!state.emRepique) return ['Pagamento', whose(), CPFConsumidor].filter(Boolean).join(' - ')

@@ -136,6 +136,9 @@ export interface Configuracoes {
   /** Where the outside services of `mapServices` answer for this venue. */
   UrlGeocodificacao?: string
   UrlCEP?: string
+  UrlScriptMapa?: string
+  UrlMapa?: string
+  UrlRotas?: string
   usarFerramentaGratisRotas?: Flag
   AvisarEntregadorWhatsApp?: number | null
   TextoEntregadorWhatsApp?: string | null

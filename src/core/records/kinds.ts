@@ -183,6 +183,7 @@ export interface RegistrosVenda {
   jsonCaixa: Caixa[]
   jsonItens?: Item[]
   jsonItensCombos?: ItemCombo[]
+  jsonEntregaRecebida?: RecebimentoEntrega[]
   /** For its receipts alone: these never go to the server. */
   conferencia?: Conferencia
   passes?: Passe[]
@@ -252,6 +253,14 @@ export interface EntregaCaixa extends DoPedido {
   Valor: number | string
   Upload: Upload
   [field: string]: unknown
+}
+
+/** The last word on a delivery order that was received. */
+export interface RecebimentoEntrega {
+  IDPedido: number
+  jsonEntregaSelecionada: string
+  /** 1: received together with the driver's other orders. */
+  OrigemStatus: number
 }
 
 /** A line of the cart, as it was sold. Only those of deliveries go to the server this way. */
@@ -340,6 +349,7 @@ export interface Lists {
   jsonSangria: Sangria[]
   jsonEntrega: Entrega[]
   jsonEntregaCaixa: EntregaCaixa[]
+  jsonEntregaRecebida: RecebimentoEntrega[]
   jsonPedido: Pedido[]
   jsonCaixa: Caixa[]
   jsonItens: Item[]

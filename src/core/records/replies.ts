@@ -10,6 +10,8 @@ export const retornasubirPinPadPOS: Reply = recordAnswered
 export const retornasubirSangrias: Reply = recordAnswered
 export const retornasubirEntregas: Reply = recordAnswered
 export const retornasubirEntregaCaixas: Reply = recordAnswered
+/** Whatever it says: the order was received before this was sent. */
+export const retornachamaFinalizaReceberEntrega: Reply = (_texto, chamada) => recordAnswered('1', chamada)
 export const retornasubirPedidos: Reply = recordAnswered
 export const retornasubirCaixas: Reply = recordAnswered
 export const retornasubirItens: Reply = recordAnswered

@@ -92,6 +92,12 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
     }),
     nome: ({ IDPedido }) => `Pagamento da entrega ${IDPedido}`,
   },
+  jsonEntregaRecebida: {
+    servico: 'finalizaReceberEntrega',
+    resposta: 'retornachamaFinalizaReceberEntrega',
+    Parametros: (record) => ({ IDParceiro: IDParceiro(), ...record }),
+    nome: ({ IDPedido }) => `Recebimento da entrega ${IDPedido}`,
+  },
   jsonPedido: {
     servico: 'InserirPedidos',
     resposta: 'retornasubirPedidos',

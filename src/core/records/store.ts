@@ -22,6 +22,7 @@ export const lists: Lists = {
   jsonSangria: [],
   jsonEntrega: [],
   jsonEntregaCaixa: [],
+  jsonEntregaRecebida: [],
   jsonPedido: [],
   jsonCaixa: [],
   jsonItens: [],
@@ -37,6 +38,7 @@ const queues: readonly ListName[] = [
   'jsonImpressos',
   'jsonRetornoPinPadPOS',
   'jsonLogTef',
+  'jsonEntregaRecebida',
   'jsonDuvidas',
 ]
 
@@ -176,8 +178,9 @@ export function orderOf(record: Registro): string | undefined {
   if ('GuidPedido' in record) return String(record.GuidPedido)
 }
 
-/** Whether the order or delivery of a record has to reach the server first. */
-export const waitsForOrder = ({ record }: Entry): boolean => orders.has(orderOf(record) ?? '')
+/** Whether the order or delivery of a record has to reach the server first. A delivery names itself too. */
+export const waitsForOrder = (entry: Entry): boolean =>
+  !isOrder(entry) && orders.has(orderOf(entry.record) ?? '')
 
 /** The server has a record. Whether that is news. */
 export function sent(entry: Entry): boolean {

@@ -25,6 +25,7 @@ const sales: readonly Sendable[] = [
   'jsonCaixa',
   'jsonItens',
   'jsonMovimentacaoLocal',
+  'jsonEntregaRecebida',
 ]
 
 /** Separates the number that the server answers with from the receipt that this device's own printer prints. */

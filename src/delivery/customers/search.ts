@@ -9,12 +9,16 @@ import { configTerminal } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { capitalize } from '../../core/text'
 import { chamaFrmCliNfce } from '../../fiscal/recipient/screen'
+import { ChamaMapaMesa } from '../../tables/map/map'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast } from '../../ui/toast'
-import { desisteDaEntrega, ouDesiste } from '../orders/start'
+import { MensagemErroPadraoSaidaEntregador } from '../orders/drivers/exit-terminal'
+import { interrompeRecebimento } from '../orders/drivers/receiving-run'
+import { comPedidoEmDia } from '../orders/in-view'
+import type { ChavePedido } from '../orders/records'
+import { desisteDaEntrega, ouDesiste, retornaEntregaSelecionada } from '../orders/start'
 import { leRegistros } from '../replies'
 import { clienteAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
 import { chamaListaSelecinaRuaCliente } from './addresses'
@@ -30,7 +34,7 @@ export function iniciaVendaPedidoDelivery(texto: string, pergunta: string): void
     })
   else if (pergunta === 'Marketplace') defineValoresVariaveisEntregas({ NSU: texto })
   else if (/^\d+$/.test(texto)) defineValoresVariaveisEntregas({ IDPedido: Number(texto) })
-  else Toast('Pedido inválido!')
+  else MensagemErroPadraoSaidaEntregador('Pedido inválido!')
 }
 
 /** What a customer is looked for by: any typed text, or one of his orders. */
@@ -55,18 +59,24 @@ export const buscaDeCliente = ({ Telefone = '', IDPedido, GUIDPedido, NSU }: Bus
   ...(NSU && { NSU }),
 })
 
-export function defineValoresVariaveisEntregas(busca: Busca): void {
+export async function defineValoresVariaveisEntregas(busca: Busca): Promise<void> {
   state.OrigemBuscaCliente = origensBusca.entrega
   state.editouEnderecoOuCliente = false
   store('TelefoneAtualProvisorio', busca.Telefone ?? '')
-  ChamaServicoAjax('RetornaClientesDelivery', 'retornachamaWsClienteDelivery', buscaDeCliente(busca), {
-    context: busca,
-  })
+  const ending = await ChamaServicoAjax(
+    'RetornaClientesDelivery',
+    'retornachamaWsClienteDelivery',
+    buscaDeCliente(busca),
+    {
+      context: busca,
+    },
+  )
+  if (ending !== 'answered') interrompeRecebimento()
 }
 
 /** The customers of an answer; absent, and told to the user, when it holds a refusal. */
-export const leClientes = (texto: string, tell?: (reason: string) => void): Cliente[] | undefined =>
-  leRegistros<Cliente>(texto, tell)?.map((cliente) => ({
+export const leClientes = (texto: string): Cliente[] | undefined =>
+  leRegistros<Cliente>(texto)?.map((cliente) => ({
     ...cliente,
     DataAtualizacao: formatDateJson(cliente.DataAtualizacao),
     JsonTelefones: cliente.JsonTelefones ?? [],
@@ -75,11 +85,15 @@ export const leClientes = (texto: string, tell?: (reason: string) => void): Clie
 
 export function retornachamaWsClienteDelivery(texto: string, { context }: Call<Busca>): void {
   const found = leClientes(texto)
-  if (!found) return
-  state.jsonClientePesquisado = found
-  if (found.length === 1) SelecionaClienteSelecionado(0)
-  else if (context.Telefone === undefined)
-    Toast(found.length ? 'Erro: Mais de um cliente encontrado neste pedido!' : 'Pedido não encontrado!')
+  state.jsonClientePesquisado = found ?? []
+  if (found?.length === 1) SelecionaClienteSelecionado(0)
+  else if (context.Telefone === undefined) {
+    const reason = found?.length
+      ? 'Erro: Mais de um cliente encontrado neste pedido!'
+      : 'Pedido não encontrado!'
+    if (found) MensagemErroPadraoSaidaEntregador(reason)
+    desisteDaEntrega()
+  } else if (!found) return
   else if (found.length) chamaListaModal('SelecionaClienteSelecionado', 'Clientes')
   else SelecionaClienteSelecionado(-1)
 }
@@ -90,11 +104,19 @@ listKind('SelecionaClienteSelecionado', listaClientes)
 export function SelecionaClienteSelecionado(it: number): void {
   const cliente = state.jsonClientePesquisado[it]
   if (!cliente) chamaFormClienteCadastr(stored('TelefoneAtualProvisorio') ?? '')
+  else if (ehDeUmPedido(cliente))
+    comPedidoEmDia(cliente, () => {
+      defineClienteSelecionado(cliente)
+      chamaWsTelefonesClienteDelivety()
+    })
+  // He may be calling about an order that he has made already.
   else {
     defineClienteSelecionado(cliente)
-    chamaWsTelefonesClienteDelivety()
+    ChamaMapaMesa(cliente.ID)
   }
 }
+
+const ehDeUmPedido = (cliente: Cliente): cliente is Cliente & ChavePedido => Boolean(cliente.IDPedido)
 
 export function defineClienteSelecionado(cliente: Cliente): void {
   state.jsonClienteSelecionado = [cliente]
@@ -164,8 +186,12 @@ export function retornachamaWsRuasClienteDelivety(texto: string, { context }: Ca
     state.indiceRuaClienteSelecionado = enderecos.findIndex(({ ID }) => ID === inUse.ID)
   }
   guardaEntrega()
-  chamaListaSelecinaRuaCliente()
-  if (context !== paraEscolher) avisaSobre(cliente)
+  if (context === paraEscolher) chamaListaSelecinaRuaCliente()
+  else if (ehDeUmPedido(cliente)) retornaEntregaSelecionada(cliente)
+  else {
+    chamaListaSelecinaRuaCliente()
+    avisaSobre(cliente)
+  }
 }
 
 // What whoever takes the order should know first, one box after the other

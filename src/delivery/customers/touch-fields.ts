@@ -18,8 +18,9 @@ export function perguntaCampo<N extends Name>(
   id: string,
   resposta: N & Taking<N, [string]>,
   placeHolder: string,
+  textoPadrao = campo(id).value,
 ): void {
-  if (pedeTeclas(id)) chamaTecladoNumericoModal<N>(resposta, placeHolder, '', campo(id).value)
+  if (pedeTeclas(id)) chamaTecladoNumericoModal<N>(resposta, placeHolder, '', textoPadrao)
 }
 
 /** The answer that writes into a field, as if it had been typed there. */

@@ -1,12 +1,31 @@
-// Changes to the order in hand: its customer and its address.
+// Changes to the order in hand: its phone, its customer, its address and its fee.
 
+import back from 'lucide-static/icons/arrow-left.svg'
+import edit from 'lucide-static/icons/pencil.svg'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { ehNumerico } from '../../core/text'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
+import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
+import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
+import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { leTaxa } from '../customers/fees'
+import { textoTelefone } from '../customers/phones'
 import type { Cliente } from '../customers/records'
+import { chamaFormClienteCadastr } from '../customers/register'
 import { defineClienteSelecionado, recarregaEnderecos } from '../customers/search'
-import { clienteAtual, enderecoAtual, guardaEntrega, pedidoAtual, state } from '../state'
+import { motivoDoErro, recusa } from '../replies'
+import { clienteAtual, enderecoAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
+import { camposDoEndereco } from './address-fields'
+import { chaveDe, EntregadorJaSaiu, ehRetiradaBalcao } from './in-view'
 import type { PedidoEntrega } from './records'
-import { camposDoCliente, camposDoEndereco } from './start'
+import { camposDoCliente } from './start'
+import { perguntaEnviaWhastsApp } from './whatsapp'
 
 /** The server has the order as it was: no driver leaves with it before it is finished again. */
 function NaoDeixaSairEntregador(): void {
@@ -39,3 +58,101 @@ export function preparaChamaWsRuasClienteDelivety(): void {
 }
 
 export const mudaEnderecoDoPedido = (): void => mudaPedido(camposDoEndereco(enderecoAtual()))
+
+export type OpcaoEdicao = 'telefone' | 'endereco' | 'taxaRua' | 'taxaPedido' | 'cliente' | 'whatsApp'
+
+export const perguntaEdicaoClienteEndereco = (): void => chamaFormOpcoesModal(tiposOpcoes.deliveryOrder)
+
+export function OpcaoEdicaoDelivery(opcao: OpcaoEdicao): void {
+  if (opcao === 'telefone') chamaListaModal('SelecionaTelefonePedidoCliente', 'Telefone')
+  else if (opcao === 'endereco') verificaEditaEnderecoCliente()
+  else if (opcao === 'cliente') editaClienteFinal()
+  else if (opcao === 'whatsApp') perguntaEnviaWhastsApp()
+  else OpcaoTaxaDelivery(opcao === 'taxaRua')
+}
+
+listKind('SelecionaTelefonePedidoCliente', {
+  rows: () => clienteAtual()?.JsonTelefones ?? [],
+  text: (telefone) => (telefone.Telefone ? textoTelefone(telefone) : 'Telefone cadastrado em branco'),
+  chosen: ({ ID }) => ID === clienteAtual()?.IDClienteTelefone,
+  buttons: () => [
+    { text: 'Voltar', icon: back, run: clickFecharListaModal },
+    { text: 'Editar/Adicionar (F3)', icon: edit, key: 'F3', run: EditarTelefoneClienteListaModal },
+  ],
+})
+
+export function SelecionaTelefonePedidoCliente(it: number): void {
+  const cliente = clienteAtual()!
+  const { ID, DDD, Telefone } = cliente.JsonTelefones[it]!
+  mudaPedido(camposDoCliente(Object.assign(cliente, { IDClienteTelefone: ID, DDD, Telefone })))
+  Toast('Atualizado...')
+}
+
+function EditarTelefoneClienteListaModal(): void {
+  fecharTELAListaModal()
+  editaClienteFinal()
+}
+
+export function editaClienteFinal(): void {
+  const cliente = clienteAtual()!
+  state.OrigemBuscaCliente = origensBusca.entrega
+  chamaFormClienteCadastr(cliente.Telefone, false, '', cliente)
+}
+
+function verificaEditaEnderecoCliente(): void {
+  if (EntregadorJaSaiu()) Toast('Entregador já saiu, não permitido editar endereço do cliente!')
+  else if (!pedidoAtual()?.JaChamouDeliveryApp) preparaChamaWsRuasClienteDelivety()
+  else
+    chamaMsgDaz(
+      'preparaChamaWsRuasClienteDelivety',
+      'ATENÇÃO, Requisição de integração com aplicativo de entregador já efetuada, esta edição NÃO SERÁ INTEGRADA. Verifique este pedido DIRETAMENTE pelo gerenciador do próprio aplicativo de entregador!',
+      'OK',
+      'App entregador',
+    )
+}
+
+// The fee
+
+/** 1: the street's fee changes with the order's. */
+let tipoTaxaEntregaMudar = 0
+
+keypadFor({
+  answer: 'respostaMudarTaxaEntrega',
+  title: () => (tipoTaxaEntregaMudar ? 'Taxa da Rua' : 'Taxa do Pedido'),
+  icon: 'atendente_branco.png',
+  maximum: 8,
+})
+
+function OpcaoTaxaDelivery(daRua: boolean): void {
+  tipoTaxaEntregaMudar = Number(daRua)
+  if (ehRetiradaBalcao()) {
+    Toast('Não permitido para pedidos de retirada em balcão')
+    perguntaEdicaoClienteEndereco()
+  } else if (EntregadorJaSaiu()) Toast('Entregador já saiu, não permitido editar taxa da Rua/Pedido!')
+  else chamaTecladoNumericoModal('respostaMudarTaxaEntrega', 'Nova Taxa')
+}
+
+export function respostaMudarTaxaEntrega(texto: string): void {
+  const Taxa = leTaxa(texto)
+  if (Taxa === undefined) return
+  // Unanswered, the server may have either fee: the next finish tells it the one on the screen.
+  NaoDeixaSairEntregador()
+  const Parametros = {
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    ...chaveDe(pedidoAtual()!),
+    IDRua: enderecoAtual()?.IDRua,
+    Taxa,
+    Tipo: tipoTaxaEntregaMudar,
+  }
+  ChamaServicoAjax('MudarTaxa', 'retornachamaWsMudarTaxa', Parametros, { context: Taxa })
+}
+
+export function retornachamaWsMudarTaxa(texto: string, { context: Taxa }: Call<number>): void {
+  if (!ehNumerico(texto)) return void recusa(motivoDoErro(texto) || 'Erro ao atualizar a taxa')
+  mudaPedido({ Taxa })
+  Toast(
+    tipoTaxaEntregaMudar
+      ? 'Taxa da rua e do pedido atualizadas com sucesso!'
+      : 'Taxa do pedido atualizada com sucesso!',
+  )
+}

@@ -13,7 +13,6 @@ import streetFee from 'lucide-static/icons/signpost.svg'
 import phone from 'lucide-static/icons/smartphone.svg'
 import person from 'lucide-static/icons/user.svg'
 import { formatDateJson3 } from '../../core/dates'
-import { callLater } from '../../core/later'
 import { capitalize } from '../../core/text'
 import { retPedidoAtual } from '../../tables/account'
 import type { Offer, Option } from '../../tables/options'
@@ -24,7 +23,10 @@ import { badge } from '../../ui/parts'
 import { verificaParceiroSelecionadoGoogleAPI } from '../customers/geocoding'
 import { textoTelefone } from '../customers/phones'
 import { state as delivery } from '../state'
-import type { PedidoEntrega } from './records'
+import { linhaSelecionada } from './board/board'
+import { type OperacaoDeliveryApp, respondePerguntTipoApp } from './couriers'
+import { type OpcaoEdicao, OpcaoEdicaoDelivery } from './edits'
+import { nomeDaOrigem, type PedidoEntrega } from './records'
 
 /** Each option closes the modal before it leads on. */
 const leading = (icon: string, text: string, key: string, step: () => void): Option => ({
@@ -38,26 +40,23 @@ const leading = (icon: string, text: string, key: string, step: () => void): Opt
 })
 
 export function opcoesPedidoEntrega(): Offer {
-  const edit = (option: number) => () => callLater('OpcaoEdicaoDelivery', option)
+  const edit = (option: OpcaoEdicao) => () => OpcaoEdicaoDelivery(option)
   // Where addresses are found on a map, the fee follows from their zone.
   const byZones = verificaParceiroSelecionadoGoogleAPI()
   const [order] = delivery.jsonEntregaSelecionada
   return {
     title: 'Opções do pedido',
     options: [
-      leading(phone, 'Telefone', 'F3', edit(1)),
-      leading(address, 'Endereço', 'F4', edit(2)),
-      !byZones && leading(streetFee, 'Taxa Rua', 'F5', edit(3)),
-      leading(orderFee, 'Taxa Pedido', 'F6', edit(4)),
-      leading(person, 'Cliente', 'F7', edit(5)),
-      leading(message, 'WhatsApp', 'F8', edit(6)),
+      leading(phone, 'Telefone', 'F3', edit('telefone')),
+      leading(address, 'Endereço', 'F4', edit('endereco')),
+      !byZones && leading(streetFee, 'Taxa Rua', 'F5', edit('taxaRua')),
+      leading(orderFee, 'Taxa Pedido', 'F6', edit('taxaPedido')),
+      leading(person, 'Cliente', 'F7', edit('cliente')),
+      leading(message, 'WhatsApp', 'F8', edit('whatsApp')),
     ],
     detail: order && retPedidoAtual() > 0 && orderCard(order),
   }
 }
-
-/** By `IDOnline`. */
-const origins = ['Telefone', 'Plavio', 'iFood', 'Uber', 'Rappi', 'Wb']
 
 function whereTo(order: PedidoEntrega): Content {
   const { TipoRua, NomeRua, EnderecoNumero, EnderecoComplemento, Cidade } = order
@@ -85,7 +84,7 @@ function orderCard(order: PedidoEntrega): Markup {
     <p>${phonesOf(delivery.jsonClienteSelecionado[0])}</p>
     ${payments && html`<p>${capitalize(payments)}</p>`}
     <div class="facts">
-      <p>Origem: <b>${origins[Number(IDOnline)] ?? origins[0]}</b></p>
+      <p>Origem: <b>${nomeDaOrigem(IDOnline)}</b></p>
       <p>Tempo Decorrido: ${formatDateJson3(dataRegistro, true).slice(11, 16)} (${TempoTotal} min)</p>
       <p>Entregador: ${capitalize(EntregadorNome)}</p>
       <p>Tempo Combinado: ${TempoEntrega} min</p>
@@ -97,8 +96,9 @@ function orderCard(order: PedidoEntrega): Markup {
 const ifoodOnDemand = '10'
 
 export function opcoesAppEntregador(): Offer {
-  const answer = (text: string) => () => callLater('respondePerguntTipoApp', text)
-  const called = delivery.jaChamouDeliveryApp && String(delivery.DeliveryAppOrcamento) === ifoodOnDemand
+  const answer = (operacao: OperacaoDeliveryApp) => () => respondePerguntTipoApp(operacao)
+  const linha = linhaSelecionada()
+  const called = linha?.JaChamouDeliveryApp && String(linha.DeliveryAppOrcamento) === ifoodOnDemand
   return {
     title: 'App entregador',
     options: [

@@ -1,32 +1,60 @@
-// The fee that a courier app asks for an address.
+// The fee that a courier app asks for an address: as the fee of the order in hand, or as a quote before a call.
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/link'
-import { converteNumero } from '../../core/money'
+import { fomataValorNumerico, formataValor } from '../../core/money'
 import { createUUID, ehNumerico } from '../../core/text'
 import { chamaMsgDaz } from '../../ui/message'
-import { pedidoAtual } from '../state'
+import { chamawsChamarEntregadorApp, IDDeliveryAppSelecionado, ryd } from './couriers'
 import { mudaPedido, preparaChamaWsRuasClienteDelivety } from './edits'
+import { chaveDe, pedidoEmVista } from './in-view'
 
 export const ehAppdelivery = (): boolean => jsonConfiguracoes.DeliveryApp !== 0
 export const ehAppGestaoEntregas = (): boolean => jsonConfiguracoes.TipoGestaoDeliveryApp !== 0
 export const ehAppdeliveryOrcamento = (): boolean =>
   ehAppdelivery() && Boolean(jsonConfiguracoes.DeliveryAppOrcamento)
 
-export function chamaPesquisaTaxaFinal(): void {
-  const { IDClienteRua, IDPedido, GUIDPedido } = pedidoAtual()!
+export function chamaPesquisaTaxaFinal(orcamento = false): void {
+  const pedido = pedidoEmVista()!
   ChamaServicoAjax(
     'PesquisaTaxaEntrega',
     'retornachamaPesquisaTaxa',
-    { IDClienteRua, GUID: createUUID(), IDPedido, GUIDPedido },
-    { onSilence: PerguntaSeguirTaxaRua, onRefusal: PerguntaSeguirTaxaRua },
+    {
+      IDClienteRua: pedido.IDClienteRua,
+      GUID: createUUID(),
+      ...chaveDe(pedido),
+      ...(orcamento && IDDeliveryAppSelecionado && { IDDeliveryAppSelecionado }),
+    },
+    { context: orcamento, onSilence: () => !orcamento && PerguntaSeguirTaxaRua() },
   )
 }
 
-export function retornachamaPesquisaTaxa(texto: string, { Parametros }: Call): void {
-  const [GUID, fee = '', IDOrcamentoAppDelivery = ''] = texto.replaceAll(',', '.').split('|qbr|')
+export function retornachamaPesquisaTaxa(
+  texto: string,
+  { Parametros, context: orcamento }: Call<boolean>,
+): void {
+  const [GUID, answer = '', IDOrcamentoAppDelivery = ''] = texto.split('|qbr|')
   if (GUID !== Parametros.GUID) return
-  if (ehNumerico(fee) && Number(fee) >= 0) mudaPedido({ Taxa: converteNumero(fee), IDOrcamentoAppDelivery })
-  else PerguntaSeguirTaxaRua()
+  const fee = answer.replace(',', '.')
+  const Taxa = ehNumerico(fee) && Number(fee) >= 0 ? fomataValorNumerico(fee) : undefined
+  if (orcamento) mostraOrcamento(Taxa, answer)
+  else if (Taxa === undefined) PerguntaSeguirTaxaRua()
+  else mudaPedido({ Taxa, IDOrcamentoAppDelivery })
+}
+
+function mostraOrcamento(Taxa: number | undefined, answer: string): void {
+  const pending = IDDeliveryAppSelecionado === ryd && Boolean(jsonConfiguracoes.RYDCotacaoPendente)
+  if (Taxa === undefined) chamaMsgDaz(pending ? answer : 'Erro ao pesquisar taxa de entrega')
+  else
+    chamaMsgDaz(
+      'respondePerguntaSeChamaEntregadorOrcamento',
+      `O valor da taxa fica: ${formataValor(Taxa)}\n${pending ? 'Cotação pendente no painel da RYD!' : 'Chamar entregador?'}`,
+      pending ? 'OK' : 'Sim,Não',
+      'Entregador',
+    )
+}
+
+export function respondePerguntaSeChamaEntregadorOrcamento(resposta: string): void {
+  if (resposta === 'Sim') chamawsChamarEntregadorApp()
 }
 
 function PerguntaSeguirTaxaRua(): true {

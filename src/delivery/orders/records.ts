@@ -5,6 +5,9 @@ import type { Flag } from '../../core/downloaded/records'
 /** Where an order came from (`IDOnline`). */
 export const origens = { telefone: 0, plavio: 1, ifood: 2, uber: 3, rappi: 4, wabiz: 5 } as const
 
+export const nomeDaOrigem = (IDOnline: number): string =>
+  ['Telefone', 'Plavio', 'iFood', 'Uber', 'Rappi', 'Wb'][IDOnline] ?? 'Telefone'
+
 /** What names an order: numbers alone come back after a while. */
 export interface ChavePedido {
   IDPedido: number
@@ -105,3 +108,50 @@ export interface PagamentoEntrega extends ChavePedido {
   jsonResult?: string
   GUIDMP?: string
 }
+
+/** An order on the board: the first of its items, each of which says all this of it. */
+export interface LinhaEntrega extends DadosEntrega {
+  Numero: string
+  OBSEnderecoCliente: string
+  TempoTotalFormatado: string
+  TempoRestante: string
+  /** When the customer wants it; empty for as soon as possible. */
+  DataCombinada?: string | null
+  HoraCombinada?: string | null
+  DataSaidaFormatada: string
+  DataFormatada: string
+  OperadorNome: string
+  Origem: string
+  /** Why the platform sends the order back. */
+  IfoodReturnCode: string | null
+  /** 1 while the platform asks for another address. */
+  StatusTrocaEnderecoEntregaFacil: number
+  EnderecoSolicitadoEntregaFacil: string
+  /** 1 a courier was called, 2 he has accepted. */
+  DeliveryAppStatus: number
+  DeliveryAppStatusErro: string | null
+  DeliveryAppStatusTexto: string
+  /** The app whose courier was called, and its number for the call. */
+  DeliveryAppOrcamento: string
+  IDAppDelivery: string
+  DeliveryAppTrack_url: string
+  StatusAppGestaoEntregas: string
+}
+
+/** An order on the screen that receives from drivers. */
+export interface PedidoAReceber
+  extends Pick<
+    DadosEntrega,
+    | keyof ChavePedido
+    | 'NomeCliente'
+    | 'Entregador'
+    | 'EntregadorNome'
+    | 'IDNSUFiscal'
+    | 'TipoDanfeNFCe'
+    | 'ValorDesconto'
+  > {
+  Total: number
+}
+
+/** Which orders that screen lists. */
+export const tiposRecebimento = { Entregador: 0, Balcao: 1, Saíram: 2, Todos: 3 } as const

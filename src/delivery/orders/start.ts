@@ -1,43 +1,38 @@
-// The start of a delivery order: a new one on the address that was chosen.
-import { dateText } from '../../core/dates'
-import { jsonOperadores } from '../../core/downloaded/records'
+// The start and the end of the order in hand: a new one on the address that was chosen, or one that the server has.
+
+import { dateText, formatDateJson } from '../../core/dates'
+import { ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
+import { jsonDescontos, jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import type { Ending } from '../../core/link'
+import { ChamaServicoAjax, type Ending } from '../../core/link'
 import { configTerminal, ehEntrega } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
+import { limpaTelaTecladoNUmerico } from '../../sales/panels/keypad'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
+import { state as sale } from '../../sales/state'
+import { mapaAberto } from '../../tables/account'
+import { fecharTelaMapaMesas } from '../../tables/map/map'
+import { chamaAtualizaMapaMesasEntergas } from '../../tables/map/map-refresh'
+import { retornaMovimentacao } from '../../tables/opening/movement'
 import { indiceUsuarioLogado } from '../../terminal/operators'
-import type { Cliente, EnderecoCliente } from '../customers/records'
+import type { Cliente } from '../customers/records'
+import { leRegistros } from '../replies'
 import { clienteAtual, enderecoAtual, guardaEntrega, pedidoAtual, state } from '../state'
+import { camposDoEndereco } from './address-fields'
+import { sairEntregador } from './drivers/departure'
+import { recebimentoAberto } from './drivers/receiving'
+import { continuaRecebimento, interrompeRecebimento } from './drivers/receiving-run'
+import { chaveDe } from './in-view'
 import { ehAppdelivery, ehAppGestaoEntregas } from './quotes'
-import { origens, type PedidoEntrega } from './records'
+import { type ChavePedido, origens, type PagamentoEntrega, type PedidoEntrega } from './records'
 
 /** What an order says of its customer, and of the phone that it came by. */
 export function camposDoCliente({ ID, Nome, DDD, Telefone, IDClienteTelefone, JsonTelefones }: Cliente) {
   const GUIDClienteTelefone = JsonTelefones.find((telefone) => telefone.ID === IDClienteTelefone)?.GUID ?? ''
   return { IDCliente: ID, NomeCliente: Nome, DDD, Telefone, IDClienteTelefone, GUIDClienteTelefone }
 }
-
-/** What an order says of its address. Without one it is picked up, and costs no fee. */
-export const camposDoEndereco = (endereco?: EnderecoCliente) => ({
-  IDClienteRua: endereco?.ID ?? -1,
-  GUIDClienteRua: endereco?.GUID ?? '',
-  TipoRua: endereco?.Tipo ?? '',
-  NomeRua: endereco?.Nome ?? '',
-  EnderecoNumero: endereco?.Numero ?? '',
-  EnderecoComplemento: endereco?.Complemento ?? '',
-  Bairro: endereco?.Bairro ?? null,
-  Cidade: endereco?.Cidade ?? '',
-  UF: endereco?.UF ?? '',
-  IBGE: endereco?.IBGE ?? '',
-  CEP: endereco?.CEP ?? '',
-  Latitude: endereco?.Latitude ?? 0,
-  Longitude: endereco?.Longitude ?? 0,
-  Taxa: endereco?.Taxa ?? 0,
-  IDOrcamentoAppDelivery: '',
-})
 
 const usualMinutes = 40
 
@@ -64,20 +59,92 @@ function novoPedido(cliente: Cliente): PedidoEntrega {
   }
 }
 
-/** Starts a new order for the chosen customer. */
+/** The order that is being loaded. It is in hand only once its payments and its items are there too. */
+let carregado: PedidoEntrega | undefined
+
+/** Takes the order for this terminal before anything is read of it, so that nobody changes it in between. */
+export function retornaEntregaSelecionada(pedido: ChavePedido): void {
+  store('IDPedidoAtual', pedido.IDPedido)
+  store('GUIDPedidoAtual', pedido.GUIDPedido)
+  const Parametros = {
+    IDParceiro: jsonConfiguracoes.IDParceiro,
+    ...chaveDe(pedido),
+    Terminal: configTerminal(),
+  }
+  ouDesiste(ChamaServicoAjax('retornaEntregaSelecionada', 'retornaretornaEntregaSelecionada', Parametros))
+}
+
+export function retornaretornaEntregaSelecionada(texto: string): void {
+  const [pedido] = leRegistros<PedidoEntrega>(texto) ?? []
+  if (!pedido) return void desisteDaEntrega()
+  carregado = {
+    ...pedido,
+    Data: formatDateJson(pedido.Data),
+    dataRegistro: formatDateJson(pedido.dataRegistro),
+  }
+  chamaWsEntregasCaixa(carregado)
+}
+
+function chamaWsEntregasCaixa(pedido: PedidoEntrega): void {
+  const Parametros = { IDCliente: pedido.IDCliente, ...chaveDe(pedido) }
+  ouDesiste(
+    ChamaServicoAjax('RetornaEntregaCaixaClientesDelivery', 'retornachamaWsEntregasCaixa', Parametros),
+  )
+}
+
+export function retornachamaWsEntregasCaixa(texto: string): void {
+  const pagamentos = leRegistros<PagamentoEntrega>(texto)
+  if (!pagamentos) return void desisteDaEntrega()
+  state.jsonEntregasCaixa = pagamentos
+  ouDesiste(retornaMovimentacao('iniciaPedidoEntrega'))
+}
+
+/** Takes the order in hand: the one that was loaded, or else a new one for the chosen customer. */
 export function iniciaPedidoEntrega(): void {
-  const pedido = novoPedido(clienteAtual()!)
+  const cliente = clienteAtual()!
+  const pedido = cliente.IDPedido ? carregado! : novoPedido(cliente)
   state.jsonEntregaSelecionada = [pedido]
-  state.jsonEntregasCaixa = []
-  store('IDPedidoAtual', 0)
+  store('IDPedidoAtual', pedido.ID)
   store('GUIDPedidoAtual', pedido.GUID)
+  if (pedido.ID) retomaPedido(pedido, cliente)
+  else state.jsonEntregasCaixa = []
   guardaEntrega()
+  inicaFinalPedidoEntrega()
+}
+
+/** The order goes on with the address and the discount that it was given. */
+function retomaPedido(
+  { IDClienteRua, IDDesconto, ValorDesconto }: PedidoEntrega,
+  { JsonEnderecos }: Cliente,
+): void {
+  state.indiceRuaClienteSelecionado = JsonEnderecos.findIndex(({ ID }) => ID === IDClienteRua)
+  sale.indiceDescontoSelecionado = jsonDescontos.findIndex(({ ID }) => ID === IDDesconto)
+  sale.totalDesconto = ValorDesconto
+}
+
+function inicaFinalPedidoEntrega(): void {
+  store('IDClienteMapa', -1)
+  if (ehTerminalSaidaEntregador()) return void sairEntregador(state.indiceEntregadorSelecionado)
+  if (mapaAberto()) fecharTelaMapaMesas()
   montaTelaVenda()
+  if (recebimentoAberto()) continuaRecebimento()
+}
+
+/** Puts the order in hand away. At the drivers' exit the driver stays: he leaves with several. */
+export function encerraEntrega(): void {
+  const driver = state.indiceEntregadorSelecionado
+  cancelaOperacaoAtual()
+  if (!ehTerminalSaidaEntregador()) return
+  state.indiceEntregadorSelecionado = driver
+  limpaTelaTecladoNUmerico()
 }
 
 /** A customer whose order could not be started or loaded is let go: nothing could be sold to him. */
 export function desisteDaEntrega(): void {
-  if (ehEntrega() && !pedidoAtual()) cancelaOperacaoAtual()
+  if (!ehEntrega() || pedidoAtual()) return
+  encerraEntrega()
+  chamaAtualizaMapaMesasEntergas()
+  interrompeRecebimento()
 }
 
 /** Watches a step on the way to an order. */

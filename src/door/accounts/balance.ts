@@ -3,7 +3,6 @@ import { finalizaVenda2 } from '../../checkout/finish/finish'
 import { type ClienteAssinada, jsonPagamentosSelecionados } from '../../checkout/payments'
 import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
 import { state as checkout } from '../../checkout/state'
-import { callLater } from '../../core/later'
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { formataValor, fomataValorNumerico as round } from '../../core/money'
 import { chamaMsgDaz } from '../../ui/message'
@@ -28,16 +27,11 @@ export function retornaSelecionaSaldoAssinadas(
   else chamaMsgDaz('Erro ao verificar Saldo Assinadas')
 }
 
-/** What is being finished with payments on house accounts. */
-export const aFinalizar = { venda: 1, entrega: 2 } as const
-
 /** Goes on finishing once the accounts of `jsonClienteAssinada` are known to bear their payments. */
-export function SelecionaSaldoAssinadas(tipoRetEnviado: number = aFinalizar.venda): void {
+export function SelecionaSaldoAssinadas(): void {
   pedeSaldo(checkout.jsonClienteAssinada, (contas) => {
     checkout.jsonClienteAssinada = contas
-    if (!analisaSaldoClienteAssinadas(contas)) return
-    if (tipoRetEnviado === aFinalizar.entrega) callLater('finalizaVendaEntregaFinal2')
-    else finalizaVenda2()
+    if (analisaSaldoClienteAssinadas(contas)) finalizaVenda2()
   })
 }
 

@@ -4,7 +4,6 @@ import { selecionaFormaDePagamentoFinal } from '../../checkout/paying/rules'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { callLater } from '../../core/later'
 import { ChamaServicoAjax } from '../../core/link'
 import { configTerminal } from '../../core/state'
 import { store, stored } from '../../core/storage'
@@ -17,6 +16,7 @@ import {
   depoisDosTelefones,
   leClientes,
 } from '../../delivery/customers/search'
+import { selecionaFinalizaEntregaFormaDePagamentoFinal } from '../../delivery/orders/finish/payments'
 import { clienteAtual, state as delivery, origensBusca } from '../../delivery/state'
 import { TemVendaEmAndamento } from '../../sales/modes'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
@@ -134,7 +134,7 @@ export function respostaClienteAssinada(resposta: string): void {
 
 /** Its balance is asked for when the order is finished. */
 function assinaEntrega(cliente: Cliente): void {
-  callLater('selecionaFinalizaEntregaFormaDePagamentoFinal', {
+  selecionaFinalizaEntregaFormaDePagamentoFinal({
     ClienteAssinada: AdicionaClienteAssinada(cliente),
   })
 }

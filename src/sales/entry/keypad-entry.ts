@@ -2,10 +2,11 @@
 
 import { retornaIDExternoCodigoBarras } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
-import { ehTerminalDeSaida } from '../../core/downloaded/kinds'
+import { ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { iniciaVendaPedidoDelivery } from '../../delivery/customers/search'
+import { entradaSaidaEntregador } from '../../delivery/orders/drivers/exit-terminal'
 import { exibeMensagemClienteComandaClube } from '../../door/accounts/member'
 import { chamaselecionarCartaoSaida } from '../../door/cards/exit'
 import { comClube } from '../../door/state'
@@ -28,7 +29,8 @@ import { defineVendaQuantidade } from './quantity'
 export function chamaSelecionaMesa(texto: string): void {
   const asked = keypadAsks()
   const entry = texto.trim()
-  if (ehTerminalDeSaida()) {
+  if (ehTerminalSaidaEntregador()) entradaSaidaEntregador(entry)
+  else if (ehTerminalDeSaida()) {
     if (entry) chamaselecionarCartaoSaida(entry)
   } else if (asked === 'Quantidade') defineVendaQuantidade(entry)
   else if (!entry) chamTelaFinalizacao()

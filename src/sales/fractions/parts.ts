@@ -70,7 +70,7 @@ export const retornaIDFracaoUsar = (): number =>
   Math.max(0, ...[...JCarrinho, ...jsonMesaMovimentacao()].map(({ IDFracao }) => Number(IDFracao) || 0)) + 1
 
 /** What the rounded amounts of parts of one price come to above that price. */
-function diferenca(parts: readonly Fracao[]): number {
+export function diferencaDaFracao(parts: readonly Pick<Fracao, 'Qtde' | 'PrecoVenda'>[]): number {
   const { PrecoVenda } = parts[0]!
   if (parts.length < 2 || parts.some((part) => part.PrecoVenda !== PrecoVenda)) return 0
   const sum = parts.reduce((total, { Qtde }) => total + MultiplicaValorNumerico(Qtde, PrecoVenda), 0)
@@ -97,7 +97,7 @@ function verificaFinalizarFracao(): void {
   for (const part of parts) {
     const { it, Qtde, Obs, PrecoVenda: Preco } = part
     const jsonCombo = 'Niveis' in part.jsonCombo ? part.jsonCombo : undefined
-    const FracaoDiferenca = part === last ? diferenca(parts) : 0
+    const FracaoDiferenca = part === last ? diferencaDaFracao(parts) : 0
     // Each line forgets the promoter that it was sold with.
     state.IDPromoterProdutoSelecionado = part.IDPromoter
     vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, jsonCombo, FracaoDiferenca })

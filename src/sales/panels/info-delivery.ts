@@ -1,4 +1,5 @@
 // The box above the cart of a delivery: the customer, where it goes, and how far the order is.
+
 import clock from 'lucide-static/icons/clock.svg'
 import headset from 'lucide-static/icons/headset.svg'
 import address from 'lucide-static/icons/map-pin.svg'
@@ -11,7 +12,8 @@ import { readDate } from '../../core/dates'
 import { capitalize, preencherZeros } from '../../core/text'
 import { textoTelefone } from '../../delivery/customers/phones'
 import type { Cliente } from '../../delivery/customers/records'
-import { state as delivery, EntregadorJaSaiu } from '../../delivery/state'
+import { EntregadorJaSaiu } from '../../delivery/orders/in-view'
+import { state as delivery } from '../../delivery/state'
 import { retPedidoAtual } from '../../tables/account'
 import { glyph } from '../../ui/builders'
 import { html, type Markup } from '../../ui/html'

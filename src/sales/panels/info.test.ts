@@ -95,6 +95,7 @@ test.each<[string, { street?: number; number?: number; order?: Partial<PedidoEnt
     `Entregador a caminho Rui ${phones} Maria Dias Rua Augusta 12, Ap 5 77 20:05 (41 min) Pix, Visa`,
   ],
 ])('the box of a delivery tells of %s', (_name, { street = 0, number = 0, order: more }, expected) => {
+  localStorage.setItem('telaVenda', '2')
   localStorage.setItem('IDPedidoAtual', String(number))
   Object.assign(delivery, {
     jsonClienteSelecionado: [customer],

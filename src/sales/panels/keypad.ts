@@ -1,10 +1,14 @@
 // The numeric keypad of the sales screens. It stands in the place of the menu while a table, a card or a customer is
 // missing, and all the time on terminals that sell by code alone. What it asks for follows from the sale.
+import { perguntaCampo } from '../../delivery/customers/touch-fields'
+import { nomeDoEntregador } from '../../delivery/orders/drivers/exit-terminal'
+import { procuraOperador } from '../../terminal/operator-prompt'
+import { keypadFor } from '../../ui/keypad-for'
 import './keypad.css'
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { guard } from '../../core/calls'
-import { ehComanda } from '../../core/downloaded/kinds'
+import { ehComanda, ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { ehEntrega, ehMesa, ehMesaCartao } from '../../core/state'
 import { state as delivery } from '../../delivery/state'
@@ -13,11 +17,11 @@ import { verificaChamaCameraleBarrasMesaCartao } from '../../online/codes/readin
 import { retMesaAtual } from '../../tables/account'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, isShown } from '../../ui/form'
-import { draw, html, type Markup } from '../../ui/html'
+import { action, draw, html, type Markup } from '../../ui/html'
 import { CLEAR, digitKeys, escreveNumeroTexto, type KeyValue, OK } from '../../ui/keyboard'
 import type { Key } from '../../ui/keys'
 import { verificaClick } from '../../ui/touch'
-import { cacelaOperacaoF8 } from '../cancel'
+import { cacelaOperacaoF8, cancelaOperacaoAtual } from '../cancel'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { chamaSelecionaMesa } from '../entry/keypad-entry'
 import { iniciaSair, modes, telaVendaAtual } from '../modes'
@@ -33,7 +37,8 @@ export const keypadPanel = (): Markup => html`
   <section id="frmTecladoNumerico" aria-label="Teclado" hidden>
     <header id="hbTecladoNumerico"></header>
     <output id="lblDescricaoTecladoNumerico" class="elipse"></output>
-    <input id="${field}" class="entry" autocomplete="off" spellcheck="false" inputmode="none" />
+    <input id="${field}" class="entry" autocomplete="off" spellcheck="false" inputmode="none"
+      ${action('txtTecladoNumericoClick')} />
     <div id="lblTecladoNumerico">
       ${digitKeys('colocaTexto', { face: html`*<small>Qtde</small>`, label: 'Quantidade' }, true)}
     </div>
@@ -50,7 +55,14 @@ let orderKind = 0
 let digitandoQuantidade = false
 
 /** What the keypad asks for: whatever is typed means that. */
-export function keypadAsks(): 'Código/Nome' | 'Quantidade' | 'Mesa' | 'Cartão' | (typeof orderBy)[number] {
+export function keypadAsks():
+  | 'Código/Nome'
+  | 'Quantidade'
+  | 'Mesa'
+  | 'Cartão'
+  | 'Entregador'
+  | (typeof orderBy)[number] {
+  if (ehTerminalSaidaEntregador()) return delivery.indiceEntregadorSelecionado < 0 ? 'Entregador' : 'Pedido'
   if (digitandoQuantidade) return 'Quantidade'
   if (ehMesaCartao() && retMesaAtual() <= 0) return ehMesa() ? 'Mesa' : 'Cartão'
   if (ehEntrega() && delivery.indiceClienteSelecionado < 0) return orderBy[orderKind]!
@@ -79,11 +91,13 @@ export function definePlaceHolderTeclado(): void {
   // Nothing is sold before it is known to whom.
   panel().querySelector<HTMLElement>('.star')!.hidden = asked !== 'Código/Nome'
   control('lblDescricaoTecladoNumerico').dataset.hint =
-    asked !== 'Mesa' && asked !== 'Cartão'
+    asked !== 'Mesa' && asked !== 'Cartão' && asked !== 'Telefone'
       ? ''
       : quick
         ? `${quick}: ${nomeVendaRapida()}`
         : 'OK sem número abre o mapa'
+  control('frmFundoPadrao').hidden = !ehTerminalSaidaEntregador()
+  input().type = ehTerminalSaidaEntregador() ? 'password' : 'text'
   input().placeholder = asked
   input().ariaLabel = asked
 }
@@ -122,17 +136,36 @@ export function limpaTelaTecladoNUmerico(): void {
 export const produtoDigitado = (texto = input().value.trim()): number =>
   texto && keypadAsks() === 'Código/Nome' ? retornaIndiceProdutoPesquisa(texto) : -1
 
-/** Names the product whose code is being typed. */
+/** Names the product whose code is being typed; at the drivers' exit, the driver. */
 export function chamaPesquisaProdutoTeclado(): void {
   const product = jsonProdutos[produtoDigitado()]
-  control('lblDescricaoTecladoNumerico').textContent = product?.ExibirCardapio ? product.Nome : ''
+  const driver = ehTerminalSaidaEntregador() && (nomeDoEntregador() ?? procuraOperador(input().value.trim()))
+  control('lblDescricaoTecladoNumerico').textContent = driver || (product?.ExibirCardapio ? product.Nome : '')
+}
+
+/** At the drivers' exit, clearing an empty field makes way for the next driver. */
+function clear(): void {
+  if (ehTerminalSaidaEntregador() && !input().value) cancelaOperacaoAtual()
+  else limpaTelaTecladoNUmerico()
+}
+
+keypadFor({ answer: 'preenchePesquisaNomeEntrega', letters: 'open', icon: 'usuario_branco.png' })
+
+/** Where there is no keyboard, a touch on the field brings letters: a customer is looked for by his name too. */
+export function txtTecladoNumericoClick(): void {
+  if (ehEntrega() && !ehTerminalSaidaEntregador())
+    perguntaCampo(field, 'preenchePesquisaNomeEntrega', 'Pesquisa')
+}
+
+export function preenchePesquisaNomeEntrega(texto: string): void {
+  input().value = texto
 }
 
 /** A touch on a key. */
 export function colocaTexto(tecla: KeyValue): void {
   if (!verificaClick('colocaTexto')) return
   if (tecla === OK) enter()
-  else if (tecla === CLEAR) limpaTelaTecladoNUmerico()
+  else if (tecla === CLEAR) clear()
   else if (tecla === '*') askQuantity()
   else if (tecla === '/') guard(() => verificaChamaCameraleBarrasMesaCartao(input().value))
   else escreveNumeroTexto(tecla, field)
@@ -189,7 +222,7 @@ export const keypadKeys = (): Key[] =>
     ? [
         { key: 'Enter', when: isTyping, run: enter },
         { key: '*', run: askQuantity },
-        { key: 'Escape', run: limpaTelaTecladoNUmerico },
+        { key: 'Escape', run: clear },
         {
           key: 'F3',
           when: () => (orderBy as readonly string[]).includes(keypadAsks()),

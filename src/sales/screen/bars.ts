@@ -1,5 +1,6 @@
 // The bars of buttons below the sale: what can be done with it next. Red leaves, green goes on, and orange is what may
 // be done beside it.
+import { botoesDaEntrega, botoesDoMapaEntregas } from '../../delivery/orders/bars'
 import './bars.css'
 import back from 'lucide-static/icons/arrow-left.svg'
 import transfer from 'lucide-static/icons/arrow-right-left.svg'
@@ -17,7 +18,7 @@ import close from 'lucide-static/icons/x.svg'
 import { emPagamento } from '../../checkout/open'
 import { ehComanda, ehPDV, ehPDVVertical, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
-import { state as delivery, EntregadorJaSaiu } from '../../delivery/state'
+import { state as delivery } from '../../delivery/state'
 import { comPortaria } from '../../door/state'
 import { ehBalcaoPendente, mapaAberto, retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { conta } from '../../tables/bill/state'
@@ -85,7 +86,7 @@ function accountButtons(): Markup[] {
 
 function deliveryButtons(): Markup[] {
   if (delivery.indiceClienteSelecionado < 0) return []
-  return [leave(), ...when(EntregadorJaSaiu() && ehPDV(), takeMoney())]
+  return [leave(), ...botoesDaEntrega()]
 }
 
 /** The counter, on the sales screen and on the order pad's review of it. */
@@ -137,6 +138,7 @@ function reviewButtons(): Markup[] {
 }
 
 function mapButtons(): Markup[] {
+  if (ehEntrega()) return botoesDoMapaEntregas()
   if (retMesaAtual() <= 0) return []
   const closed = statusMesaFechada()
   return [

@@ -8,6 +8,7 @@ import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { perguntaRepique } from '../../checkout/receive'
 import { ehPOS } from '../../core/downloaded/kinds'
 import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
+import { teclasDaEntrega } from '../../delivery/orders/bars'
 import { doorKeys } from '../../door/menu'
 import { EmiteLX } from '../../fiscal/menu/menu'
 import { statusNFCeKey } from '../../fiscal/nfce-switch'
@@ -84,9 +85,9 @@ const counterKeys = (): Key[] => [
 ]
 
 const deliveryKeys = (): Key[] => [
-  noteLast,
+  { ...noteLast, text: '' },
+  ...teclasDaEntrega(),
   calculatorKey(),
-  removeLast,
   drawer,
   editSent('Excluir itens'),
   cancel,

@@ -1,5 +1,6 @@
 // The side menu of the sales screens: what else this terminal can do at this moment.
 
+import entregador from 'lucide-static/icons/bike.svg'
 import relatorios from 'lucide-static/icons/clipboard-list.svg'
 import troco from 'lucide-static/icons/coins.svg'
 import repique from 'lucide-static/icons/hand-coins.svg'
@@ -14,6 +15,7 @@ import promoter from 'lucide-static/icons/megaphone.svg'
 import chat from 'lucide-static/icons/message-circle.svg'
 import cupons from 'lucide-static/icons/receipt-text.svg'
 import sincronizar from 'lucide-static/icons/refresh-cw.svg'
+import rota from 'lucide-static/icons/route.svg'
 import balancas from 'lucide-static/icons/scale.svg'
 import sangrias from 'lucide-static/icons/scroll-text.svg'
 import produtos from 'lucide-static/icons/search.svg'
@@ -30,7 +32,11 @@ import { clickChamaFuncaoListaSangria } from '../../cash/withdrawal-cancel'
 import { ClickchamaTelaBuscaProdutosDireto } from '../../catalogue/search/search'
 import { perguntaRepique } from '../../checkout/receive'
 import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
-import { ehBalcao, ehMesaCartao } from '../../core/state'
+import { ehBalcao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { clickChamaRecebimentoentregador } from '../../delivery/orders/drivers/receiving'
+import { ehRetiradaBalcao } from '../../delivery/orders/in-view'
+import { clickchamaRota } from '../../delivery/orders/route/screen'
+import { clienteAtual } from '../../delivery/state'
 import { doorEntries } from '../../door/menu'
 import { menuFiscalEntry } from '../../fiscal/menu/menu'
 import { statusNFCeEntry } from '../../fiscal/nfce-switch'
@@ -80,6 +86,7 @@ export function montaMenu(): void {
         key: 'Ctrl+C',
         run: ClickchamaTelaBuscaProdutosDireto,
       },
+    sells && ehEntrega() && deliveryEntry(),
     sells && { icon: setores, text: 'Setores', run: clickChamacarregaSetoresImpressao },
     sells && { icon: teclado, text: 'Teclado', run: ClickfuncaoTecladoPrincipal },
     sells && { icon: status, text: statusNames[tela], run: ClickverificaStatusMesas },
@@ -97,12 +104,17 @@ export function montaMenu(): void {
     takesMoney && !ehBalcao() && { icon: repique, text: 'Repique', key: 'Ctrl+R', run: perguntaRepique },
     takesMoney && { icon: gaveta, text: 'Gaveta', key: 'F2', run: clickAbrirGAveta },
     sells && { icon: balancas, text: 'Balanças', key: 'Ctrl+B', run: abreTelaEscolheBalanca },
-    sells && ehMesaCartao() && retMesaAtual() <= 0 && { icon: mapa, text: 'Mapa', run: ChamaMapaMesa },
+    sells && !ehBalcao() && retMesaAtual() <= 0 && { icon: mapa, text: 'Mapa', run: ChamaMapaMesa },
     sells && !ehComanda() && { icon: relatorios, text: 'Relatórios', run: clickChamaRelatorios },
     { icon: sincronizar, text: 'Sincronizar', run: recarregaTudoeSincroniza },
     { icon: sair, look: 'off', text: 'Sair', run: iniciaSair },
   ])
 }
+
+const deliveryEntry = (): MenuEntry | false =>
+  clienteAtual()
+    ? !ehRetiradaBalcao() && { icon: rota, text: 'Rota', key: 'F4', run: clickchamaRota }
+    : { icon: entregador, text: 'Rec p/ Entregador', run: clickChamaRecebimentoentregador }
 
 const accountEntries = (): (MenuEntry | false)[] => [
   podeNomearMesa() && { icon: nome, text: 'Nome Mesa', key: 'Ctrl+M', run: chamaIncluirNomeMesa },

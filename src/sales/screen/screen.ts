@@ -44,6 +44,7 @@ export const frmVendas = form({
         <div id="btVendasRodape" class="buttons"></div>
       </section>
       ${menuPlace()}${keypadPanel()}
+      <div id="frmFundoPadrao" hidden></div>
     </main>
     <aside id="PanelVendas" hidden></aside>
     ${statusLine()}`,

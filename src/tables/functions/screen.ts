@@ -1,5 +1,6 @@
 // The screen on which what was already sent is changed: quantities are marked, and then transferred, cancelled, freed
 // of the service charge or paid by themselves. It serves tables, cards, deliveries and counter sales with a name.
+import { EntregadorJaSaiu } from '../../delivery/orders/in-view'
 import './screen.css'
 import transfer from 'lucide-static/icons/arrow-right-left.svg'
 import pay from 'lucide-static/icons/banknote.svg'
@@ -11,7 +12,6 @@ import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
-import { EntregadorJaSaiu } from '../../delivery/state'
 import { ehPOS } from '../../device/models'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { TemVendasCarrinho } from '../../sales/modes'

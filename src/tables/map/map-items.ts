@@ -8,7 +8,7 @@ import { valorDoItemEnviado } from '../../sales/totals'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { html } from '../../ui/html'
-import { itensDaMesa, mapaAberto } from '../account'
+import { jsonMesaMovimentacao, mapaAberto } from '../account'
 import { ask, counts } from '../ask'
 import { carregaJsonMovimentacao, tipoOrder } from '../opening/movement'
 import { linhasEnviadas } from '../order/sent-items'
@@ -40,7 +40,7 @@ const hint = () =>
 
 /** Draws the items of the chosen table, and what they come to. */
 export function carregaListaMapaMesaSelecionada(): void {
-  const items = itensDaMesa(state.mapaMesaSelecionada)
+  const items = jsonMesaMovimentacao()
   panel().ariaBusy = null
   drawChanges(panel(), state.mapaMesaSelecionada > 0 ? linhasEnviadas(items) : [hint()])
   escreveTotalProdutos(items.reduce((sum, item) => sum + valorDoItemEnviado(item), 0))

@@ -1,5 +1,7 @@
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
+import { ehEntrega } from '../../core/state'
+import { atualizaMapaEntregas } from '../../delivery/orders/board/board'
 import { control, topForm } from '../../ui/form'
 import { mapaAberto } from '../account'
 import { tipoOrder } from '../opening/movement'
@@ -20,7 +22,9 @@ export function AtivatimerRefMapaMesas(): boolean {
 
 /** Asks quietly how the tables stand. Without an answer the next round asks again. */
 export function chamaAtualizaMapaMesasEntergas(): void {
-  if (AtivatimerRefMapaMesas())
+  if (!AtivatimerRefMapaMesas()) return
+  if (ehEntrega()) atualizaMapaEntregas()
+  else
     ChamaServicoAjax(
       'SelecionaMapaMesas',
       'atualizaMapaMesasEntergas',

@@ -1,9 +1,10 @@
 // The tables map: every open table or card as a button, and what was ordered on the chosen one.
+import { chamaMapaEntregas, fecharMapaEntregas, GrdMapaMesas } from '../../delivery/orders/board/board'
+import { focoGrade, gridLayout } from '../../ui/grid'
 import './map.css'
 import byNumber from 'lucide-static/icons/arrow-down-0-1.svg'
 import byName from 'lucide-static/icons/arrow-down-a-z.svg'
 import byTime from 'lucide-static/icons/history.svg'
-import { callLater } from '../../core/later'
 import type { Call } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
@@ -31,7 +32,7 @@ export const frmMapaMesas = form({
   layout: () => html`
     <header id="hbMapaMesas"></header>
     <main class="content split">
-      ${listLayout(mesas)}
+      ${listLayout(mesas)}${gridLayout(GrdMapaMesas)}
       <section class="chosen-table" aria-label="Itens da conta escolhida">
         <ol id="htmlMapaMesasProdutos" class="cart scroll"></ol>
         <div id="btVendasRodapeMapa" class="buttons"></div>
@@ -39,20 +40,24 @@ export const frmMapaMesas = form({
     </main>
     <footer id="ftbMapaMesas">
       <span id="lblMapaMesasTotal" role="status"></span>
+      <div id="lblMapaMesasTotalEntregas" role="group" aria-label="Filtros"></div>
       <b id="lblMapaMesasTotalProdutos" role="status"></b>
     </footer>`,
-  onShow: AtivatimerRefMapaMesas,
-  focus: () => focoLista(mesas),
-  onCancel: fecharTelaMapaMesas,
+  onShow: () => {
+    control('frmMapaMesas').classList.toggle('deliveries', ehEntrega())
+    AtivatimerRefMapaMesas()
+  },
+  focus: () => (ehEntrega() ? focoGrade(GrdMapaMesas) : focoLista(mesas)),
+  onCancel: () => (ehEntrega() ? fecharMapaEntregas() : fecharTelaMapaMesas()),
   keys: () => [{ key: 'Enter', when: onChosenTable, run: selecionaMesaMapaVenda }],
 })
 
 /** The keyboard stands on the chosen table: once more, and it opens. */
 const onChosenTable = (): boolean => Boolean(document.activeElement?.matches('.table[aria-pressed="true"]'))
 
-/** Opens the map, once the server has told which tables are open. */
-export function ChamaMapaMesa(): void {
-  if (ehEntrega()) callLater('carregaMapaEntregas')
+/** Opens the map, once the server has told which tables are open; for deliveries, whose orders: everybody's unless said. */
+export function ChamaMapaMesa(IDCliente = -1): void {
+  if (ehEntrega()) chamaMapaEntregas(IDCliente)
   else ask('SelecionaMapaMesas', 'retornaretornaMapaMesas', { tipoOrder: tipoOrder() })
 }
 

@@ -2,7 +2,7 @@
 import type { Parameters } from '../../core/address'
 import { follow } from '../../core/calls'
 import { formatDateJson } from '../../core/dates'
-import type { Call } from '../../core/link'
+import type { Call, Ending } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import type { Name, Next, Taking } from '../../core/names'
 import { ehBalcao, ehEntrega } from '../../core/state'
@@ -31,8 +31,10 @@ export function parametrosMovimentacao(funcaoRet: string): Parameters {
 }
 
 /** Asks for the items of the account being served, and goes on with the named function. */
-export function retornaMovimentacao<N extends Name>(funcaoRet: (N & Taking<N, []>) | '' = ''): void {
-  ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', parametrosMovimentacao(funcaoRet), {
+export function retornaMovimentacao<N extends Name>(
+  funcaoRet: (N & Taking<N, []>) | '' = '',
+): Promise<Ending> {
+  return ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', parametrosMovimentacao(funcaoRet), {
     context: funcaoRet as Next,
     screen: funcaoRet ? 'covered' : 'free',
   })

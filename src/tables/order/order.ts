@@ -5,8 +5,8 @@ import { ehPDV, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Movimentacao } from '../../core/records/kinds'
-import { keep, lists } from '../../core/records/store'
-import { configTerminal, ehBalcao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { keep } from '../../core/records/store'
+import { configTerminal, ehBalcao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
 import { JCarrinho } from '../../sales/cart'
@@ -33,17 +33,15 @@ const operatorAt = (it: number): number | undefined => jsonOperadores[it]?.ID
 
 /** The cart, account by account. Each account gets an order of its own, and whoever serves stands on its items. */
 function cartByAccount(itAtendente: number, newGUID: () => string): Movement[] {
-  const ofDelivery = ehEntrega() ? lists.jsonEntrega.at(-1) : undefined
   const Operador = operatorAt(indiceUsuarioLogado) ?? 0
   const accounts = new Set(JCarrinho.map(({ Mesa }) => Mesa))
   return [...accounts].flatMap((account) => {
-    const order = { ID: nextOrder(), GUID: newGUID() }
-    const { ID, GUID } = ofDelivery ?? order
+    const [ID, GUID] = [nextOrder(), newGUID()]
     return JCarrinho.filter(({ Mesa }) => Mesa === account).map((item) => ({
       ...item,
       jsonCombo: 'Niveis' in item.jsonCombo ? item.jsonCombo : null,
       telaVenda: stored('telaVenda') ?? '',
-      Impresso: ehMesaCartao() && !state.printProdutosMesa ? 3 : 0,
+      Impresso: !ehBalcao() && !state.printProdutosMesa ? 3 : 0,
       IDPedido: ID,
       GuidPedido: GUID,
       ...(ehBalcao() && { GUIDBalcao: retGUIDBalcaoAtual(), NomeBalcao: retNomeBalcaoAtual() }),
@@ -67,12 +65,24 @@ export const AdicionaMesa = (itAtendenteMesa = state.indiceAtendenteMesa): ItemM
     ehBalcao() ? item : { ...item, IDPedido, GuidPedido },
   )
 
-/** Records what was sold. Only deliveries reach the server this way: it already has the items of its accounts. */
+/** Records what was sold on an account. The server has these items already. */
 export const AdicionaMovimentacao = (GuidImpressao = '', GUIDPedido = createUUID()): Promise<void> =>
   keep({
     jsonMovimentacaoLocal: cartByAccount(indiceUsuarioLogado, () => GUIDPedido).map((item) => ({
       ...item,
-      Upload: ehEntrega() ? 0 : 1,
+      Upload: 1,
       GuidImpressao,
     })),
   })
+
+/** The new lines of a delivery order, which reach the server as records. */
+export const movimentacaoDaEntrega = (pedido: {
+  ID: number
+  GUID: string
+  GuidImpressao: string
+}): Movimentacao[] =>
+  cartByAccount(indiceUsuarioLogado, () => pedido.GUID).map((item) => ({
+    ...item,
+    IDPedido: pedido.ID,
+    GuidImpressao: pedido.GuidImpressao,
+  }))

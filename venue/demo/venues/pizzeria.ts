@@ -1,4 +1,5 @@
 // A pizzeria that lives on deliveries: addresses are found on the map and priced by area, and couriers can be called.
+import { placePlatformOrders } from '../deliveries'
 import type { DemoVenue } from './kind'
 
 export const pizzeria: DemoVenue = {
@@ -12,4 +13,5 @@ export const pizzeria: DemoVenue = {
     MottuDeliveryApp: true,
     SobDemandaIfoodDeliveryApp: true,
   },
+  prepare: placePlatformOrders,
 }

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { boardRow, openBoard, startDelivering } from '../e2e/support/delivering'
+import { touch } from '../e2e/support/hands'
+import { openVenue } from '../e2e/support/harness'
+import { run } from '../e2e/support/step'
+import { placeOrder } from '../venue/demo/deliveries'
+import { measured, median } from './table'
+
+test('a board with 300 open orders', async () => {
+  const venue = await openVenue()
+  const place = () =>
+    placeOrder(venue.records, {
+      IDCliente: 2,
+      items: [
+        [801, 1],
+        [503, 2],
+      ],
+    })
+  venue.records.together(() => Array.from({ length: 300 }, place))
+  const page = await startDelivering(venue)
+  await openBoard(page)
+  await touch(page, 'EM PRODUÇÃO (300)')
+  const rows = page.locator('#GrdMapaMesas .tabulator-tableholder')
+  await rows.evaluate((holder) => holder.scrollTo(0, 5000))
+  await boardRow(page, 103).click()
+  const scrolled = () => rows.evaluate(({ scrollTop }) => scrollTop)
+  const before = await scrolled()
+
+  // The page's own time, whatever else the machine is doing.
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const busy = async () =>
+    (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!
+      .value * 1000
+  const times: number[] = []
+  for (let count = 301; count < 310; count++) {
+    place()
+    const start = await busy()
+    await run(page, 'chamaAtualizaMapaMesasEntergas')
+    await page.waitForFunction(
+      (text) =>
+        document.querySelector('#lblMapaMesasTotalEntregas [aria-pressed="true"]')?.textContent === text,
+      `EM PRODUÇÃO (${count})`,
+      { polling: 200 },
+    )
+    times.push((await busy()) - start)
+  }
+  measured({ what: 'a refresh of 300 orders, one of them new', ms: median(times), limit: 50 })
+  expect(await scrolled()).toBe(before)
+  expect(
+    await page.locator('#GrdMapaMesas .tabulator-selected [tabulator-field="IDPedido"]').innerText(),
+  ).toBe('103')
+})

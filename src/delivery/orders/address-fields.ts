@@ -1,0 +1,20 @@
+// What an order says of its address. Without one it is picked up, and costs no fee.
+import type { EnderecoCliente } from '../customers/records'
+
+export const camposDoEndereco = (endereco?: EnderecoCliente) => ({
+  IDClienteRua: endereco?.ID ?? -1,
+  GUIDClienteRua: endereco?.GUID ?? '',
+  TipoRua: endereco?.Tipo ?? '',
+  NomeRua: endereco?.Nome ?? '',
+  EnderecoNumero: endereco?.Numero ?? '',
+  EnderecoComplemento: endereco?.Complemento ?? '',
+  Bairro: endereco?.Bairro ?? null,
+  Cidade: endereco?.Cidade ?? '',
+  UF: endereco?.UF ?? '',
+  IBGE: endereco?.IBGE ?? '',
+  CEP: endereco?.CEP ?? '',
+  Latitude: endereco?.Latitude ?? 0,
+  Longitude: endereco?.Longitude ?? 0,
+  Taxa: endereco?.Taxa ?? 0,
+  IDOrcamentoAppDelivery: '',
+})

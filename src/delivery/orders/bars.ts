@@ -1,0 +1,104 @@
+// What can be done next with a delivery order: the buttons below the sale and below the board, and their keys.
+import driver from 'lucide-static/icons/bike.svg'
+import check from 'lucide-static/icons/check.svg'
+import money from 'lucide-static/icons/hand-coins.svg'
+import map from 'lucide-static/icons/map.svg'
+import edit from 'lucide-static/icons/pencil.svg'
+import add from 'lucide-static/icons/plus.svg'
+import history from 'lucide-static/icons/rotate-ccw.svg'
+import send from 'lucide-static/icons/send.svg'
+import counter from 'lucide-static/icons/shopping-bag.svg'
+import { ehPDV } from '../../core/downloaded/kinds'
+import { ehPOS } from '../../device/models'
+import { cancelaUltimoItenVenda } from '../../sales/cancel'
+import { verificaChamaTelaPagamento } from '../../sales/finishing'
+import { TemVendasCarrinho } from '../../sales/modes'
+import { verificaEditarPedidoDelivery } from '../../sales/panels/info'
+import { buscaPedidoPorNumero } from '../../sales/panels/keypad'
+import { mapaAberto } from '../../tables/account'
+import { action, type Markup } from '../../ui/html'
+import type { Key } from '../../ui/keys'
+import { button } from '../../ui/parts'
+import { clienteAtual } from '../state'
+import { GrdMapaMesas } from './board/board'
+import { verificaFuncoesEntregador } from './drivers/departure'
+import { chamaUltimosPedidos } from './history'
+import {
+  EntregadorJaSaiu,
+  ehRetiradaBalcao,
+  estaGravado,
+  pedidoEmVista,
+  permiteMaisFuncoesEntregador,
+} from './in-view'
+import { origens } from './records'
+import { selecoesRota, verificaRotaPedidoDelivery } from './route/screen'
+
+type Offered = Markup | false
+const shown = (...buttons: Offered[]): Markup[] => buttons.filter((offered) => offered !== false)
+
+/** Those who wait at the counter for an order of these can be called. A phone order's customer only from the board. */
+function callButton(): Offered {
+  const { plavio, ifood, wabiz, telefone } = origens
+  const callable: number[] = [plavio, ifood, wabiz, ...(mapaAberto() ? [telefone] : [])]
+  const pedido = pedidoEmVista()
+  if (!pedido || !estaGravado() || !ehRetiradaBalcao() || !callable.includes(pedido.IDOnline)) return false
+  return pedido.DataSaida
+    ? button('Já chamou', action('jaChamadaBalcao'), '', check)
+    : button('Chamar', action('verificaChamadaBalcao'), '', counter)
+}
+
+const driverButton = (text: string): Offered =>
+  permiteMaisFuncoesEntregador() && button(text, action('ClickverificaFuncoesEntregador'), '', driver)
+const editButton = (): Markup => button('Editar', action('clickchamatelaEditarMesaEntrega'), '', edit)
+
+/** Beside "Sair", once a customer is chosen. */
+export function botoesDaEntrega(): Markup[] {
+  const recorded = Boolean(pedidoEmVista()?.IDPedido)
+  const left = EntregadorJaSaiu()
+  return shown(
+    !left && button('Pedidos', action('ClickchamaUltimosPedidos'), '', history),
+    driverButton('Entrega'),
+    callButton(),
+    recorded && !left && editButton(),
+    !left &&
+      (recorded || TemVendasCarrinho()) &&
+      button('Enviar', action('ClickabreFechaTelaFinalizaEntrega'), 'primary', send),
+    left && ehPDV() && button('Receber', action('ClickabreTelaPagamento'), 'primary', money),
+  )
+}
+
+export function botoesDoMapaEntregas(): Markup[] {
+  const route = (text: string, selecao: number) => button(text, action('ClickchamaRota', selecao), '', map)
+  if (GrdMapaMesas.chosen.length > 1) return [route('Pontos no mapa', selecoesRota.escolhidas)]
+  const chosen = pedidoEmVista() !== undefined
+  const open = chosen && button('Selecionar', action('ClickSelecionaEntregaMapaFinal'), 'primary', check)
+  if (clienteAtual())
+    return shown(button('Novo', action('ClickNovaEntregaMapa'), chosen ? '' : 'primary', add), open)
+  return shown(
+    !chosen && route('Pontos no mapa (Todos)', selecoesRota.todas),
+    driverButton('Entregador'),
+    permiteMaisFuncoesEntregador() && route('Rota', selecoesRota.escolhidas),
+    callButton(),
+    chosen && !EntregadorJaSaiu() && editButton(),
+    open,
+  )
+}
+
+/** The keys of the sales screen that mean something of their own for deliveries. */
+export const teclasDaEntrega = (): Key[] => [
+  { key: 'NumpadAdd', text: 'Saída Entregador / OBS Ult Item', run: verificaFuncoesEntregador },
+  {
+    key: 'NumpadSubtract',
+    text: 'Cancela Saída / Retorna Entregador',
+    run: () => (EntregadorJaSaiu() ? verificaFuncoesEntregador() : cancelaUltimoItenVenda()),
+  },
+  {
+    key: 'F3',
+    text: 'Busca p/ Nº Ped. / Opções Delivery',
+    run: () => (clienteAtual() ? verificaEditarPedidoDelivery() : buscaPedidoPorNumero()),
+  },
+  { key: 'F4', text: 'Rota', when: () => !ehPOS(), run: verificaRotaPedidoDelivery },
+  { key: 'F5', text: 'Finaliza / Recebe Pedido', run: verificaChamaTelaPagamento },
+  { key: 'F6', text: 'Opções Delivery', when: () => !ehPOS(), run: verificaEditarPedidoDelivery },
+  { key: 'Ctrl+U', text: 'Últimos Pedidos', run: chamaUltimosPedidos },
+]

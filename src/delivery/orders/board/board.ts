@@ -1,0 +1,203 @@
+// The deliveries board: the map's screen while deliveries are sold, with a row for each order that isn't received yet.
+
+import { ChamaServicoAjax } from '../../../core/link'
+import { store, stored } from '../../../core/storage'
+import { cancelaOperacaoAtual } from '../../../sales/cancel'
+import { carregabtVendasRodape } from '../../../sales/screen/bars'
+import { fecharTelaMapaMesas, frmMapaMesas } from '../../../tables/map/map'
+import { carregaListaMapaMesaSelecionada } from '../../../tables/map/map-items'
+import { chamaAtualizaMapaMesasEntergas } from '../../../tables/map/map-refresh'
+import {
+  carregaJsonMovimentacao,
+  parametrosMovimentacao,
+  retornaMovimentacao,
+} from '../../../tables/opening/movement'
+import { state as tables } from '../../../tables/state'
+import { isBlocked } from '../../../ui/blocking'
+import { montaHeader1LinhaPadrao } from '../../../ui/builders'
+import { drawChanges } from '../../../ui/changes'
+import { control, showForm, topForm } from '../../../ui/form'
+import { atualizaGrade, carregaGradeJson, escolheLinhas, grid, limpaFiltrosGrade } from '../../../ui/grid'
+import { action, draw, html } from '../../../ui/html'
+import { Toast } from '../../../ui/toast'
+import { verificaClick } from '../../../ui/touch'
+import { chamaWsTelefonesClienteDelivety, defineValoresVariaveisEntregas } from '../../customers/search'
+import { clienteAtual, pedidoAtual } from '../../state'
+import { chaveDe } from '../in-view'
+import type { LinhaEntrega } from '../records'
+import { ouDesiste } from '../start'
+import { exibeMSGBoxMudancaEnderecoIfoodEntregaFacil } from './address-change'
+import { colorcellclass, colunas } from './columns'
+import { ehRetirada, filtros, pedidosDe, situacao } from './rows'
+import './board.css'
+
+export const GrdMapaMesas = grid<LinhaEntrega>({
+  id: 'GrdMapaMesas',
+  label: 'Entregas em aberto',
+  get columns() {
+    return colunas
+  },
+  many: true,
+  filters: true,
+  look: (linha) => colorcellclass(linha),
+  empty: 'Nenhuma entrega em aberto',
+  onChoose: () => verificaEntregasTelaMapaSelecionada(),
+  onOpen: (linha) => abrePedido(linha),
+})
+
+/** Every open order, and those of them that the filter lets through. */
+let pedidos: LinhaEntrega[] = []
+export let JSONEntregaMapa: LinhaEntrega[] = []
+let filtroMapaEntrega = 0
+
+/** The customer whose orders alone are shown; below 1 for everybody's. */
+const IDClienteMapa = (): number => Number(stored('IDClienteMapa'))
+
+/** The chosen order, unless several are chosen. */
+export const linhaSelecionada = (): LinhaEntrega | undefined =>
+  GrdMapaMesas.chosen.length === 1 ? GrdMapaMesas.chosen[0] : undefined
+
+export function chamaMapaEntregas(IDCliente: number): void {
+  store('IDClienteMapa', IDCliente)
+  ouDesiste(retornaMovimentacao('ChamaMapaMesaFinal'))
+}
+
+export function ChamaMapaMesaFinal(): void {
+  pedidos = []
+  lePedidos()
+  if (IDClienteMapa() > 0 && !pedidos.length) return void chamaNovaEntregaMapa()
+  const title = ['Entregas em aberto', IDClienteMapa() > 0 && pedidos[0]!.NomeCliente]
+    .filter(Boolean)
+    .join(' - ')
+  draw(
+    control('hbMapaMesas'),
+    montaHeader1LinhaPadrao('imagens/entrega_branco.png', title, 'ClickfecharMapaEntregas'),
+  )
+  showForm(frmMapaMesas)
+  filtraEntrega(0)
+}
+
+function lePedidos(): void {
+  const items = tables.jsonMovimentacao as unknown as LinhaEntrega[]
+  const customer = IDClienteMapa()
+  pedidos = pedidosDe(customer > 0 ? items.filter(({ IDCliente }) => IDCliente === customer) : items, pedidos)
+  for (const linha of pedidos) if (ehRetirada(linha)) linha.NomeRua = 'RETIRADA BALCAO'
+}
+
+/** Shows the orders of one of `filtros`, as the server sorts them. */
+export function filtraEntrega(filtro: number): void {
+  filtroMapaEntrega = filtro
+  limpaFiltrosGrade(GrdMapaMesas)
+  mostra(carregaGradeJson)
+}
+
+function mostra(load: typeof atualizaGrade): Promise<void> {
+  JSONEntregaMapa = pedidos.filter(filtros[filtroMapaEntrega]!.passa)
+  const loaded = load(GrdMapaMesas, JSONEntregaMapa)
+  escreveTotalEntregas()
+  verificaEntregasTelaMapaSelecionada()
+  exibeMSGBoxMudancaEnderecoIfoodEntregaFacil(JSONEntregaMapa)
+  return loaded
+}
+
+function escreveTotalEntregas(): void {
+  const counted = pedidos.map(situacao)
+  const cells = filtros.flatMap(({ nome }, filtro) => {
+    const text = filtro
+      ? `${nome} (${counted.filter((other) => other === nome).length})`
+      : `${nome}: ${pedidos.length}`
+    return filtro || pedidos.length
+      ? html`<button type="button" class="tool" aria-pressed="${String(filtro === filtroMapaEntrega)}"
+          ${action('filtraEntrega', filtro)}>${text}</button>`
+      : []
+  })
+  drawChanges(control('lblMapaMesasTotalEntregas'), cells)
+}
+
+// Every ten seconds
+
+let whenFree: ReturnType<typeof setTimeout> | undefined
+
+/** Asks quietly how the orders stand. Several that are chosen stay as they are until their map was seen. */
+export function atualizaMapaEntregas(): void {
+  clearTimeout(whenFree)
+  // The step that changed an order still covers the screen when it asks for this.
+  if (isBlocked()) whenFree = setTimeout(chamaAtualizaMapaMesasEntergas, 100)
+  if (isBlocked() || GrdMapaMesas.chosen.length > 1) return
+  ChamaServicoAjax('RetornaMovimentacao2', 'carregaMapaEntregas', parametrosMovimentacao(''), {
+    screen: 'unwatched',
+    onRefusal: () => true,
+    context: IDClienteMapa(),
+  })
+}
+
+export async function carregaMapaEntregas(
+  texto: string,
+  { context: IDCliente }: { context: number },
+): Promise<void> {
+  // Whatever was begun from the board meanwhile goes on with the order and the items that it was begun with.
+  const isInUse =
+    topForm() !== frmMapaMesas || isBlocked() || control(frmMapaMesas.id).querySelector('button:active')
+  if (isInUse || IDCliente !== IDClienteMapa()) return
+  carregaJsonMovimentacao(texto)
+  lePedidos()
+  await mostra(atualizaGrade)
+}
+
+// Choosing and opening
+
+function verificaEntregasTelaMapaSelecionada(): void {
+  const linha = linhaSelecionada()
+  tables.mapaMesaSelecionada = linha?.IDPedido ?? -1
+  tables.GUIDmapaMesaSelecionada = linha?.GUIDPedido ?? ''
+  carregaListaMapaMesaSelecionada()
+  carregabtVendasRodape()
+}
+
+export function escolhePedidoNoMapa(GUID: string): void {
+  escolheLinhas(
+    GrdMapaMesas,
+    JSONEntregaMapa.filter(({ GUIDPedido }) => GUIDPedido === GUID),
+  )
+  verificaEntregasTelaMapaSelecionada()
+}
+
+function abrePedido({ GUIDPedido }: LinhaEntrega): void {
+  escolhePedidoNoMapa(GUIDPedido)
+  selecionaEntregaMapaFinal()
+}
+
+export function ClickSelecionaEntregaMapaFinal(): void {
+  if (verificaClick()) selecionaEntregaMapaFinal()
+}
+
+function selecionaEntregaMapaFinal(): void {
+  const linha = linhaSelecionada()
+  if (pedidoAtual()) Toast('Finalize o pedido atual primeiro!')
+  else if (!linha) Toast('Pedido não encontrado')
+  else defineValoresVariaveisEntregas(chaveDe(linha))
+}
+
+// Leaving
+
+/** The close button lets go of the customer who was looked for. */
+export function ClickfecharMapaEntregas(): void {
+  if (!verificaClick()) return
+  fecharTelaMapaMesas()
+  if (IDClienteMapa() > 0) cancelaOperacaoAtual()
+}
+
+export function ClickNovaEntregaMapa(): void {
+  if (verificaClick()) fecharMapaEntregas()
+}
+
+/** Escape, and "Novo": the customer who was looked for gets another order. */
+export function fecharMapaEntregas(): void {
+  fecharTelaMapaMesas()
+  if (IDClienteMapa() > 0 && clienteAtual()) chamaNovaEntregaMapa()
+}
+
+function chamaNovaEntregaMapa(): void {
+  store('IDClienteMapa', -1)
+  chamaWsTelefonesClienteDelivety()
+}

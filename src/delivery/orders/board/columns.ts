@@ -1,0 +1,89 @@
+// What the board shows of each order.
+import courier from 'lucide-static/icons/bike.svg'
+import { glyph } from '../../../ui/builders'
+import type { Column } from '../../../ui/grid'
+import { action, html, type Markup } from '../../../ui/html'
+import { ehAppdelivery, ehAppGestaoEntregas } from '../quotes'
+import { type LinhaEntrega, nomeDaOrigem } from '../records'
+import { ehAtrasada, ehRetirada, jaSaiu } from './rows'
+
+type Mark = readonly [picture: string, meaning: string]
+
+/** By `IDOnline`. */
+const originPictures = ['TelPq', 'PlavioPq', 'IfoodPq', 'UberPq', 'RappiPq', 'WabizPq']
+const statusApp = { chamado: 1, aceito: 2 } as const
+
+function courierMark(linha: LinhaEntrega): Mark {
+  if (ehRetirada(linha) || linha.DeliveryApp < 0) return ['appEntregadoresCinza', 'Sem app de entregador']
+  if (linha.DeliveryAppStatus === statusApp.aceito) return ['appEntregadoresverde', 'App: aceito']
+  if (linha.DeliveryAppStatusErro) return ['appEntregadoresvermelho', 'App: erro']
+  if (linha.DeliveryAppStatus === statusApp.chamado) return ['appEntregadoresamarelo', 'App: chamado']
+  return ['appEntregadoresbranco', 'App: não chamado']
+}
+
+function stateMark(linha: LinhaEntrega): Mark {
+  if (ehRetirada(linha)) return ['retiradabalcao', 'Retirada em balcão']
+  if (jaSaiu(linha)) return ['entrega_verde2', 'Já saiu']
+  return ehAtrasada(linha) ? ['entrega_vermelha', 'Atrasada'] : ['entrega_laranja', 'Em produção']
+}
+
+function formataValorCelulaImagemMapa(linha: LinhaEntrega): Markup {
+  const origin: Mark = [originPictures[linha.IDOnline] ?? 'TelPq', nomeDaOrigem(linha.IDOnline)]
+  return html`<span class="marks">${[origin, courierMark(linha), stateMark(linha)].map(
+    ([picture, meaning]) => html`<img src="imagens/${picture}.png" alt="${meaning}" title="${meaning}" />`,
+  )}</span>`
+}
+
+/** The colour of an order's texts. */
+export function colorcellclass(linha: LinhaEntrega): string {
+  if (linha.IfoodReturnCode) return 'returned'
+  if (ehRetirada(linha)) return 'pick-up'
+  return jaSaiu(linha) ? 'left' : ehAtrasada(linha) ? 'late' : ''
+}
+
+type Field = keyof LinhaEntrega
+
+/** A text that is too long is cut, and shows whole under the pointer. */
+const text = (title: string, field: Field, width: number, align?: 'center'): Column<LinhaEntrega> => ({
+  ...{ title, field, width, align },
+  cell: (linha) => html`<span title="${String(linha[field] ?? '')}">${String(linha[field] ?? '')}</span>`,
+})
+
+export const colunas: readonly Column<LinhaEntrega>[] = [
+  {
+    title: 'Status',
+    field: 'IDOnline',
+    width: 102,
+    align: 'center',
+    filters: false,
+    cell: formataValorCelulaImagemMapa,
+  },
+  {
+    ...{ title: 'App', field: 'GUIDPedido', width: 76, align: 'center', sorts: false, filters: false },
+    shown: () => ehAppdelivery(),
+    cell: ({ GUIDPedido, IDPedido }) =>
+      html`<button type="button" tabindex="-1" title="Entregador" aria-label="Entregador do pedido ${IDPedido}"
+        ${action('FuncoesAppDelivery', GUIDPedido)}>${glyph(courier)}</button>`,
+  },
+  text('Pedido', 'IDPedido', 92, 'center'),
+  text('Nome', 'NomeCliente', 170),
+  text('Bairro', 'Bairro', 130),
+  text('Telefone', 'Telefone', 108),
+  text('Endereço', 'NomeRua', 160),
+  text('Nº', 'Numero', 62),
+  text('Temp. Total', 'TempoTotalFormatado', 125, 'center'),
+  text('Temp. Entr.', 'TempoRestante', 125, 'center'),
+  text('Data Comb', 'DataCombinada', 125, 'center'),
+  text('Hora Comb', 'HoraCombinada', 125, 'center'),
+  text('Orig.', 'Origem', 90),
+  text('Entregador', 'EntregadorNome', 170),
+  text('Data Saída', 'DataSaidaFormatada', 130),
+  text('Operador', 'OperadorNome', 170),
+  text('Data Pedido', 'DataFormatada', 135),
+  { ...text('Status App Gestão', 'StatusAppGestaoEntregas', 200), shown: () => ehAppGestaoEntregas() },
+  text('App Delivery', 'DeliveryAppStatusTexto', 300),
+  text('App Delivery Protocolo', 'IDAppDelivery', 215, 'center'),
+  text('App Delivery erro', 'DeliveryAppStatusErro', 180),
+  text('Devolução IFood', 'IfoodReturnCode', 170),
+  text('Obs Pedido', 'OBSPedido', 320),
+]

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import type { LinhaEntrega } from '../records'
+import { filtros, pedidosDe, situacao } from './rows'
+
+const linha = (more: Partial<LinhaEntrega>) =>
+  ({
+    IDPedido: 1,
+    GUIDPedido: 'a',
+    Bairro: 'CENTRO',
+    Entregador: null,
+    TempoTotal: 10,
+    TempoEntrega: 40,
+    ...more,
+  }) as LinhaEntrega
+
+test.each<[Partial<LinhaEntrega>, string, string[]]>([
+  [{ TempoTotal: 40 }, 'EM PRODUÇÃO', ['EM PRODUÇÃO']],
+  [{ TempoTotal: 41 }, 'ATRASADA', ['ATRASADA']],
+  [{ TempoTotal: 41, Entregador: 3 }, 'JÁ SAIU', ['JÁ SAIU']],
+  [{ TempoTotal: 41, Bairro: null }, 'BALCÃO', ['BALCÃO']],
+  [{ HoraCombinada: '21:30:00' }, 'AGENDADAS', ['AGENDADAS']],
+  [{ HoraCombinada: '21:30:00', Bairro: null }, 'AGENDADAS', ['BALCÃO', 'AGENDADAS']],
+  [{ Entregador: 3, IfoodReturnCode: 'AUSENTE' }, 'EM DEVOLUÇÃO', ['JÁ SAIU', 'EM DEVOLUÇÃO']],
+])('%j counts as %s and shows under %j', (more, counted, shown) => {
+  expect(situacao(linha(more))).toBe(counted)
+  expect(filtros.slice(1).flatMap(({ nome, passa }) => (passa(linha(more)) ? nome : []))).toEqual(shown)
+})
+
+test('an order is one row whatever its items, and stays the same record through a refresh', () => {
+  const before = pedidosDe([linha({}), linha({}), linha({ GUIDPedido: 'b' })], [])
+  expect(before).toHaveLength(2)
+  const [kept, ...others] = pedidosDe([linha({ GUIDPedido: 'b', TempoTotal: 11 })], before)
+  expect(kept).toBe(before[1])
+  expect([kept!.TempoTotal, others]).toEqual([11, []])
+})

@@ -1,0 +1,44 @@
+// The orders of the board, and how each of them stands.
+import type { LinhaEntrega } from '../records'
+
+const chave = ({ IDPedido, GUIDPedido }: LinhaEntrega): string => `${IDPedido} ${GUIDPedido}`
+
+/** An order for each run of items. Those that were there before stay the same records, so that the grid knows them. */
+export function pedidosDe(items: readonly LinhaEntrega[], before: readonly LinhaEntrega[]): LinhaEntrega[] {
+  const known = new Map(before.map((linha) => [chave(linha), linha]))
+  const found = new Map<string, LinhaEntrega>()
+  for (const item of items)
+    if (!found.has(chave(item))) found.set(chave(item), Object.assign(known.get(chave(item)) ?? {}, item))
+  return [...found.values()]
+}
+
+export const ehRetirada = ({ Bairro }: LinhaEntrega): boolean => (Bairro ?? null) === null
+export const jaSaiu = (linha: LinhaEntrega): boolean =>
+  !ehRetirada(linha) && (linha.Entregador ?? null) !== null
+const emCasa = (linha: LinhaEntrega): boolean => !ehRetirada(linha) && !jaSaiu(linha)
+const passouDaHora = ({ TempoTotal, TempoEntrega }: LinhaEntrega): boolean => TempoTotal > TempoEntrega
+export const ehAtrasada = (linha: LinhaEntrega): boolean => emCasa(linha) && passouDaHora(linha)
+const ehAgendada = ({ HoraCombinada }: LinhaEntrega): boolean => (HoraCombinada?.length ?? 0) >= 6
+const ehDevolvida = ({ IfoodReturnCode }: LinhaEntrega): boolean => (IfoodReturnCode ?? null) !== null
+
+/** The filters of the board, by their numbers. An order may pass several; it is counted under one. */
+export const filtros = [
+  { nome: 'Total', passa: () => true },
+  {
+    nome: 'EM PRODUÇÃO',
+    passa: (linha: LinhaEntrega) => emCasa(linha) && !passouDaHora(linha) && !ehAgendada(linha),
+  },
+  { nome: 'BALCÃO', passa: ehRetirada },
+  { nome: 'JÁ SAIU', passa: jaSaiu },
+  { nome: 'ATRASADA', passa: ehAtrasada },
+  { nome: 'EM DEVOLUÇÃO', passa: ehDevolvida },
+  { nome: 'AGENDADAS', passa: (linha: LinhaEntrega) => ehAgendada(linha) && !passouDaHora(linha) },
+] as const
+
+export function situacao(linha: LinhaEntrega): (typeof filtros)[number]['nome'] {
+  if (ehDevolvida(linha)) return 'EM DEVOLUÇÃO'
+  if (jaSaiu(linha)) return 'JÁ SAIU'
+  if (ehAtrasada(linha)) return 'ATRASADA'
+  if (ehAgendada(linha)) return 'AGENDADAS'
+  return ehRetirada(linha) ? 'BALCÃO' : 'EM PRODUÇÃO'
+}

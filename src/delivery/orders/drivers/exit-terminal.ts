@@ -1,0 +1,55 @@
+// The terminal at the drivers' exit: a driver gives his code, then the number of each order that he takes. It answers in
+// colours that are seen from the door.
+import { ehTerminalSaidaEntregador } from '../../../core/downloaded/kinds'
+import { jsonOperadores } from '../../../core/downloaded/records'
+import { limpaTelaTecladoNUmerico } from '../../../sales/panels/keypad'
+import { defineCodigoFuncionario } from '../../../terminal/operator-prompt'
+import { control } from '../../../ui/form'
+import { Toast, toastFailure, toastSuccess } from '../../../ui/toast'
+import { iniciaVendaPedidoDelivery } from '../../customers/search'
+import { pedidoAtual, state } from '../../state'
+import { encerraEntrega } from '../start'
+import './exit-terminal.css'
+
+const colourTime = 5000
+const atTop = 1
+let timerRefSaidaSaidaEntregador: ReturnType<typeof setTimeout> | undefined
+
+function cacenalaTimerRefSaidaSaidaEntregador(): void {
+  clearTimeout(timerRefSaidaSaidaEntregador)
+  control('frmFundoPadrao').className = ''
+}
+
+function tell(texto: string, colour: string, toast: typeof Toast): void {
+  cacenalaTimerRefSaidaSaidaEntregador()
+  control('frmFundoPadrao').className = colour
+  timerRefSaidaSaidaEntregador = setTimeout(cacenalaTimerRefSaidaSaidaEntregador, colourTime)
+  toast(texto, atTop)
+}
+
+// On any other terminal these are short messages.
+
+export const MensagemErroPadraoSaidaEntregador = (texto: string): void =>
+  ehTerminalSaidaEntregador() ? tell(texto, 'refused', toastFailure) : Toast(texto)
+
+export const MensagemOKPadraoSaidaEntregador = (texto: string, comApp = false): void =>
+  ehTerminalSaidaEntregador() ? tell(texto, comApp ? 'courier' : 'done', toastSuccess) : toastSuccess(texto)
+
+export const nomeDoEntregador = (): string | undefined =>
+  jsonOperadores[state.indiceEntregadorSelecionado]?.Nome
+
+/** What Enter does there. A badge is the next driver's, whoever was there before. */
+export function entradaSaidaEntregador(texto: string): void {
+  cacenalaTimerRefSaidaSaidaEntregador()
+  // Left by a departure that wasn't seen through.
+  if (pedidoAtual()) encerraEntrega()
+  if (texto.startsWith('#E')) state.indiceEntregadorSelecionado = -1
+  if (state.indiceEntregadorSelecionado < 0) defineCodigoFuncionario(texto)
+  else if (texto) iniciaVendaPedidoDelivery(texto, 'Pedido')
+  else Toast('Informe o número do pedido')
+}
+
+export function defineEntregadorDaSaida(it: number): void {
+  state.indiceEntregadorSelecionado = it
+  limpaTelaTecladoNUmerico()
+}

@@ -1,0 +1,29 @@
+// An order is received at the till: it is paid like any sale, under the number and the GUID that it has already.
+import { verificaCaixaAberto } from '../../../cash/open-check'
+import type { RecebimentoEntrega } from '../../../core/records/kinds'
+import { store } from '../../../core/storage'
+import { chamaWsExportaStatusPedidoGestaoApp } from '../../../sales/cancel'
+import { pedidoAtual, state } from '../../state'
+import { ehAppGestaoEntregas } from '../quotes'
+import type { PedidoEntrega } from '../records'
+import { recebimentoAberto } from './receiving'
+import { emRecebimentoAutomaticoPorentregador, retornaPosRecebimentoOK } from './receiving-run'
+
+export function chamaWsreceberEntrega(): void {
+  store('GuidTerminal', pedidoAtual()!.GUID)
+  verificaCaixaAberto('chamaWsretornaNumeroPedidoFinal')
+}
+
+/** The server's last word on the order goes with the sale's records, until it is answered. */
+export const chamaFinalizaReceberEntrega = (): RecebimentoEntrega => ({
+  IDPedido: pedidoAtual()!.ID,
+  jsonEntregaSelecionada: JSON.stringify(state.jsonEntregaSelecionada),
+  OrigemStatus: Number(emRecebimentoAutomaticoPorentregador()),
+})
+
+/** The sale is recorded and the screen is free. */
+export async function depoisDeReceber({ IDAppGestaoEntregas }: PedidoEntrega): Promise<void> {
+  if (ehAppGestaoEntregas() && IDAppGestaoEntregas)
+    await chamaWsExportaStatusPedidoGestaoApp(IDAppGestaoEntregas, 'closed')
+  if (recebimentoAberto()) retornaPosRecebimentoOK()
+}

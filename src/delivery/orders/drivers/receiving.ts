@@ -1,0 +1,231 @@
+// A driver is back with the money of several orders: the screen on which they are checked and received.
+
+import keypad from 'lucide-static/icons/calculator.svg'
+import check from 'lucide-static/icons/check.svg'
+import all from 'lucide-static/icons/check-check.svg'
+import remove from 'lucide-static/icons/trash.svg'
+import wallet from 'lucide-static/icons/wallet.svg'
+import close from 'lucide-static/icons/x.svg'
+import { botoesDosDocumentos } from '../../../checkout/screen/footer'
+import { jsonOperadores } from '../../../core/downloaded/records'
+import { type Call, ChamaServicoAjax } from '../../../core/link'
+import { formataValor } from '../../../core/money'
+import { capitalize } from '../../../core/text'
+import { logar } from '../../../terminal/operators'
+import { glyph, montaHeader1LinhaPadrao } from '../../../ui/builders'
+import { control, form, hideForm, isShown, showForm } from '../../../ui/form'
+import { atualizaGrade, carregaGradeJson, focoGrade, grid, gridLayout } from '../../../ui/grid'
+import { action, type Content, draw, html } from '../../../ui/html'
+import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../../ui/list-dialog'
+import { listKind } from '../../../ui/list-kinds'
+import { chamaMsgDaz } from '../../../ui/message'
+import { amountLine, button } from '../../../ui/parts'
+import { verificaClick } from '../../../ui/touch'
+import { leRegistros } from '../../replies'
+import { type PagamentoEntrega, type PedidoAReceber, tiposRecebimento } from '../records'
+import { chamaPagamentoEntregaEntregador } from './corrections'
+import { largaPedidoRecebido, recebePedidos } from './receiving-run'
+import { acerto, jaEntrou, pagamentosDe, saldoDe, soma, somasPorForma } from './settlement'
+import './receiving.css'
+
+function changeOf(pedido: PedidoAReceber): Content {
+  const balance = saldoDe(pedido)
+  return balance < 0
+    ? html`<b class="missing">Falta ${formataValor(-balance)}</b>`
+    : balance > 0 && formataValor(balance)
+}
+
+export const GrdRecebimentoEntregador = grid<PedidoAReceber>({
+  id: 'GrdRecebimentoEntregador',
+  label: 'Pedidos a receber',
+  many: true,
+  empty: 'Nenhum pedido a receber',
+  columns: [
+    { title: 'Pedido', field: 'IDPedido', width: 100 },
+    { title: 'Nome', field: 'NomeCliente', cell: ({ NomeCliente }) => capitalize(NomeCliente) },
+    {
+      title: 'Entregador',
+      field: 'EntregadorNome',
+      cell: ({ EntregadorNome }) => capitalize(EntregadorNome),
+    },
+    { title: 'Total', field: 'Total', width: 95, align: 'right', cell: ({ Total }) => formataValor(Total) },
+    {
+      title: 'Pagamento',
+      field: 'GUIDPedido',
+      sorts: false,
+      cell: (pedido) =>
+        pagamentosDe(pedido)
+          .map(({ Nome }) => Nome)
+          .join(', '),
+    },
+    { title: 'Troco', field: 'ValorDesconto', width: 95, align: 'right', sorts: false, cell: changeOf },
+    {
+      title: 'Doc.',
+      field: 'IDNSUFiscal',
+      width: 80,
+      cell: ({ IDNSUFiscal }) => (IDNSUFiscal === null ? 'Não' : 'Sim'),
+    },
+  ],
+  onChoose: () => carregaPainel(),
+})
+
+export const frmRecebimentoEntregador = form({
+  id: 'frmRecebimentoEntregador',
+  modal: 'fullscreen',
+  label: 'Recebimento por entregador',
+  layout: () => html`
+    <header id="hbRecebimentoEntregador"></header>
+    <main class="content split">
+      ${gridLayout(GrdRecebimentoEntregador)}
+      <section id="lblRecebimentoEntregador" class="panel stack scroll" aria-label="Pagamentos" tabindex="0"></section>
+    </main>
+    <footer id="btRecebimentoPorentregador" class="buttons"></footer>`,
+  focus: () => focoGrade(GrdRecebimentoEntregador),
+  onHide: () => largaPedidoRecebido(),
+  keys: () => [
+    { key: 'F3', run: () => chamaPagamentoEntregaEntregador() },
+    { key: 'F5', run: () => recebePedidos(false) },
+  ],
+})
+
+export const recebimentoAberto = (): boolean => isShown(frmRecebimentoEntregador)
+
+export function ClickfecharRecebimentoEntregador(): void {
+  if (verificaClick()) hideForm(frmRecebimentoEntregador)
+}
+
+// Whose orders
+
+export function clickChamaRecebimentoentregador(): void {
+  chamaMsgDaz(
+    'respostaPerguntaRecebimentoEntregador',
+    'Selecionar por?',
+    Object.keys(tiposRecebimento).join(','),
+    'Período',
+  )
+}
+
+let selecao = { Tipo: 0, IDEntregador: 0, Nome: '' }
+
+export function respostaPerguntaRecebimentoEntregador(resposta: string): void {
+  const Tipo = tiposRecebimento[resposta as keyof typeof tiposRecebimento]
+  if (Tipo === tiposRecebimento.Entregador)
+    ChamaServicoAjax('RetornaEntregadoresNaRua', 'retornaRetornaEntregadoresNaRua')
+  else abre({ Tipo, IDEntregador: 0, Nome: resposta })
+}
+
+let jsonEntregadoresNaRua: { ID: number; Nome: string }[] = []
+
+export function retornaRetornaEntregadoresNaRua(texto: string): void {
+  jsonEntregadoresNaRua = leRegistros(texto) ?? []
+  chamaListaModal('selecionaEntregadoresNaRua', 'Entregador')
+}
+
+listKind('selecionaEntregadoresNaRua', {
+  rows: () => jsonEntregadoresNaRua,
+  buttons: () => [
+    { text: 'Cancelar', icon: close, run: clickFecharListaModal },
+    { text: 'Código (F3)', icon: keypad, key: 'F3', run: pedeCodigoDoEntregador },
+  ],
+})
+
+function pedeCodigoDoEntregador(): void {
+  fecharTELAListaModal()
+  logar('retornaEntregadorRecebimentoPorEntregador', 1, 'Entregador')
+}
+
+const abreDoEntregador = ({ ID, Nome }: { ID: number; Nome: string }): void =>
+  abre({ Tipo: tiposRecebimento.Entregador, IDEntregador: ID, Nome: capitalize(Nome) })
+
+export const selecionaEntregadoresNaRua = (it: number): void => abreDoEntregador(jsonEntregadoresNaRua[it]!)
+export const retornaEntregadorRecebimentoPorEntregador = (it: number): void =>
+  abreDoEntregador(jsonOperadores[it]!)
+
+function abre(escolhida: typeof selecao): void {
+  selecao = escolhida
+  acerto.correcoes.clear()
+  recarregaRecebimento(true)
+}
+
+/** Reads the orders and their payments anew. Corrections stay. */
+export function recarregaRecebimento(abrindo = false): void {
+  const { Tipo, IDEntregador } = selecao
+  ChamaServicoAjax(
+    'RetornaRecebimentoPorEntregador',
+    'retornaRetornaRecebimentoPorEntregador',
+    { Tipo, IDEntregador },
+    { context: abrindo },
+  )
+}
+
+export function retornaRetornaRecebimentoPorEntregador(
+  texto: string,
+  { context: abrindo }: Call<boolean>,
+): void {
+  const pedidos = leRegistros<PedidoAReceber>(texto)
+  if (!pedidos) return
+  ChamaServicoAjax(
+    'RetornaPagamentosRecebimentoPorEntregador',
+    'retornaRetornaPagamentosRecebimentoPorEntregador',
+    { ListaPedidos: pedidos.map(({ IDPedido }) => IDPedido).join(',') },
+    { context: { pedidos, abrindo } },
+  )
+}
+
+export function retornaRetornaPagamentosRecebimentoPorEntregador(
+  texto: string,
+  { context: { pedidos, abrindo } }: Call<{ pedidos: PedidoAReceber[]; abrindo: boolean }>,
+): void {
+  const pagamentos = leRegistros<PagamentoEntrega>(texto)
+  if (!pagamentos || !(abrindo || recebimentoAberto())) return
+  acerto.jsonRecebimentoPorEntregador = pedidos
+  acerto.jsonPagamentosRecebimentoPorEntregador = pagamentos
+  if (abrindo) {
+    const title = `Recebimento - ${selecao.Nome}`
+    draw(
+      control('hbRecebimentoEntregador'),
+      montaHeader1LinhaPadrao('', title, 'ClickfecharRecebimentoEntregador'),
+    )
+    showForm(frmRecebimentoEntregador)
+  }
+  carregaGradeJson(GrdRecebimentoEntregador, pedidos, { semFoco: !abrindo })
+  carregaPainel()
+}
+
+// What is shown
+
+/** Shows what became of the orders and their payments on this terminal. */
+export function CarregaEntregasCaixaPorEntregador(): void {
+  atualizaGrade(GrdRecebimentoEntregador, acerto.jsonRecebimentoPorEntregador)
+  carregaPainel()
+}
+
+const paymentRow = (pagamento: PagamentoEntrega) => html`<li class="payment">
+  <div class="grow">${pagamento.Nome}${jaEntrou(pagamento) && html`<p class="hint">(Pago OnLine)</p>`}</div>
+  <b class="figure">${formataValor(pagamento.Valor)}</b>
+  ${
+    !jaEntrou(pagamento) &&
+    html`<button type="button" class="quiet" aria-label="Excluir ${pagamento.Nome} ${formataValor(pagamento.Valor)}"
+      ${action('excluiPagamentoEntregaEntregador', pagamento.GUID)}>${glyph(remove)}</button>`
+  }
+</li>`
+
+function carregaPainel(): void {
+  const { chosen } = GrdRecebimentoEntregador
+  const pedidos = acerto.jsonRecebimentoPorEntregador
+  const [one] = chosen.length === 1 ? chosen : []
+  const change = soma(pedidos.map((pedido) => ({ Valor: Math.max(saldoDe(pedido), 0) })))
+  draw(control('lblRecebimentoEntregador'), [
+    one && html`<div><h2>Pedido ${one.IDPedido}</h2><ol>${pagamentosDe(one).map(paymentRow)}</ol></div>`,
+    html`<div><h2>A receber (${pedidos.length})</h2>
+      ${somasPorForma(pedidos).map(({ Nome, Valor }) => amountLine(Nome, Valor))}
+      ${amountLine('Total', soma(pedidos.map(({ Total }) => ({ Valor: Total }))), 'big')}
+      ${change > 0 && amountLine('Troco levado', change)}</div>`,
+  ])
+  draw(control('btRecebimentoPorentregador'), [
+    botoesDosDocumentos((tipoDoc) => action('wsEmitirDocFiscalEntregaEntregador', tipoDoc)),
+    button('Pagamento', action('chamaPagamentoEntregaEntregador'), '', wallet),
+    button('Receber', action('ClickrecebePedidos', false), chosen.length ? 'primary' : '', check),
+    button('Receber Todos', action('ClickrecebePedidos', true), chosen.length ? '' : 'primary', all),
+  ])
+}

@@ -1,0 +1,58 @@
+// After a departure: the driver is back, or the departure is taken back.
+import { jsonConfiguracoes } from '../../../core/downloaded/settings'
+import { ChamaServicoAjax } from '../../../core/link'
+import { receiptSeparator } from '../../../core/records/upload'
+import { ehNumerico } from '../../../core/text'
+import { ImpressoraLocal } from '../../../device/own-printer'
+import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../../printing/cash-desk'
+import { imprimeNoAparelho } from '../../../printing/device-queue'
+import { chamaValidaStatusMesaCompleto } from '../../../tables/opening/lock-list'
+import { chamaMsgDaz } from '../../../ui/message'
+import { toastSuccess } from '../../../ui/toast'
+import { motivoDoErro, recusa } from '../../replies'
+import { chaveDe, pedidoEmVista, pedidoMudou } from '../in-view'
+
+export const perguntaCancelarSaida = (): void =>
+  chamaMsgDaz('respondeCancelarSaida', 'Cancelar Entregador?', 'Sim,Cancelar', 'Entregador')
+
+export function respondeCancelarSaida(resposta: string): void {
+  if (resposta !== 'Cancelar') chamaValidaStatusMesaCompleto('WScancelarSaidaEntregadorFinal')
+}
+
+export const perguntaRetornarCancelarSaida = (): void =>
+  chamaMsgDaz('respondeRetornarCancelarSaida', 'O que deseja?', 'Cancelar,Retornar,Voltar', 'Entregador')
+
+export function respondeRetornarCancelarSaida(resposta: string): void {
+  if (resposta === 'Cancelar') chamaValidaStatusMesaCompleto('WScancelarSaidaEntregadorFinal')
+  else if (resposta !== 'Voltar') chamaValidaStatusMesaCompleto('WSretornoEntregadorFinal')
+}
+
+// Either may be asked twice: the second time finds it done.
+
+const doPedido = () => ({ IDParceiro: jsonConfiguracoes.IDParceiro, ...chaveDe(pedidoEmVista()!) })
+
+function conclui(resposta: string, done: string, failed: string): void {
+  if (!ehNumerico(resposta)) return void recusa(motivoDoErro(resposta) || failed)
+  pedidoMudou()
+  toastSuccess(done)
+}
+
+export function WSretornoEntregadorFinal(): void {
+  ChamaServicoAjax('retornoEntregador', 'retornaWSretornoEntregador', doPedido())
+}
+
+export function retornaWSretornoEntregador(texto: string): void {
+  conclui(texto, 'Retorno OK', 'Erro ao retornar entregador')
+}
+
+export function WScancelarSaidaEntregadorFinal(): void {
+  const Parametros = { ...doPedido(), ImpressoraLocal: ImpressoraLocal() }
+  ChamaServicoAjax('cancelarSaidaEntregador', 'retornaWScancelarSaidaEntregador', Parametros)
+}
+
+export function retornaWScancelarSaidaEntregador(texto: string): void {
+  const [resposta = '', comprovante] = texto.split(receiptSeparator)
+  conclui(resposta, 'Saída cancelada', 'Erro ao cancelar saída entregador')
+  if (ehNumerico(resposta) && comprovante && imprimeNoAparelho())
+    ChamaPrintOutrosComprovantesImpressoraCaixa(comprovante)
+}

@@ -1,0 +1,48 @@
+// What drivers have to hand in: their orders, with the payments as planned or as corrected since.
+import { ehDinheiro } from '../../../core/downloaded/payment-kinds'
+import { jsonFormasDePagamento } from '../../../core/downloaded/records'
+import { fomataValorNumerico } from '../../../core/money'
+import type { PagamentoEntrega, PedidoAReceber } from '../records'
+
+export const acerto = {
+  jsonRecebimentoPorEntregador: [] as PedidoAReceber[],
+  jsonPagamentosRecebimentoPorEntregador: [] as PagamentoEntrega[],
+  /** How orders were paid in the end, by their GUIDs. The server learns it when they are received. */
+  correcoes: new Map<string, PagamentoEntrega[]>(),
+}
+
+export const pagamentosDe = ({ GUIDPedido }: PedidoAReceber): PagamentoEntrega[] =>
+  acerto.correcoes.get(GUIDPedido) ??
+  acerto.jsonPagamentosRecebimentoPorEntregador.filter((pagamento) => pagamento.GUIDPedido === GUIDPedido)
+
+export const soma = (pagamentos: readonly { Valor: number }[]): number =>
+  fomataValorNumerico(pagamentos.reduce((total, { Valor }) => total + Number(Valor), 0))
+
+/** Paid less due: the change that was taken along, or below 0 what is missing. */
+export const saldoDe = (pedido: PedidoAReceber): number =>
+  fomataValorNumerico(soma(pagamentosDe(pedido)) - pedido.Total)
+
+export const emDinheiro = ({ IDFormaPagamento }: PagamentoEntrega): boolean =>
+  jsonFormasDePagamento.some((forma) => forma.ID === IDFormaPagamento && ehDinheiro(forma))
+
+/** Money that a platform or a Pix has brought already: no driver can have been paid it otherwise. */
+export const jaEntrou = ({ PagoOnLine, AplicacaoOK }: PagamentoEntrega): boolean =>
+  Boolean(PagoOnLine || AplicacaoOK)
+
+/** What these orders leave in the cash, form by form: cash without the change that was given out of it. */
+export function somasPorForma(pedidos: readonly PedidoAReceber[]): { Nome: string; Valor: number }[] {
+  const sums = new Map<number, { Nome: string; Valor: number }>()
+  for (const pedido of pedidos) {
+    let change = Math.max(saldoDe(pedido), 0)
+    for (const pagamento of pagamentosDe(pedido)) {
+      const given = emDinheiro(pagamento) ? Math.min(change, Number(pagamento.Valor)) : 0
+      change -= given
+      const { Nome, Valor } = sums.get(pagamento.IDFormaPagamento) ?? { Nome: pagamento.Nome, Valor: 0 }
+      sums.set(pagamento.IDFormaPagamento, {
+        Nome,
+        Valor: fomataValorNumerico(Valor + Number(pagamento.Valor) - given),
+      })
+    }
+  }
+  return [...sums.values()]
+}

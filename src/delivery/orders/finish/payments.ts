@@ -1,0 +1,62 @@
+// The payments that are planned for an order. Nothing is charged for them, and no money is booked.
+
+import { valorEmDinheiro } from '../../../cash/amount'
+import { sum, totalDaConta, valorQueFalta } from '../../../checkout/balance'
+import { pedeCortesia } from '../../../checkout/paying/courtesy'
+import { adicionaPagamento, jsonPagamentosSelecionados, type Pagamento } from '../../../checkout/payments'
+import { ehDinheiro, tiposPagamento } from '../../../core/downloaded/payment-kinds'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../../../core/downloaded/records'
+import { fomataValorNumerico } from '../../../core/money'
+import { ehPix } from '../../../payments/kinds'
+import { chamaMsgDaz } from '../../../ui/message'
+import { Toast } from '../../../ui/toast'
+import { carregaFinalizaEntregaPagamentosSelecionados } from './screen'
+
+export const formasDaEntrega = (): FormaDePagamento[] =>
+  jsonFormasDePagamento.filter(({ Visivel }) => Visivel)
+
+/** Why an amount can't be paid in a form, with so much missing and so much of the bill not yet paid without cash. */
+export function recusaDoValor(
+  { Tipo }: FormaDePagamento,
+  Valor: number,
+  falta: number,
+  semDinheiro: number,
+): string | false {
+  if (!(Valor > 0)) return 'Valor inválido'
+  if (Tipo === tiposPagamento.assinada || Tipo === tiposPagamento.cortesia)
+    return Valor > falta && 'Valores inaceitáveis'
+  return (
+    !ehDinheiro({ Tipo }) &&
+    Valor > fomataValorNumerico(semDinheiro) &&
+    'Valores inaceitáveis (Troco somente em DINHEIRO)'
+  )
+}
+
+/** What is about to be planned: questions are asked before it is listed. */
+let chosen = { it: -1, Valor: 0 }
+
+/** Plans an amount in a form, by its `ID`. Cash beyond the total is the change that the driver takes along. */
+export function planejaPagamento(IDForma: number, texto: string): void {
+  chosen = { it: jsonFormasDePagamento.findIndex(({ ID }) => ID === IDForma), Valor: valorEmDinheiro(texto) }
+  const forma = jsonFormasDePagamento[chosen.it]
+  if (!forma) return void Toast('Selecione uma forma de pagamento')
+  const withoutCash = sum(jsonPagamentosSelecionados.filter((pagamento) => !ehDinheiro(pagamento)))
+  const refused = recusaDoValor(forma, chosen.Valor, valorQueFalta(), totalDaConta() - withoutCash)
+  if (refused) Toast(refused)
+  else if (forma.Tipo === tiposPagamento.assinada)
+    chamaMsgDaz('respostaClienteAssinada', 'Selecionar Cliente', 'Atual,Pesquisar,Cancelar', 'Entrega')
+  else if (forma.Tipo === tiposPagamento.cortesia) pedeCortesia(selecionaFinalizaEntregaFormaDePagamentoFinal)
+  else selecionaFinalizaEntregaFormaDePagamentoFinal()
+}
+
+export function selecionaFinalizaEntregaFormaDePagamentoFinal(
+  more: Pick<Partial<Pagamento>, 'ClienteAssinada' | 'IDOperadorCortesia' | 'MotivoCortesia'> = {},
+): void {
+  const { IDTipoAplicacao } = jsonFormasDePagamento[chosen.it]!
+  const toBeCharged = ehPix(IDTipoAplicacao) && {
+    IDTipoAplicacao: Number(IDTipoAplicacao),
+    AplicacaoOK: false,
+  }
+  adicionaPagamento(chosen.it, chosen.Valor, { ...more, ...toBeCharged })
+  carregaFinalizaEntregaPagamentosSelecionados()
+}

@@ -1,0 +1,248 @@
+// The end of a call: how the customer is going to pay, what change the driver takes along, and how long it will take.
+
+import check from 'lucide-static/icons/check.svg'
+import clock from 'lucide-static/icons/clock.svg'
+import discount from 'lucide-static/icons/percent.svg'
+import add from 'lucide-static/icons/plus.svg'
+import printing from 'lucide-static/icons/printer.svg'
+import notPrinting from 'lucide-static/icons/printer-x.svg'
+import { calculaTotalPagamentoSelecionado, totalDaConta, valorQueFalta } from '../../../checkout/balance'
+import { abreFechaTelaPagamento, PodeFinalizarPedido } from '../../../checkout/opening'
+import { chamaListaDescontos, origensDesconto } from '../../../checkout/paying/discount-choice'
+import { iniciajsonPagamentosSelecionados, jsonPagamentosSelecionados } from '../../../checkout/payments'
+import { headerPagamentoFalta } from '../../../checkout/screen/balance-box'
+import { listaPagamentoSelecionado } from '../../../checkout/screen/rows'
+import { ehPDV } from '../../../core/downloaded/kinds'
+import { formataValor } from '../../../core/money'
+import { store } from '../../../core/storage'
+import { capitalize } from '../../../core/text'
+import { danfe } from '../../../fiscal/kinds'
+import { montaTelaVenda } from '../../../sales/screen/order-pad'
+import { montaTotais } from '../../../sales/totals'
+import { state as tables } from '../../../tables/state'
+import { glyph, montaBotaoRedondo, montaHeader1LinhaPadrao } from '../../../ui/builders'
+import { control, form, hideForm, isShown, showForm } from '../../../ui/form'
+import { action, draw, html } from '../../../ui/html'
+import { ConverteIndiceListaCombo, carregaDadoscbLista, focoCombo, preparaInputBox } from '../../../ui/inputs'
+import { chamaTecladoNumericoModal } from '../../../ui/keypad'
+import { keypadFor } from '../../../ui/keypad-for'
+import { chamaMsgDaz } from '../../../ui/message'
+import { amountLine, button, emptyState } from '../../../ui/parts'
+import { Toast } from '../../../ui/toast'
+import { verificaClick } from '../../../ui/touch'
+import { campo, perguntaCampo, preenche } from '../../customers/touch-fields'
+import { pedidoAtual } from '../../state'
+import { EntregadorJaSaiu, estaGravado } from '../in-view'
+import { formasDaEntrega, planejaPagamento } from './payments'
+import { iniciaPagamentoEntrega } from './sending'
+import './screen.css'
+
+const formas = 'cbFinalizaEntregaFormaPagamento'
+const valor = 'txtFinalizaEntregaValor'
+const tipoDanfe = 'cbFinalizaEntregaDanfe'
+const cpf = 'txtFinalizaEntregaCPF'
+const obs = 'txtFinalizaEntregaOBS'
+const hasFocus = (id: string) => (): boolean => document.activeElement?.id === id
+
+export const frmFinalizaEntrega = form({
+  id: 'frmFinalizaEntrega',
+  modal: 'wide',
+  label: 'Finalizar entrega',
+  layout: () => html`
+    <header id="hbFinalizaEntrega"></header>
+    <div class="content">
+      <section class="stack" aria-label="Pagamento">
+        <div class="entry-line">
+          <label class="field">Forma de pagamento<select id="${formas}"></select></label>
+          <label class="field">Valor
+            <input id="${valor}" ${preparaInputBox({ mascara: '######,##', tammax: 9, enter: true })}
+              ${action('txtFinalizaEntregaValorClick')} /></label>
+          ${montaBotaoRedondo('ClickselecionaFinalizaEntregaFormaDePagamento', add, 'var(--link)', 'adicionar')}
+        </div>
+        <div id="lblFinalizaEntregaFalta" role="status"></div>
+        <ol id="htmlFinalizaEntregaPagamentoSelecionado" aria-label="Pagamentos"></ol>
+      </section>
+      <section class="stack" aria-label="Pedido">
+        <button type="button" id="lblFinalizaEntregaTempoEntrega" ${action('chamaTecladoTempoEntrega')}></button>
+        <label class="field">Observação<input id="${obs}" ${preparaInputBox({ tammax: 200 })} /></label>
+        <label class="field">CPF / CNPJ
+          <input id="${cpf}" ${preparaInputBox({ mascara: '#'.repeat(14) })} ${action('txtFinalizaEntregaCPFClick')} /></label>
+        <label class="field">Documento fiscal<select id="${tipoDanfe}"></select></label>
+      </section>
+    </div>
+    <footer id="btFinalizaEntregaRodape" class="buttons"></footer>`,
+  focus: () => focoCombo(formas),
+  onCancel: fechaTelaFinalizaEntrega,
+  keys: () => [
+    { key: 'Enter', when: hasFocus(formas), run: () => campo(valor).select() },
+    { key: 'Enter', when: hasFocus(valor), run: selecionaFinalizaEntregaFormaDePagamento },
+    { key: 'NumpadMultiply', run: mudaStatusPrintEntrega },
+    { key: 'F2', run: iniciaPagamentoEntrega },
+    { key: 'F3', run: () => chamaListaDescontos(origensDesconto.entrega) },
+  ],
+})
+
+export function ClickabreFechaTelaFinalizaEntrega(): void {
+  if (verificaClick()) abreFechaTelaFinalizaEntrega()
+}
+
+/** "Enviar". An order that is on the server as it stands may be received instead; one that has left only that. */
+export function abreFechaTelaFinalizaEntrega(): void {
+  if (EntregadorJaSaiu()) abreFechaTelaPagamento()
+  else if (!estaGravado() || !ehPDV()) chamaTelaFinalizaEntrega()
+  else
+    chamaMsgDaz(
+      'respostaReceberOuRefazerEntrega',
+      'Selecione a opção desejada',
+      'Receber,Refazer,Voltar',
+      'Entrega',
+    )
+}
+
+export function respostaReceberOuRefazerEntrega(resposta: string): void {
+  if (resposta === 'Receber') abreFechaTelaPagamento()
+  else if (resposta === 'Refazer') chamaTelaFinalizaEntrega()
+}
+
+/** Opens the screen with what was planned before. Not at its start, it shows what was entered on it. */
+export function chamaTelaFinalizaEntrega(inicio = true): void {
+  if (!PodeFinalizarPedido()) return
+  if (inicio) iniciarfrmFinalizaEntrega()
+  showForm(frmFinalizaEntrega)
+  carregaFinalizaEntregaPagamentosSelecionados()
+}
+
+function iniciarfrmFinalizaEntrega(): void {
+  const { NomeCliente, CPF, OBSPedido, TipoDanfeNFCe, ID } = pedidoAtual()!
+  const title = `Entrega${ID ? ` ${ID}` : ''} - ${capitalize(NomeCliente)}`
+  draw(control('hbFinalizaEntrega'), montaHeader1LinhaPadrao('', title, 'ClickfechaTelaFinalizaEntrega'))
+  carregaDadoscbLista(formas, formasDaEntrega())
+  control<HTMLSelectElement>(formas).selectedIndex = 0
+  carregaDadoscbLista(tipoDanfe, [
+    { ID: danfe.impresso, Nome: 'Impresso' },
+    { ID: danfe.email, Nome: 'Email' },
+    { ID: danfe.nenhum, Nome: 'Nenhum' },
+  ])
+  defineDanfeEntrega(TipoDanfeNFCe === danfe.pergunta ? danfe.impresso : TipoDanfeNFCe)
+  campo(cpf).value = CPF
+  campo(obs).value = OBSPedido
+  tables.printProdutosMesa = true
+  montaTotais()
+  iniciajsonPagamentosSelecionados()
+  carregaTempoEntrega()
+  carregabtFinalizaEntregaRodape()
+}
+
+export function defineDanfeEntrega(TipoDanfeNFCe: number): void {
+  control<HTMLSelectElement>(tipoDanfe).value = String(TipoDanfeNFCe)
+}
+
+/** Takes what the fields say into the order. */
+export function leCamposFinalizaEntrega(): void {
+  const typed = {
+    CPF: campo(cpf).value,
+    OBSPedido: campo(obs).value.trim(),
+    TipoDanfeNFCe: ConverteIndiceListaCombo(tipoDanfe),
+  }
+  Object.assign(pedidoAtual()!, typed)
+}
+
+export function ClickfechaTelaFinalizaEntrega(): void {
+  if (verificaClick()) fechaTelaFinalizaEntrega()
+}
+
+export function fechaTelaFinalizaEntrega(): void {
+  leCamposFinalizaEntrega()
+  hideForm(frmFinalizaEntrega)
+  montaTelaVenda()
+}
+
+/** Shows what the payments are and come to. What is missing stands ready as the next one. */
+export function carregaFinalizaEntregaPagamentosSelecionados(): void {
+  if (!isShown(frmFinalizaEntrega)) return
+  const { totalPagamentoSelecinado: paid, trocoPagamentoSelecionado: balance } =
+    calculaTotalPagamentoSelecionado()
+  draw(control('lblFinalizaEntregaFalta'), [
+    amountLine('Total do pedido', totalDaConta()),
+    headerPagamentoFalta(paid, balance),
+  ])
+  const rows = jsonPagamentosSelecionados.map(listaPagamentoSelecionado)
+  draw(
+    control('htmlFinalizaEntregaPagamentoSelecionado'),
+    rows.length ? rows : html`<li>${emptyState('Nenhum pagamento')}</li>`,
+  )
+  campo(valor).value = valorQueFalta() ? formataValor(valorQueFalta()) : ''
+  focoCombo(formas)
+}
+
+function carregabtFinalizaEntregaRodape(): void {
+  const prints = tables.printProdutosMesa
+  draw(control('btFinalizaEntregaRodape'), [
+    button(
+      prints ? 'Imprimir: sim' : 'Imprimir: não',
+      action('mudaStatusPrintEntrega'),
+      '',
+      prints ? printing : notPrinting,
+    ),
+    button('Desconto', action('ClickchamaListaDescontos', origensDesconto.entrega), '', discount),
+    button('Finalizar', action('ClickiniciaPagamentoEntrega'), 'primary', check),
+  ])
+}
+
+/** Whether the new items go to the places that make them. */
+export function mudaStatusPrintEntrega(): void {
+  tables.printProdutosMesa = !tables.printProdutosMesa
+  carregabtFinalizaEntregaRodape()
+}
+
+export function ClickselecionaFinalizaEntregaFormaDePagamento(): void {
+  if (verificaClick()) selecionaFinalizaEntregaFormaDePagamento()
+}
+
+function selecionaFinalizaEntregaFormaDePagamento(): void {
+  planejaPagamento(ConverteIndiceListaCombo(formas), campo(valor).value)
+}
+
+// Without a keyboard
+
+keypadFor({
+  answer: 'respostaValorPagamentoEntrega',
+  title: () => control<HTMLSelectElement>(formas).selectedOptions[0]?.text ?? '',
+  icon: 'calculadora.png',
+})
+keypadFor({
+  answer: 'preencheCPFFinalizaEntrega',
+  title: 'Consumidor',
+  icon: 'usuario_branco.png',
+  maximum: 18,
+})
+keypadFor({ answer: 'defineTempoEntrega', title: 'Tempo entrega', icon: 'relogio3_branco.png', maximum: 4 })
+
+export const txtFinalizaEntregaValorClick = (): void =>
+  perguntaCampo(valor, 'respostaValorPagamentoEntrega', 'Valor', '')
+export const txtFinalizaEntregaCPFClick = (): void =>
+  perguntaCampo(cpf, 'preencheCPFFinalizaEntrega', 'CPF / CNPJ')
+export const preencheCPFFinalizaEntrega = preenche(cpf)
+
+/** Nothing typed pays what is missing. */
+export function respostaValorPagamentoEntrega(texto: string): void {
+  planejaPagamento(ConverteIndiceListaCombo(formas), texto.trim() || campo(valor).value)
+}
+
+export const chamaTecladoTempoEntrega = (): void => chamaTecladoNumericoModal('defineTempoEntrega', 'Tempo')
+
+/** The next orders are promised the same. */
+export function defineTempoEntrega(texto: string): void {
+  if (!texto.trim()) return
+  if (!/^\s*\d+\s*$/.test(texto) || !Number(texto)) return void Toast('Tempo Inválido')
+  pedidoAtual()!.TempoEntrega = Number(texto)
+  store('TempoEntrega', Number(texto))
+  carregaTempoEntrega()
+}
+
+function carregaTempoEntrega(): void {
+  draw(
+    control('lblFinalizaEntregaTempoEntrega'),
+    html`${glyph(clock)}Tempo: ${pedidoAtual()!.TempoEntrega} Min`,
+  )
+}

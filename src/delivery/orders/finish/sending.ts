@@ -1,0 +1,245 @@
+// From "Finalizar" to the order's records. Each finish is one sending: the order, its payments and its new lines are
+// kept together on the device, and the server prints once it has them all.
+
+import { verificaCaixaAberto } from '../../../cash/open-check'
+import { totalDaConta } from '../../../checkout/balance'
+import { chamaSelecionaSaldoAssinadasFinal } from '../../../checkout/finish/finish'
+import { leNumero, type Numero } from '../../../checkout/finish/order-number'
+import { pedidoDaVenda } from '../../../checkout/finish/order-request'
+import { wrongAmount } from '../../../checkout/finish/validation'
+import { desbloqueiaPagamentoSeguranca, permiteSeguirPagamento } from '../../../checkout/guard'
+import {
+  type ClienteAssinada,
+  jsonPagamentosSelecionados,
+  planned,
+  present,
+} from '../../../checkout/payments'
+import { validarCNPJ, validarCPF, validarEmailFinal } from '../../../core/documents'
+import { askSurely, doubtKind, doubtsAbout, giveUp, subjects } from '../../../core/doubt'
+import { ehPDV } from '../../../core/downloaded/kinds'
+import { jsonDescontos } from '../../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../../core/downloaded/settings'
+import { formataValor } from '../../../core/money'
+import type { EntregaCaixa, Lists } from '../../../core/records/kinds'
+import { keep, lists, requireRoom } from '../../../core/records/store'
+import { configTerminal } from '../../../core/state'
+import { store } from '../../../core/storage'
+import { capitalize, createUUID } from '../../../core/text'
+import { danfe } from '../../../fiscal/kinds'
+import { CleanJsonPagamentoTef } from '../../../payments/kept'
+import { cancelaOperacaoAtual, chamaWsExportaStatusPedidoGestaoApp } from '../../../sales/cancel'
+import { state as sale } from '../../../sales/state'
+import { chamaValidaStatusMesaCompleto } from '../../../tables/opening/lock-list'
+import { movimentacaoDaEntrega } from '../../../tables/order/order'
+import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
+import { hideForm } from '../../../ui/form'
+import { chamaTecladoNumericoModal } from '../../../ui/keypad'
+import { keypadFor } from '../../../ui/keypad-for'
+import { chamaMsgDaz } from '../../../ui/message'
+import { Toast, toastSuccess } from '../../../ui/toast'
+import { verificaClick } from '../../../ui/touch'
+import { clienteAtual, pedidoAtual } from '../../state'
+import { editaClienteFinal } from '../edits'
+import { ehAppGestaoEntregas } from '../quotes'
+import type { PedidoEntrega } from '../records'
+import {
+  defineDanfeEntrega,
+  frmFinalizaEntrega,
+  leCamposFinalizaEntrega,
+  preencheCPFFinalizaEntrega,
+} from './screen'
+
+export function ClickiniciaPagamentoEntrega(): void {
+  if (verificaClick()) iniciaPagamentoEntrega()
+}
+
+export function iniciaPagamentoEntrega(): void {
+  const refused = totalDaConta() <= 0 ? 'Total da conta deve ser maior que R$ 0,00' : wrongAmount()
+  if (refused) Toast(refused)
+  else chamaValidaStatusMesaCompleto('finalizaVendaEntrega')
+}
+
+keypadFor({
+  answer: 'defineCPFConsumidorPedirCPFEntrega',
+  title: 'Consumidor',
+  icon: 'usuario_branco.png',
+  maximum: 18,
+})
+
+export function finalizaVendaEntrega(): void {
+  leCamposFinalizaEntrega()
+  if (jsonConfiguracoes.PedirCPF && !pedidoAtual()!.CPF)
+    chamaTecladoNumericoModal('defineCPFConsumidorPedirCPFEntrega', 'CPF / CNPJ')
+  else confereConsumidor()
+}
+
+export function defineCPFConsumidorPedirCPFEntrega(texto: string): void {
+  preencheCPFFinalizaEntrega(texto)
+  confereConsumidor()
+}
+
+function confereConsumidor(): void {
+  leCamposFinalizaEntrega()
+  const { CPF, TipoDanfeNFCe } = pedidoAtual()!
+  if (CPF && !validarCPF(CPF) && !validarCNPJ(CPF)) Toast('CPF/CNPJ inválido')
+  else if (TipoDanfeNFCe === danfe.email && !validarEmailFinal(clienteAtual()!.Email))
+    chamaMsgDaz(
+      'respostaEmailInvalidoEntrega',
+      'Email inválido na ficha do cliente, o que deseja fazer?',
+      'Editar,Imprimir,Voltar',
+      'Entrega',
+    )
+  else chamaSelecionaSaldoAssinadasFinal()
+}
+
+export function respostaEmailInvalidoEntrega(resposta: string): void {
+  if (resposta === 'Editar') editaClienteFinal()
+  else if (resposta === 'Imprimir') {
+    defineDanfeEntrega(danfe.impresso)
+    confereConsumidor()
+  }
+}
+
+// The records
+
+type Envio = Pick<Lists, 'jsonEntrega' | 'jsonEntregaCaixa' | 'jsonMovimentacaoLocal'>
+
+const adicionaEntregaPagamentosFinal = ({
+  ID,
+  GUID,
+  Data,
+  Versao,
+  GuidImpressao,
+}: PedidoEntrega): EntregaCaixa[] =>
+  jsonPagamentosSelecionados.map((pagamento, index) => ({
+    ...{ ID: index + 1, GUID: pagamento.GUID, IDPedido: ID, GUIDPedido: GUID, Data, Upload: 0 },
+    IDFormaPagamento: pagamento.ID,
+    Nome: pagamento.Nome,
+    Valor: pagamento.Valor,
+    ClienteAssinada: pagamento.ClienteAssinada && contaAssinada(pagamento.ClienteAssinada),
+    PagoOnLine: pagamento.PagoOnLine,
+    OBSIfood: pagamento.OBSIfood,
+    Terminal: pagamento.Terminal,
+    ...present(pagamento, planned),
+    ...{ Versao, GuidImpressao },
+  }))
+
+/** Whose account it is, and no more of what the server told of him. */
+const contaAssinada = ({
+  ID,
+  GUID,
+  Nome,
+  PermiteAssinada,
+  LimiteAssinada,
+  Saldo,
+}: ClienteAssinada): ClienteAssinada => ({
+  ID,
+  GUID,
+  Nome,
+  PermiteAssinada,
+  LimiteAssinada,
+  Saldo,
+})
+
+function adicionaEntrega(): Envio {
+  const before = pedidoAtual()!
+  const given = jsonDescontos[sale.indiceDescontoSelecionado]
+  const pedido: PedidoEntrega = {
+    ...before,
+    ...{ Upload: 0, Impresso: 0, Terminal: configTerminal() },
+    IDDesconto: given && given.ID > 0 ? given.ID : null,
+    ValorDesconto: sale.totalDesconto,
+    Versao: before.Versao + 1,
+    GuidImpressao: createUUID(),
+  }
+  const jsonEntregaCaixa = adicionaEntregaPagamentosFinal(pedido)
+  const jsonMovimentacaoLocal = movimentacaoDaEntrega(pedido)
+  const Registros = jsonEntregaCaixa.length + jsonMovimentacaoLocal.length
+  return { jsonEntrega: [{ ...pedido, Registros }], jsonEntregaCaixa, jsonMovimentacaoLocal }
+}
+
+async function guardaEnvio(envio: Envio): Promise<void> {
+  await keep(envio)
+  // A Pix that has arrived is the order's now, and no longer one that was left behind.
+  CleanJsonPagamentoTef(envio.jsonEntregaCaixa)
+}
+
+/** The payments are good. A new order needs its number first. */
+export async function finalizaVendaEntregaFinal2(): Promise<void> {
+  await requireRoom()
+  const pedido = pedidoAtual()!
+  if (!pedido.ID) return ehPDV() ? verificaCaixaAberto('pedeNumeroEntrega') : pedeNumeroEntrega()
+  if (!permiteSeguirPagamento()) return
+  bloqueiaForm()
+  try {
+    await guardaEnvio(adicionaEntrega())
+    chamafinalizaEntregaFinal(pedido.ID)
+  } finally {
+    desbloqueiaPagamentoSeguranca()
+    desbloqueiaForm(1)
+  }
+}
+
+const numeroDaEntrega = doubtKind<Envio>('entrega', {
+  accepted: (texto) => typeof leNumero(texto) === 'object',
+  reason: (texto) => String(leNumero(texto)),
+  async counted({ GUID, Dados: envio }, texto) {
+    const { ID } = leNumero(texto) as Numero
+    // The page may have been closed between keeping the records and tidying up.
+    if (lists.jsonEntrega.some((record) => record.GUID === GUID)) return
+    for (const record of [...envio.jsonEntregaCaixa, ...envio.jsonMovimentacaoLocal]) record.IDPedido = ID
+    Object.assign(envio.jsonEntrega[0]!, { ID, IDPedido: ID })
+    await guardaEnvio(envio)
+  },
+  inHand: ({ GUID }) => GUID === pedidoAtual()?.GUID,
+  told: ({ Nome }, texto) =>
+    `Uma entrega tinha ficado sem resposta. Ela está registrada, não a lance de novo!\n${Nome}: pedido ${(leNumero(texto) as Numero).ID}`,
+})
+
+const semDocumento = -1
+
+export async function pedeNumeroEntrega(): Promise<void> {
+  const { GUID, NomeCliente } = pedidoAtual()!
+  const about = [subjects.delivery(GUID)]
+  if (!permiteSeguirPagamento()) return
+  // A number cooks nothing, and the same GUID gets the same one: what is finished now takes the place of an earlier try.
+  for (const earlier of doubtsAbout(about)) giveUp(earlier)
+  const Nome = `Entrega de ${capitalize(NomeCliente)}, R$ ${formataValor(totalDaConta())}`
+  await askSurely(
+    numeroDaEntrega,
+    { GUID, about, Nome, Dados: adicionaEntrega() },
+    'retornaNumeroPedido',
+    'retornaNumeroEntrega',
+    { ...pedidoDaVenda(), GUID, tipoDoc: semDocumento },
+    { long: true, resultBy: 'RetornaSituacaoGetNumeroPedido' },
+  ).finally(desbloqueiaPagamentoSeguranca)
+}
+
+export function retornaNumeroEntrega(texto: string): void {
+  const numero = leNumero(texto)
+  if (typeof numero === 'string') chamaMsgDaz(numero)
+  else chamafinalizaEntregaFinal(numero.ID)
+}
+
+let exportavel = ''
+
+/** The order is on the device: the screen is free for the next call. */
+function chamafinalizaEntregaFinal(ID: number): void {
+  exportavel = (ehAppGestaoEntregas() && pedidoAtual()!.IDAppGestaoEntregas) || ''
+  hideForm(frmFinalizaEntrega)
+  // Not given back from here: the server frees the order when it has the last record, so no driver leaves without it.
+  store('IDPedidoAtual', 0)
+  cancelaOperacaoAtual()
+  toastSuccess(`Pedido ${ID} registrado`)
+  if (exportavel)
+    chamaMsgDaz(
+      'respondePerguntaExportarPedidoNovamente',
+      'Exportar o pedido novamente para o aplicativo de gestão de entregas?',
+      'Sim,Não',
+      'Entrega',
+    )
+}
+
+export function respondePerguntaExportarPedidoNovamente(resposta: string): void {
+  if (resposta === 'Sim') chamaWsExportaStatusPedidoGestaoApp(exportavel, 'updated')
+}

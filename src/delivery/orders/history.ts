@@ -1,0 +1,119 @@
+// "The same as last time": what the customer ordered before, sold again at today's prices.
+
+import { retornaTextoAdicionais } from '../../catalogue/add-ons'
+import { niveisDoCombo, retornaQtdeFracao } from '../../catalogue/items'
+import { emPagamento } from '../../checkout/open'
+import { type Call, ChamaServicoAjax } from '../../core/link'
+import { ehEntrega } from '../../core/state'
+import { mapaAberto } from '../../tables/account'
+import { leMovimentacao } from '../../tables/opening/movement'
+import type { ItemEnviado } from '../../tables/state'
+import { asked } from '../../ui/answer'
+import { isShown } from '../../ui/form'
+import { html, type Markup } from '../../ui/html'
+import { carregaListaModal, chamaListaModal } from '../../ui/list-dialog'
+import { listKind } from '../../ui/list-kinds'
+import { chamaMsgDaz } from '../../ui/message'
+import { Toast } from '../../ui/toast'
+import { verificaClick } from '../../ui/touch'
+import { clienteAtual } from '../state'
+import { EntregadorJaSaiu } from './in-view'
+import { vendeDeNovo } from './resale'
+
+/** An item of an old order; `ID` is the order's number. */
+type ItemAntigo = ItemEnviado & { DataPedidoFormatada: string }
+
+interface PedidoAntigo {
+  ID: number
+  DataPedidoFormatada: string
+  JsonItens: ItemAntigo[]
+}
+
+let jsonHistoricoPedidosFinal: PedidoAntigo[] = []
+
+/** Adds the orders that aren't listed yet. */
+function acrescenta(texto: string): void {
+  const keyOf = ({ ID, DataPedidoFormatada }: Omit<PedidoAntigo, 'JsonItens'>) =>
+    `${ID} ${DataPedidoFormatada}`
+  const known = new Set(jsonHistoricoPedidosFinal.map(keyOf))
+  const added = new Map<string, PedidoAntigo>()
+  for (const item of leMovimentacao(texto) as ItemAntigo[]) {
+    const { ID, DataPedidoFormatada } = item
+    const pedido = added.get(keyOf(item)) ?? { ID, DataPedidoFormatada, JsonItens: [] }
+    pedido.JsonItens.push(item)
+    if (!known.has(keyOf(item))) added.set(keyOf(item), pedido)
+  }
+  jsonHistoricoPedidosFinal = [...jsonHistoricoPedidosFinal, ...added.values()]
+}
+
+export function ClickchamaUltimosPedidos(): void {
+  if (verificaClick()) chamaUltimosPedidos()
+}
+
+const driverLeft = 'NÃO PERMITIDO: Entregador já saiu!'
+
+export function chamaUltimosPedidos(): void {
+  const cliente = clienteAtual()
+  if (emPagamento() || !ehEntrega()) return
+  if (!cliente) Toast('NÃO PERMITIDO: selecione um cliente primeiro!')
+  else if (mapaAberto()) Toast('NÃO PERMITIDO: na tela de pagamento!')
+  else if (EntregadorJaSaiu()) Toast(driverLeft)
+  else
+    ChamaServicoAjax('SelecionaJsonHistoricoPedidosEntregasLocal', 'retornaSelecionaHistoricoPedidosLocal', {
+      GuidCliente: cliente.GUID,
+    })
+}
+
+/** With fewer than these the older ones are asked for too, while the list shows already. */
+const enoughOrders = 10
+
+export function retornaSelecionaHistoricoPedidosLocal(texto: string, { Parametros }: Call): void {
+  jsonHistoricoPedidosFinal = []
+  acrescenta(texto)
+  if (jsonHistoricoPedidosFinal.length < enoughOrders)
+    ChamaServicoAjax(
+      'SelecionaJsonHistoricoPedidosEntregas',
+      'retornaSelecionaHistoricoPedidosWeb',
+      Parametros,
+      {
+        screen: 'unwatched',
+        onRefusal: () => true,
+      },
+    )
+  chamaListaModal('SelecionaUltimosPedidoClienteEntrega', 'Ultimos Pedidos')
+}
+
+export function retornaSelecionaHistoricoPedidosWeb(texto: string, { Parametros }: Call): void {
+  if (Parametros.GuidCliente !== clienteAtual()?.GUID) return
+  acrescenta(texto)
+  if (isShown({ id: 'frmListaModal' }) && asked.funcaoExecutar === 'SelecionaUltimosPedidoClienteEntrega')
+    carregaListaModal()
+}
+
+function linhaDoItem(item: ItemAntigo): Markup {
+  const { Nome, Obs, Qtde, IDFracao } = item
+  const addOns = retornaTextoAdicionais(niveisDoCombo(item))
+    .split(',')
+    .filter((addOn) => addOn.trim())
+  return html`<span class="line">
+    <span class="grow">${Nome}${Obs?.trim() && html`<br /><i class="hint">&gt;&gt; ${Obs.trim()}</i>`}
+      ${addOns.map((addOn) => html`<br /><span class="hint">+ ${addOn}</span>`)}</span>
+    <span class="figure">${IDFracao > 0 ? retornaQtdeFracao(Qtde) : String(Qtde).replace('.', ',')}</span>
+  </span>`
+}
+
+const FormataListaUltimoPedidoCliente = ({ ID, DataPedidoFormatada, JsonItens }: PedidoAntigo): Markup =>
+  html`<b>${DataPedidoFormatada} Pedido: ${ID}</b>${JsonItens.map(linhaDoItem)}`
+
+listKind('SelecionaUltimosPedidoClienteEntrega', {
+  rows: () => jsonHistoricoPedidosFinal,
+  text: ({ ID, JsonItens }) => [ID, ...JsonItens.map(({ Nome }) => Nome)].join(' '),
+  row: FormataListaUltimoPedidoCliente,
+  icon: 'pedido_branco.png',
+})
+
+export function SelecionaUltimosPedidoClienteEntrega(it: number): void {
+  if (EntregadorJaSaiu()) return void Toast(driverLeft)
+  const missing = vendeDeNovo(jsonHistoricoPedidosFinal[it]!.JsonItens)
+  if (missing.length) chamaMsgDaz(['**NÃO ENCONTRADOS**', ...missing.map(({ Nome }) => Nome)].join('\n'))
+}

@@ -1,0 +1,51 @@
+// The order that a step acts on: the one chosen on the board while that shows, or else the one in hand.
+import { subjects, whenSettled } from '../../core/doubt'
+import { orderOf, waitingIn } from '../../core/records/store'
+import { ehEntrega } from '../../core/state'
+import { TemVendasCarrinho } from '../../sales/modes'
+import { mapaAberto } from '../../tables/account'
+import { chamaAtualizaMapaMesasEntergas } from '../../tables/map/map-refresh'
+import { recusa } from '../replies'
+import { clienteAtual, pedidoAtual, state } from '../state'
+import { linhaSelecionada } from './board/board'
+import type { ChavePedido, LinhaEntrega, PedidoEntrega } from './records'
+import { desisteDaEntrega, encerraEntrega } from './start'
+
+export const pedidoEmVista = (): LinhaEntrega | PedidoEntrega | undefined =>
+  !ehEntrega() ? undefined : mapaAberto() ? linhaSelecionada() : pedidoAtual()
+
+export const chaveDe = ({ IDPedido, GUIDPedido }: ChavePedido) => ({ IDPedido, GUIDPedido })
+
+export const EntregadorJaSaiu = (): boolean => Boolean(pedidoEmVista()?.Entregador)
+export const ehRetiradaBalcao = (): boolean => (pedidoEmVista()?.Bairro ?? null) === null
+export const TemDocumentoFiscal = (): boolean => (pedidoEmVista()?.IDNSUFiscal ?? null) !== null
+
+/** Whether the server has the order just as the screen shows it. */
+export function estaGravado(): boolean {
+  if (mapaAberto()) return !clienteAtual() && pedidoEmVista() !== undefined
+  return Boolean(pedidoEmVista()?.IDPedido) && !TemVendasCarrinho() && !state.editouEnderecoOuCliente
+}
+
+export const permiteMaisFuncoesEntregador = (): boolean => estaGravado() && !ehRetiradaBalcao()
+
+const recordsOfOrders = ['jsonEntrega', 'jsonEntregaCaixa', 'jsonMovimentacaoLocal'] as const
+
+/**
+ * Runs a step once this terminal has nothing more to send of an order, and nothing to find out about it. The server
+ * can't know of an edit that is still on this device.
+ */
+export function comPedidoEmDia({ GUIDPedido }: ChavePedido, step: () => unknown): void {
+  const waits = recordsOfOrders.some((list) =>
+    [...waitingIn(list)].some(({ record }) => (orderOf(record) ?? record.GUID) === GUIDPedido),
+  )
+  if (waits) {
+    recusa('Este pedido ainda está sendo enviado ao servidor, aguarde!')
+    desisteDaEntrega()
+  } else whenSettled([subjects.delivery(GUIDPedido)], step)
+}
+
+/** The order is no longer as it is shown: the board is read anew, and an order in hand is put away. */
+export function pedidoMudou(): void {
+  if (mapaAberto()) chamaAtualizaMapaMesasEntergas()
+  else encerraEntrega()
+}

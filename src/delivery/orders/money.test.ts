@@ -1,0 +1,41 @@
+// What may be planned for an order, and what its driver hands in.
+import { expect, test } from 'vitest'
+import { type FormaDePagamento, replace } from '../../core/downloaded/records'
+import { acerto, saldoDe, somasPorForma } from './drivers/settlement'
+import { recusaDoValor } from './finish/payments'
+import type { PagamentoEntrega, PedidoAReceber } from './records'
+
+const [cash, card, account] = [1, 3, 100].map((Tipo) => ({ ID: Tipo, Tipo }) as FormaDePagamento) as [
+  FormaDePagamento,
+  FormaDePagamento,
+  FormaDePagamento,
+]
+
+test.each([
+  ['cash beyond the total', cash, 100, false],
+  ['nothing', cash, 0, 'Valor inválido'],
+  ['a card for all, which turns the cash into change', card, 50, false],
+  ['a card beyond the total', card, 50.01, 'Valores inaceitáveis (Troco somente em DINHEIRO)'],
+  ['a signature beyond what is missing', account, 30.01, 'Valores inaceitáveis'],
+])('of 50 with 20 planned in cash: %s', (_, forma, Valor, refusal) => {
+  expect(recusaDoValor(forma, Valor, 30, 50)).toBe(refusal)
+})
+
+test('a driver hands in cash without the change, and what was corrected as corrected', () => {
+  replace.jsonFormasDePagamento([cash, card])
+  const pedidos = ['a', 'b', 'c'].map((GUIDPedido) => ({ GUIDPedido, Total: 65.9 }) as PedidoAReceber)
+  const paid = (GUIDPedido: string, { ID }: FormaDePagamento, Valor: number) =>
+    ({ GUIDPedido, IDFormaPagamento: ID, Nome: `F${ID}`, Valor }) as PagamentoEntrega
+  acerto.jsonPagamentosRecebimentoPorEntregador = [
+    paid('a', cash, 100),
+    paid('b', card, 40),
+    paid('b', cash, 50),
+    paid('c', cash, 70),
+  ]
+  acerto.correcoes.set('c', [paid('c', card, 60)])
+  expect(pedidos.map(saldoDe)).toEqual([34.1, 24.1, -5.9])
+  expect(somasPorForma(pedidos)).toEqual([
+    { Nome: 'F1', Valor: 91.8 },
+    { Nome: 'F3', Valor: 100 },
+  ])
+})

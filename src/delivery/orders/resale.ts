@@ -1,0 +1,83 @@
+// The items of an old order, sold again as the menu has them today.
+import { chosen } from '../../catalogue/add-ons'
+import {
+  ArrumaJsonProdutosCombos,
+  type ComboMontado,
+  jsonCombosSelecionados,
+  temCombo,
+} from '../../catalogue/combos'
+import { niveisDoCombo, positionOf } from '../../catalogue/items'
+import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promotions'
+import { jsonProdutos } from '../../core/downloaded/records'
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import type { ComboVendido } from '../../core/records/items'
+import { plain } from '../../core/text'
+import type { NovoItem } from '../../sales/cart'
+import { vendeItensFinal5 } from '../../sales/entry/entry'
+import { diferencaDaFracao, retornaIDFracaoUsar } from '../../sales/fractions/parts'
+import type { ItemEnviado } from '../../tables/state'
+
+/** Today's combo of a product with the choices of an old one; absent when one of them is no longer offered. */
+function comboDeHoje(it: number, antigo: ComboVendido): ComboMontado | undefined {
+  const combo = temCombo(it)
+    ? jsonCombosSelecionados.find(({ IDCombo }) => IDCombo === antigo.IDCombo)
+    : undefined
+  if (!combo) return undefined
+  for (const choice of chosen(combo.Niveis)) choice.Qtde = 0
+  for (const nivel of antigo.Niveis) {
+    const offers = combo.Niveis.find(({ Nome }) => plain(Nome) === plain(nivel.Nome))?.Produtos ?? []
+    const choices = offers.flatMap((offer) =>
+      offer.ProdutosSubgrupos.length ? offer.ProdutosSubgrupos : [offer],
+    )
+    for (const { IDProduto, Qtde } of chosen([nivel])) {
+      const choice = choices.find((offered) => offered.IDProduto === IDProduto && !offered.Pausado)
+      if (!choice) return undefined
+      choice.Qtde = Qtde
+    }
+  }
+  return ArrumaJsonProdutosCombos(combo)
+}
+
+function itemDeHoje(antigo: ItemEnviado): NovoItem | undefined {
+  const it = positionOf(antigo.IDProduto)
+  const product = jsonProdutos[it]
+  if (!product || product.Pausado) return undefined
+  const IndiceEmPromo = ProdutoemPromo(it, 1)
+  const hadChoices = chosen(niveisDoCombo(antigo)).length > 0
+  const jsonCombo = hadChoices ? comboDeHoje(it, antigo.jsonCombo as ComboVendido) : undefined
+  if ((hadChoices && !jsonCombo) || (product.ApenasPromo && IndiceEmPromo < 0)) return undefined
+  return {
+    it,
+    Qtde: antigo.Qtde,
+    Preco: retornaPrecoVendaProduto(it, 1),
+    Obs: antigo.Obs ?? '',
+    IndiceEmPromo,
+    jsonCombo,
+  }
+}
+
+function vendePartes(parts: NovoItem[]): void {
+  const IDFracao = retornaIDFracaoUsar()
+  const dearest = Math.max(...parts.map(({ Preco }) => Preco))
+  if (jsonConfiguracoes.FracaoMaior) for (const part of parts) part.Preco = dearest
+  parts.at(-1)!.FracaoDiferenca = diferencaDaFracao(
+    parts.map(({ Qtde, Preco }) => ({ Qtde, PrecoVenda: Preco })),
+  )
+  for (const part of parts) vendeItensFinal5({ ...part, IDFracao })
+}
+
+/** Sells what can be sold, and gives the rest back. Half a pizza is never sold. */
+export function vendeDeNovo(antigos: readonly ItemEnviado[]): ItemEnviado[] {
+  const wholes = new Map<number | ItemEnviado, ItemEnviado[]>()
+  for (const item of antigos) {
+    const key = item.IDFracao > 0 ? item.IDFracao : item
+    wholes.set(key, [...(wholes.get(key) ?? []), item])
+  }
+  return [...wholes.values()].flatMap((whole) => {
+    const parts = whole.flatMap((item) => itemDeHoje(item) ?? [])
+    if (parts.length < whole.length) return whole
+    if (parts.length > 1) vendePartes(parts)
+    else vendeItensFinal5(parts[0]!)
+    return []
+  })
+}

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { enderecoWhatsApp } from './whatsapp'
+
+test('a name can add nothing to the address, and a phone without an area code is the venue’s', () => {
+  Object.assign(jsonConfiguracoes, { TextoEntregadorWhatsApp: 'Olá {Cliente}{Enter}{NomeFantasia}' })
+  Object.assign(jsonConfiguracoesTerminal, { NomeFantasia: 'Pão & Cia #1', DDD: '21' })
+  const address = new URL(enderecoWhatsApp({ NomeCliente: 'ANA&X=1 SOUZA', DDD: '', Telefone: '98765-0001' }))
+  expect(address.pathname).toBe('/5521987650001')
+  expect([...address.searchParams]).toEqual([['text', 'Olá Ana&x=1\nPão & Cia #1']])
+})

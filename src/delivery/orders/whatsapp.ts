@@ -1,0 +1,56 @@
+// The message that tells a customer that his order is on its way. The operator sends it, from the page that opens.
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { capitalize } from '../../core/text'
+import { chamaMsgDaz } from '../../ui/message'
+import { abrirPagina } from '../../ui/outside'
+import { Toast } from '../../ui/toast'
+import { pedidoAtual } from '../state'
+import { perguntaEdicaoClienteEndereco } from './edits'
+import type { DadosEntrega } from './records'
+
+export type Destinatario = Pick<DadosEntrega, 'NomeCliente' | 'DDD' | 'Telefone'>
+
+export function enderecoWhatsApp({ NomeCliente, DDD, Telefone }: Destinatario): string {
+  const values: Record<string, string> = {
+    NomeFantasia: jsonConfiguracoesTerminal.NomeFantasia ?? '',
+    Cliente: capitalize(NomeCliente.trim().split(' ')[0]),
+    Enter: '\n',
+  }
+  const text = (jsonConfiguracoes.TextoEntregadorWhatsApp ?? '').replace(
+    /\{(NomeFantasia|Cliente|Enter)\}/g,
+    (_, name: string) => values[name]!,
+  )
+  const number = `55${Number(DDD) || (jsonConfiguracoesTerminal.DDD ?? '')}${Telefone}`.replace(/\D/g, '')
+  return `https://wa.me/${number}?${new URLSearchParams({ text })}`
+}
+
+export function perguntaEnviaWhastsApp(): void {
+  const pedido = pedidoAtual()
+  if (pedido?.ID && pedido.Telefone) abrirPagina(enderecoWhatsApp(pedido))
+  else {
+    Toast('Conclua o lançamento do pedido para utilizar essa função')
+    perguntaEdicaoClienteEndereco()
+  }
+}
+
+/** What the venue does when a driver leaves (`AvisarEntregadorWhatsApp`). */
+const aviso = { pergunta: 1, envia: 2 } as const
+let destinatario: Destinatario
+
+export function avisaSaidaPorWhatsApp(cliente: Destinatario): void {
+  if (!cliente.Telefone) return
+  destinatario = cliente
+  const setting = Number(jsonConfiguracoes.AvisarEntregadorWhatsApp)
+  if (setting === aviso.envia) respondeEnviaWhastsApp('Sim')
+  else if (setting === aviso.pergunta)
+    chamaMsgDaz(
+      'respondeEnviaWhastsApp',
+      'Enviar WhatsApp ao cliente avisando da saída do entregador?',
+      'Sim,Não',
+      'Saída do Entregador',
+    )
+}
+
+export function respondeEnviaWhastsApp(resposta: string): void {
+  if (resposta === 'Sim') abrirPagina(enderecoWhatsApp(destinatario))
+}

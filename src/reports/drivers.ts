@@ -1,0 +1,134 @@
+// The drivers' report: who delivered on a cash date, which orders, and the paper of it.
+import './drivers.css'
+import { emPagamento } from '../checkout/open'
+import { rights } from '../core/downloaded/rights'
+import { type Call, ChamaServicoAjax } from '../core/link'
+import { iniciaJSON } from '../core/lists'
+import { formataValor } from '../core/money'
+import { authorised, indiceUsuarioLogado } from '../terminal/operators'
+import { montaHeader1LinhaPadrao } from '../ui/builders'
+import { control, form, hideForm, showForm } from '../ui/form'
+import { carregaGradeJson, grid, gridLayout } from '../ui/grid'
+import { action, draw, html } from '../ui/html'
+import { amountLine } from '../ui/parts'
+import { Toast } from '../ui/toast'
+import { verificaClick } from '../ui/touch'
+import {
+  chamaDatasCaixa,
+  type DataCaixa,
+  dataCaixaSelecionada,
+  gradeDeEscolha,
+  jsonDataCaixa,
+  parametrosDaData,
+} from './dates'
+import { botoesDeImpressao, imprimeRelatorio, type Pessoa } from './printing'
+
+export interface PedidoEntregue {
+  IDPedido: number
+  Bairro: string
+  Taxa: number
+  Total: number
+}
+
+const datas = gradeDeEscolha<DataCaixa>(
+  'GrdDataCaixaRelatorioEntregadores',
+  'Data',
+  selecionaItemDataCaixaEntregadores,
+)
+const entregadores = gradeDeEscolha<Pessoa>(
+  'GrdEntregadoresRelatorioEntregadores',
+  'Entregador',
+  selecionaPedidosEntregadoresDataCaixa,
+)
+const pedidos = grid<PedidoEntregue>({
+  id: 'GrdEntregadoresPedidosDataCaixa',
+  label: 'Pedidos',
+  columns: [
+    { title: 'Pedido', field: 'IDPedido', width: 80 },
+    { title: 'Bairro', field: 'Bairro' },
+    { title: 'Taxa', field: 'Taxa', width: 70, align: 'right', cell: ({ Taxa }) => formataValor(Taxa) },
+    { title: 'Total', field: 'Total', width: 85, align: 'right', cell: ({ Total }) => formataValor(Total) },
+  ],
+})
+
+const frmRelatorioEntregadores = form({
+  id: 'frmRelatorioEntregadores',
+  modal: 'fullscreen',
+  label: 'Mapa Entregadores',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('', 'Mapa Entregadores', 'ClickfecharRelatorioEntregadores')}</header>
+    <main class="content">
+      ${[gridLayout(datas), gridLayout(entregadores), gridLayout(pedidos)]}
+      <section id="GrdTotaisPedidosDataCaixaEntregadores" class="panel"></section>
+    </main>
+    ${botoesDeImpressao((selecionado) => action('chamaPrintEntregadores', selecionado))}`,
+})
+
+export function verificaAcessoRelatorio1(it = indiceUsuarioLogado): void {
+  if (authorised(rights.driversReport, 'verificaAcessoRelatorio1', it))
+    chamaDatasCaixa('chamaTelaRelatorioEntregadores')
+}
+
+export function chamaTelaRelatorioEntregadores(): void {
+  if (emPagamento()) return
+  showForm(frmRelatorioEntregadores)
+  carregaEntregadores([])
+  carregaGradeJson(datas, jsonDataCaixa)
+}
+
+export function ClickfecharRelatorioEntregadores(): void {
+  if (verificaClick()) hideForm(frmRelatorioEntregadores)
+}
+
+// An answer counts only if its row is still the chosen one.
+
+function selecionaItemDataCaixaEntregadores(context: DataCaixa): void {
+  carregaEntregadores([])
+  ChamaServicoAjax(
+    'RetornaEntregadoresDatasCaixa',
+    'retornaselecionaItemDataCaixaEntregadores',
+    parametrosDaData(context),
+    { context, screen: 'free' },
+  )
+}
+
+export function retornaselecionaItemDataCaixaEntregadores(texto: string, { context }: Call<DataCaixa>): void {
+  if (context !== datas.chosen[0]) return
+  const found = iniciaJSON<Pessoa[]>(texto)
+  if (found.length) carregaEntregadores(found)
+  else Toast('Nenhuma entrega foi encontrada!')
+}
+
+function carregaEntregadores(found: Pessoa[]): void {
+  carregaGradeJson(entregadores, found, { semFoco: true })
+  carregaPedidos([])
+}
+
+function selecionaPedidosEntregadoresDataCaixa(context: Pessoa): void {
+  const data = dataCaixaSelecionada(datas)
+  if (!data) return
+  carregaPedidos([])
+  const Parametros = { DataCaixa: data.DataCaixaFormatada, Entregador: context.ID }
+  ChamaServicoAjax(
+    'RetornaPedidosEntregadoresDatasCaixa',
+    'retornaselecionaPedidosEntregadoresDataCaixa',
+    Parametros,
+    { context, screen: 'free' },
+  )
+}
+
+export function retornaselecionaPedidosEntregadoresDataCaixa(texto: string, { context }: Call<Pessoa>): void {
+  if (context === entregadores.chosen[0]) carregaPedidos(iniciaJSON(texto))
+}
+
+function carregaPedidos(entregues: PedidoEntregue[]): void {
+  carregaGradeJson(pedidos, entregues, { semFoco: true })
+  const sum = (field: 'Taxa' | 'Total') => entregues.reduce((total, pedido) => total + pedido[field], 0)
+  draw(
+    control('GrdTotaisPedidosDataCaixaEntregadores'),
+    html`<h2>Entregas: ${entregues.length}</h2>${amountLine('Taxas', sum('Taxa'))}${amountLine('Total', sum('Total'), 'big')}`,
+  )
+}
+
+export const chamaPrintEntregadores = (selecionado: boolean): void =>
+  imprimeRelatorio('PrintPedidosEntregadoresDatasCaixa', 'Entregador', datas, selecionado && entregadores)

@@ -1,0 +1,121 @@
+// Delivery orders. What terminals say of one (`deliveries`, its payments) is replaced by each later sending; what happens
+// to it at the venue (`progress`: driver, document, courier, receipt) is nothing that a terminal's copy can undo. Its
+// items stand on an account of their own until it is received.
+import { fomataValorNumerico } from '../../src/core/money'
+import type { PagamentoEntrega, PedidoEntrega } from '../../src/delivery/orders/records'
+import { refuse } from '../refusal'
+import type { Parameters } from '../server/parameters'
+import { records, type Venue } from '../store'
+import { type Account, accountAt, delivery } from './accounts'
+import { amountOf, type Item, itemsOf } from './items'
+import { deliveries, deliveryPayments } from './records'
+
+export interface Progress {
+  GUID: string
+  ID: number
+  IDCliente: number
+  /** When it was first ordered. */
+  Hora: number
+  /** The terminal that received it; 0 while it is open. */
+  Recebida: number
+  Entregador: number | null
+  /** When the driver left, or the customer was called to the counter. */
+  Saida: number | null
+  Retornou: number
+  IDNSUFiscal: number | null
+  /** The courier app: whether it may be called by itself, and the call that was made. */
+  SemChamadaAutomatica?: boolean
+  Chamada?: { App: number; Protocolo: string }
+  /** What a platform says of its order. */
+  Plataforma?: {
+    NSU: string
+    Combinada?: number
+    IfoodReturnCode?: string
+    /** The address that its customer asks for, until that is answered. */
+    Endereco?: Pick<PedidoEntrega, 'TipoRua' | 'NomeRua' | 'EnderecoNumero' | 'Bairro'>
+  }
+}
+
+export const progress = records('andamentoDasEntregas', (record: Progress) => record.GUID, {
+  by: ['ID', 'IDCliente', 'Recebida'],
+})
+
+export interface Delivery {
+  order: PedidoEntrega
+  state: Progress
+}
+
+export const deliveryOf = (venue: Venue, state: Progress): Delivery => ({
+  order: venue.get(deliveries, state.GUID) as unknown as PedidoEntrega,
+  state,
+})
+
+export const changeOrder = (venue: Venue, { order }: Delivery, changes: Partial<PedidoEntrega>): void =>
+  venue.put(deliveries, { ...order, ...changes })
+
+export const advance = (venue: Venue, { state }: Delivery, changes: Partial<Progress>): void =>
+  venue.put(progress, { ...venue.get(progress, state.GUID)!, ...changes })
+
+export const accountOf = (venue: Venue, { ID }: Pick<Progress, 'ID'>): Account =>
+  accountAt(venue, { Mesa: ID, GUIDBalcao: '', Tela: delivery })
+
+export const deliveryItems = (venue: Venue, { state }: Pick<Delivery, 'state'>): Item[] =>
+  itemsOf(venue, accountOf(venue, state))
+
+export const plannedPayments = (venue: Venue, { GUID, GuidImpressao }: PedidoEntrega): PagamentoEntrega[] =>
+  venue
+    .find(deliveryPayments, { GUIDPedido: GUID, GuidImpressao })
+    .map((payment) => ({ ...payment, Valor: Number(payment.Valor) }) as unknown as PagamentoEntrega)
+
+export const totalOf = (
+  { Taxa, ValorDesconto }: Pick<PedidoEntrega, 'Taxa' | 'ValorDesconto'>,
+  items: readonly Item[],
+): number => fomataValorNumerico(items.reduce((sum, item) => sum + amountOf(item), Taxa - ValorDesconto))
+
+/** The orders that aren't received yet, each with its items. One whose items were all cancelled is over. */
+export const openDeliveries = (
+  venue: Venue,
+  fields: Partial<Progress> = {},
+): (Delivery & { items: Item[] })[] =>
+  venue
+    .find(progress, { Recebida: 0, ...fields })
+    .map((state) => deliveryOf(venue, state))
+    .map((found) => ({ ...found, items: deliveryItems(venue, found) }))
+    .filter(({ items }) => items.length)
+
+/** The order that a request names, by its GUID or else by its number. */
+export function namedDelivery(
+  p: Parameters,
+  venue: Venue,
+  GUID = p.text('GUIDPedido'),
+): Delivery | undefined {
+  const state = GUID ? venue.get(progress, GUID) : venue.find(progress, { ID: p.number('IDPedido') })[0]
+  return state && deliveryOf(venue, state)
+}
+
+/** The same, as long as something can still be done with it. */
+export function openDelivery(p: Parameters, venue: Venue, GUID?: string): Delivery {
+  const found = namedDelivery(p, venue, GUID) ?? refuse('Pedido não encontrado!')
+  const { ID, Recebida } = found.state
+  return Recebida ? refuse(`O pedido ${ID} já foi recebido no terminal ${Recebida}!`) : found
+}
+
+/** Whether an account is that of an order with which a driver has left. */
+export const hasLeft = (venue: Venue, { Tela, Mesa }: Account): boolean =>
+  Tela === delivery && Boolean(venue.find(progress, { ID: Mesa })[0]?.Entregador)
+
+const numbers = records('numerosDasEntregas', (number: { GUID: string; ID: number }) => number.GUID)
+
+/** The number of a new order. It is given once, and books nothing. */
+export function numberFor(venue: Venue, GUID: string): number {
+  if (!GUID) throw new Error('GUID está vazio')
+  const number = venue.get(numbers, GUID) ?? { GUID, ID: venue.next('pedido') }
+  venue.put(numbers, number)
+  return number.ID
+}
+
+/** Notes that a courier of an app is called for an order, unless one was. */
+export function callCourier(venue: Venue, found: Delivery, App: number): void {
+  if (!found.state.Chamada)
+    advance(venue, found, { Chamada: { App, Protocolo: `TESTE-${venue.next('chamada')}` } })
+}

@@ -1,0 +1,109 @@
+// Orders as the platforms would bring them, for a venue whose board is to show their marks.
+import { randomUUID } from 'node:crypto'
+import { dateText } from '../../src/core/dates'
+import { fomataValorNumerico } from '../../src/core/money'
+import { camposDoEndereco } from '../../src/delivery/orders/address-fields'
+import { origens, type PedidoEntrega } from '../../src/delivery/orders/records'
+import { addresses, addressRow, customerRow, customers } from '../books/customers'
+import { advance, deliveryOf, numberFor, type Progress, progress } from '../books/deliveries'
+import { takeLine, takeOrder, takePayment } from '../books/sendings'
+import type { Venue } from '../store'
+import { idOf, products } from './menu'
+
+const minute = 60_000
+const paidOnline = { IDFormaPagamento: 99, Nome: 'Pago on-line', PagoOnLine: true }
+
+export interface DemoOrder {
+  IDCliente: number
+  /** The customer's first address unless he picks it up. */
+  pickUp?: boolean
+  items?: readonly (readonly [code: number, quantity: number])[]
+  /** Paid online, to the cent, unless said. */
+  payment?: { IDFormaPagamento: number; Nome: string; Valor?: number }
+  order?: Partial<PedidoEntrega>
+  state?: Partial<Progress>
+}
+
+/** Books an order as if a terminal had sent it. Its number. */
+export function placeOrder(venue: Venue, demo: DemoOrder): number {
+  const { IDCliente, pickUp, items = [[801, 1]], payment = paidOnline } = demo
+  const GUID = randomUUID()
+  const ID = numberFor(venue, GUID)
+  const {
+    Nome: NomeCliente,
+    DDD,
+    Telefone,
+    IDClienteTelefone,
+  } = customerRow(venue, venue.get(customers, IDCliente)!)
+  const place = camposDoEndereco(
+    pickUp ? undefined : addressRow(venue, venue.find(addresses, { IDCliente })[0]!),
+  )
+  const sending = { IDPedido: ID, Versao: 1, GuidImpressao: randomUUID(), Terminal: '0' }
+  const lines = items.map(([code, Qtde], index) => {
+    const { ID: IDProduto, Nome, Preco } = venue.get(products, idOf(code))!
+    const line = {
+      ID: index,
+      IDProduto,
+      Nome,
+      Qtde,
+      Preco,
+      Obs: '',
+      IDFracao: 0,
+      FracaoDiferenca: 0,
+      jsonCombo: null,
+    }
+    return {
+      ...line,
+      ...sending,
+      GUID: randomUUID(),
+      GuidPedido: GUID,
+      Mesa: -8888,
+      MesaOriginal: -8888,
+      telaVenda: 2,
+      Impresso: 3,
+    }
+  })
+  takeOrder(venue, {
+    ...{ ID, GUID, GUIDPedido: GUID, Data: dateText(new Date()), ...sending, Registros: lines.length + 1 },
+    ...{ IDCliente, NomeCliente, DDD, Telefone, IDClienteTelefone, ...place },
+    ...{ CPF: '', TipoDanfeNFCe: 0, OBSPedido: '', IDDesconto: null, ValorDesconto: 0, TempoEntrega: 40 },
+    ...{ IDOnline: origens.telefone, DeliveryApp: -1, IDAppGestaoEntregas: null, ...demo.order },
+  })
+  const Valor = fomataValorNumerico(lines.reduce((sum, { Qtde, Preco }) => sum + Qtde * Preco, place.Taxa))
+  takePayment(venue, {
+    ID: 1,
+    GUID: randomUUID(),
+    GUIDPedido: GUID,
+    ...sending,
+    Valor,
+    ClienteAssinada: '',
+    OBSIfood: '',
+    PagoOnLine: false,
+    ...payment,
+  })
+  for (const line of lines) takeLine(venue, line)
+  advance(venue, deliveryOf(venue, venue.get(progress, GUID)!), demo.state ?? {})
+  return ID
+}
+
+export function placePlatformOrders(venue: Venue): void {
+  const Endereco = { TipoRua: 'RUA', NomeRua: 'DOS IPÊS', EnderecoNumero: '80', Bairro: 'CENTRO' }
+  const from = (
+    IDOnline: number,
+    IDCliente: number,
+    Plataforma: Progress['Plataforma'],
+    age: number,
+    pickUp = false,
+  ) =>
+    placeOrder(venue, {
+      IDCliente,
+      pickUp,
+      order: { IDOnline, DeliveryApp: 0 },
+      state: { Plataforma, Hora: Date.now() - age * minute },
+    })
+  from(origens.ifood, 1, { NSU: '4821', Endereco }, 5)
+  from(origens.rappi, 3, { NSU: '9902' }, 55)
+  from(origens.plavio, 6, { NSU: '117' }, 12, true)
+  from(origens.wabiz, 1, { NSU: '3050', Combinada: Date.now() + 180 * minute }, 20)
+  from(origens.ifood, 4, { NSU: '4790', IfoodReturnCode: 'CLIENTE_AUSENTE' }, 70)
+}
