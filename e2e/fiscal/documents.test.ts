@@ -107,6 +107,35 @@ test('each document names its consumer as it has to, and is reprinted as it was 
   expect(venue.records.find(fiscalDocuments)).toHaveLength(3)
 })
 
+test('a customer who is named ahead gets his NF-e at his corrected address, also the next time', async () => {
+  const { venue, page } = await openSC()
+  const finishesForAna = async () => {
+    await pay(page)
+    await fromMenu(page, 'CPF/CNPJ Consumidor')
+    await enter(page, 'Nome, CPF/CNPJ, Tel', '987650001')
+    await touch(page, 'Confirmar (F2)', /^NFE/)
+    await answer(page, 'Danfe NFE por?', 'Impresso')
+    await answer(page, 'Cliente já identificado. Deseja utilizar o mesmo?', 'Sim')
+  }
+  await finishesForAna()
+  await row(page, 'Editar')
+  await dialog(page, 'Endereço').getByLabel('Número').fill('4321')
+  await touch(page, 'Salvar')
+  await says(page, ', 4321')
+  await expectGoodLook(page, 'enderecos-nfe')
+  await row(page, ', 4321')
+  await touch(page, 'Confirmar (F2)')
+  await saleIsOver(page)
+
+  await finishesForAna()
+  await touch(page, 'Confirmar (F2)')
+  await saleIsOver(page)
+  expect(printed(venue)).toEqual([
+    expect.stringMatching(/NF-e nº 1 .* ANA .*, 4321/),
+    expect.stringMatching(/NF-e nº 2 .* ANA .*, 4321/),
+  ])
+})
+
 test('offline, an NFC-e is printed without a question and waits until the service is on again', async () => {
   const { venue, page } = await openSC(2)
   // Who leaves only his number isn't kept, and the next sale doesn't get it.

@@ -54,8 +54,20 @@ const frmComplementoEnderecoCadastrar = form({
 /** The address on the screen. Its GUID is the same at every try to save. */
 let endereco: EnderecoCliente
 
-function open(shown: EnderecoCliente): void {
+/** Whose address it is, and what offers his addresses anew once it is saved. */
+interface Dono {
+  IDCliente: number | undefined
+  recarrega: () => void
+}
+let dono: Dono
+
+/** Opens an address: one of the delivery's customer, unless said. */
+export function editaEndereco(
+  shown: EnderecoCliente,
+  whose: Dono = { IDCliente: clienteAtual()?.ID, recarrega: recarregaEnderecos },
+): void {
   endereco = shown
+  dono = whose
   const place = [shown.Bairro, shown.Cidade].filter(Boolean).map(capitalize).join(' · ')
   draw(
     control('lblRuaEnderecoCadastrar'),
@@ -70,7 +82,7 @@ function open(shown: EnderecoCliente): void {
 
 /** Begins a new address on a street. */
 export function selecionaRuaCliente(rua: Rua, Numero = ''): void {
-  open({
+  editaEndereco({
     ...rua,
     ID: 0,
     GUID: createUUID(),
@@ -83,7 +95,7 @@ export function selecionaRuaCliente(rua: Rua, Numero = ''): void {
 }
 
 export function editaRuaClienteSelecionado(it: number): void {
-  if (verificaClick()) open(enderecosDoCliente()[it]!)
+  if (verificaClick()) editaEndereco(enderecosDoCliente()[it]!)
 }
 
 export function fecharTelaComplementoEnderecoCadastrar(): void {
@@ -138,7 +150,7 @@ export function excluiEndereco(it = indiceUsuarioLogado): void {
 export function chamaWsInserirEndereco(saved: EnderecoCliente, excluir = false): void {
   ChamaServicoAjax('InserirAlterarEnderecos', 'retornaInserirAlterarEnderecos', {
     IDParceiro: jsonConfiguracoes.IDParceiro,
-    IDCliente: clienteAtual()?.ID,
+    IDCliente: dono.IDCliente,
     jsonEndereco: JSON.stringify([saved]),
     ...(excluir && { Excluir: 1 }),
   })
@@ -148,5 +160,5 @@ export function retornaInserirAlterarEnderecos(texto: string, _chamada: Call): v
   if (!leRegistros(texto)) return
   fecharTelaComplementoEnderecoCadastrar()
   fecharTelaPesquisaRuas()
-  recarregaEnderecos()
+  dono.recarrega()
 }

@@ -1,10 +1,9 @@
 // Where the order goes: to one of the customer's addresses, to a new one, or over the counter.
 import web from 'lucide-static/icons/globe.svg'
 import pin from 'lucide-static/icons/map-pin.svg'
-import edit from 'lucide-static/icons/pencil.svg'
 import counter from 'lucide-static/icons/shopping-bag.svg'
 import { glyph } from '../../ui/builders'
-import { action, html } from '../../ui/html'
+import { action } from '../../ui/html'
 import { chamaListaModal, fecharTELAListaModal, novo } from '../../ui/list-dialog'
 import { type ListButton, listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
@@ -16,7 +15,7 @@ import { calculaTaxaPorArea, chamaPesquisaTaxa } from './fees'
 import { GoogleContigencia, verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { clickMudaGoogleContigencia } from './geocoding-search'
 import type { EnderecoCliente } from './records'
-import { FormataListaClientesSelecionadosRuas, nomeDaRua } from './rows'
+import { FormataListaClientesSelecionadosRuas, marcaEditarEndereco, nomeDaRua } from './rows'
 import { chamaTelaPesquisaRuas, fecharTelaPesquisaRuas } from './street-search'
 
 export const enderecosDoCliente = (): EnderecoCliente[] => clienteAtual()?.JsonEnderecos ?? []
@@ -34,9 +33,7 @@ listKind('SelecionaRuaClienteSelecionado', {
   text: (endereco) => `${nomeDaRua(endereco)} ${endereco.Numero} ${endereco.Bairro}`,
   row: FormataListaClientesSelecionadosRuas,
   mark: () => glyph(pin),
-  aside: (endereco, index) =>
-    html`<button type="button" class="quiet" aria-label="Editar ${nomeDaRua(endereco)}, ${endereco.Numero}"
-      ${action('editaRuaClienteSelecionado', index)}>${glyph(edit)}</button>`,
+  aside: (endereco, index) => marcaEditarEndereco(endereco, action('editaRuaClienteSelecionado', index)),
   icon: 'local_branco.png',
   buttons: () => [
     balcao,

@@ -1,6 +1,8 @@
 // Customers, addresses and streets as the rows of lists.
+import edit from 'lucide-static/icons/pencil.svg'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { capitalize } from '../../core/text'
+import { glyph } from '../../ui/builders'
 import { html, type Markup } from '../../ui/html'
 import { novo } from '../../ui/list-dialog'
 import type { ListKind } from '../../ui/list-kinds'
@@ -47,3 +49,7 @@ export const FormataListaProcuraRuas = (rua: Rua): Markup =>
 export const FormataListaClientesSelecionadosRuas = (endereco: EnderecoCliente): Markup =>
   html`<b>${nomeDaRua(endereco)}, ${endereco.Numero}</b>
     ${!verificaParceiroSelecionadoGoogleAPI() && unserved(endereco)}${place(endereco)}`
+
+export const marcaEditarEndereco = (endereco: EnderecoCliente, touch: Markup): Markup =>
+  html`<button type="button" class="quiet" aria-label="Editar ${nomeDaRua(endereco)}, ${endereco.Numero}"
+    ${touch}>${glyph(edit)}</button>`

@@ -2,11 +2,17 @@
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { plain } from '../../core/text'
+import { editaEndereco } from '../../delivery/customers/address-form'
 import type { EnderecoCliente, Localidade, Rua } from '../../delivery/customers/records'
-import { FormataListaClientesSelecionadosRuas, FormataListaProcuraRuas } from '../../delivery/customers/rows'
+import {
+  FormataListaClientesSelecionadosRuas,
+  FormataListaProcuraRuas,
+  marcaEditarEndereco,
+} from '../../delivery/customers/rows'
 import { leRegistros } from '../../delivery/replies'
+import { action } from '../../ui/html'
 import { focoCombo } from '../../ui/inputs'
-import { chamaListaModal, novo } from '../../ui/list-dialog'
+import { chamaListaModal, fecharTELAListaModal, novo } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
 import { perguntaTexto } from '../../ui/prompt'
 import { verificaClick } from '../../ui/touch'
@@ -65,8 +71,20 @@ export async function retornaEnderecosClienteNfe(texto: string): Promise<void> {
 listKind('SelecionaRuaClienteNfeSelecionado', {
   rows: () => enderecos,
   row: FormataListaClientesSelecionadosRuas,
+  aside: (endereco, it) => marcaEditarEndereco(endereco, action('editaRuaClienteNfeSelecionado', it)),
   buttons: () => [novo],
 })
+
+export function editaRuaClienteNfeSelecionado(it: number): void {
+  if (!verificaClick()) return
+  editaEndereco(enderecos[it]!, {
+    IDCliente: identificacao.cliente?.ID,
+    recarrega() {
+      fecharTELAListaModal()
+      ofereceEnderecos()
+    },
+  })
+}
 
 /** −1 looks for another address. */
 export async function SelecionaRuaClienteNfeSelecionado(it: number): Promise<void> {

@@ -116,8 +116,9 @@ export function usaMesmoConsumidor(): void {
   const [consumidor] = JSONClienteNfceEmail
   const { identificado: cliente, exigencias, depois } = identificacao
   const known = { ...blank, ...fichaDe(cliente!, consumidor!.JsonEnderecos[0]) }
-  const lacksNumber = exigencias.nfe && !consumidor!.ComCPF
-  if (lacksNumber || recusaConsumidor(known, exigencias))
+  // Named for another document, he goes without an address, also when the register has one.
+  const unfitForNFe = exigencias.nfe && !(consumidor!.ComCPF && consumidor!.JsonEnderecos.length)
+  if (unfitForNFe || recusaConsumidor(known, exigencias))
     chamaFrmCliNfce(cliente!, consumidor!.JsonEnderecos[0])
   else depois?.()
 }
