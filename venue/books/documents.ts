@@ -149,13 +149,23 @@ const money = (name: string, amount: number): string => (amount ? pair(name, for
 const serviceOf = (sale: Paid, lines: readonly Line[]): number =>
   total([...lines, { Servico: sale.ServicoMenor }], 'Servico')
 
+const tipName = 'Acréscimo'
+
+/** Where the venue declares tips: what was paid beyond the bill, or all of a tip that is paid by itself. */
+function tipLines(p: Parameters, { Pagamentos }: Paid): Line[] {
+  const Valor = total(Pagamentos, p.flag('Repique') ? 'Valor' : 'ValorMaior')
+  return p.flag('AcrescimoProduto') && Valor
+    ? [{ IDProduto: 0, Nome: tipName, Qtde: 1, Valor, Servico: 0 }]
+    : []
+}
+
 function testDocument(
   document: Omit<FiscalDocument, 'Texto'>,
   sale: Paid,
   consumer: readonly string[],
 ): string {
   const { Itens, Total, Pendente } = document
-  const kept = sale.Pagamentos.map(({ Valor, ValorMaior }) => ({ Valor: Valor - Number(ValorMaior) }))
+  const undeclared = Itens.some(({ Nome }) => Nome === tipName) ? 0 : total(sale.Pagamentos, 'ValorMaior')
   return [
     inverse('DOCUMENTO DE TESTE'),
     large(nameOf(document)),
@@ -172,7 +182,7 @@ function testDocument(
     money('Desconto', -sale.Desconto),
     bold(`TOTAL R$ ${formataValor(Total)}`),
     ...sale.Pagamentos.map(({ Nome, Valor }) => pair(Nome, formataValor(Valor))),
-    money('Troco', Math.max(fomataValorNumerico(total(kept) - Total), 0)),
+    money('Troco', Math.max(fomataValorNumerico(total(sale.Pagamentos) - undeclared - Total), 0)),
     inverse('SEM VALOR FISCAL'),
   ].join('')
 }
@@ -187,12 +197,13 @@ function paperOf({ Texto, Email }: FiscalDocument, TipoDanfeNFCe: number): strin
  * Issues the document of a sale and prints it; gives what was printed, which is empty for kinds that are issued
  * elsewhere or not at all. A sale that comes again keeps its document, and prints it again only if it has changed.
  */
-export function issueDocument(venue: Venue, p: Parameters, sale: Paid, Itens: readonly Line[]): string {
+export function issueDocument(venue: Venue, p: Parameters, sale: Paid, sold: readonly Line[]): string {
   const { GUID, tipoDoc, Hora } = sale
   const earlier = venue.get(fiscalDocuments, GUID)
   const before = earlier?.tipoDoc === tipoDoc ? earlier : undefined
-  if (earlier && !before) cancelDocument(venue, GUID)
+  if (!before) withdrawDocument(venue, GUID)
   if (!names[tipoDoc]) return ''
+  const Itens = [...sold, ...tipLines(p, sale)]
   const consumer = consumerLines(p, tipoDoc)
   const Serie = seriesOf(venue, tipoDoc, sale.Terminal)
   const hasDanfe = tipoDoc === documentos.NFCe || tipoDoc === documentos.NFe
@@ -224,4 +235,14 @@ export function issueDocument(venue: Venue, p: Parameters, sale: Paid, Itens: re
 export function cancelDocument(venue: Venue, GUID: string): void {
   const document = venue.get(fiscalDocuments, GUID)
   if (document) venue.put(fiscalDocuments, { ...document, Cancelado: true })
+}
+
+/** Cancels the document of an order that may get another. It stays in the books beside that one, with its number. */
+export function withdrawDocument(venue: Venue, GUID: string): FiscalDocument | undefined {
+  const document = venue.get(fiscalDocuments, GUID)
+  if (document) {
+    venue.remove(fiscalDocuments, document)
+    venue.put(fiscalDocuments, { ...document, GUID: `${GUID}/${document.ID}`, Cancelado: true })
+  }
+  return document
 }

@@ -63,7 +63,8 @@ const issuedIn = (venue: Venue, period: Period): FiscalDocument[] =>
 export function stockMoved(venue: Venue, period: Period, products: readonly string[]): string[] {
   const lines = issuedIn(venue, period)
     .flatMap(({ Itens }) => Itens)
-    .filter(({ IDProduto }) => !products.length || products.includes(String(IDProduto)))
+    // A fee or a tip is no product.
+    .filter(({ IDProduto }) => IDProduto > 0 && (!products.length || products.includes(String(IDProduto))))
   return [...new Map(lines.map(({ IDProduto, Nome }) => [IDProduto, Nome]))].map(([ID, Nome]) => {
     const sold = lines.filter(({ IDProduto }) => IDProduto === ID)
     const Qtde = sold.reduce((sum, line) => sum + line.Qtde, 0)

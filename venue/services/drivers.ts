@@ -19,7 +19,7 @@ import {
   totalOf,
 } from '../books/deliveries'
 import { orderRow } from '../books/delivery-rows'
-import { cancelDocument, fiscalDocuments, issueDocument } from '../books/documents'
+import { fiscalDocuments, issueDocument, withdrawDocument } from '../books/documents'
 import { amountOf, changeItem, keep, nameOf } from '../books/items'
 import { type Numbered, numbered, type Sale, type SalePayment, saleOf, sales } from '../books/sales'
 import { requireWhole } from '../books/sendings'
@@ -129,12 +129,8 @@ export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
   const { ID, GUID, Entregador } = found.state
   if (!Entregador) return '1'
   advance(venue, found, { Entregador: null, Saida: null, Retornou: 0, IDNSUFiscal: null })
-  cancelDocument(venue, GUID)
-  const document = venue.get(fiscalDocuments, GUID)
+  const document = withdrawDocument(venue, GUID)
   if (!document) return '1'
-  // It stays in the books, beside the next document of its order.
-  venue.remove(fiscalDocuments, document)
-  venue.put(fiscalDocuments, { ...document, GUID: `${GUID}/${document.ID}` })
   const receipt = paper('DOCUMENTO CANCELADO', [
     ['Pedido', ID],
     ['Número', document.Numero],

@@ -75,7 +75,9 @@ export function chamaSelecionaNFCeAtual(p: Parameters, venue: Venue): string {
 
 export function AjustaNumeroNFCe(p: Parameters, venue: Venue): string {
   const [Serie, Numero] = [nfceSeries(p, venue), p.number('Numero')]
-  const issued = venue.latest(fiscalDocuments, { Serie }, 1)[0]?.Numero ?? 0
+  const issued = venue
+    .find(fiscalDocuments, { Serie })
+    .reduce((last, { Numero }) => Math.max(last, Numero), 0)
   if (!Number.isInteger(Numero) || Numero < issued) refuse(`O número não pode ser menor que ${issued}`)
   venue.put(lastNumbers, { Serie, Numero })
   return '1'
@@ -102,18 +104,11 @@ export function EmiteLX(p: Parameters, venue: Venue): string {
   if (!registration || !terminalOf(venue, registration.Terminal).ECF) return 'Este terminal não tem ECF!'
   const today = new Date().setHours(0, 0, 0, 0)
   const issued = venue.find(fiscalDocuments, { tipoDoc: documentos.ECF }).filter(({ Hora }) => Hora >= today)
+  const cancelled = issued.filter(({ Cancelado }) => Cancelado)
   const reading = paper('LEITURA X', [
     ['Cupons de hoje', issued.length],
     ['Venda bruta', formataValor(total(issued, 'Total'))],
-    [
-      'Cancelamentos',
-      formataValor(
-        total(
-          issued.filter(({ Cancelado }) => Cancelado),
-          'Total',
-        ),
-      ),
-    ],
+    ['Cancelamentos', formataValor(total(cancelled, 'Total'))],
   ])
   printAtDesk(venue, p, reading + inverse('SEM VALOR FISCAL'), 9)
   return 'OK'
