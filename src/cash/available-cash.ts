@@ -4,6 +4,7 @@ import { ehDinheiro } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { cdbl2, fomataValorNumerico } from '../core/money'
 import { lists } from '../core/records/store'
+import { pagamentosValidos } from './session'
 
 export interface FormaSangria extends FormaDePagamento {
   Disponivel: number
@@ -11,9 +12,9 @@ export interface FormaSangria extends FormaDePagamento {
 
 /** The payment forms that put cash into the drawer, each with what is there of it. */
 export function carregaPagamentosSangria(): FormaSangria[] {
-  marcaCanceladoPagamentoPedido()
+  const pagamentos = pagamentosValidos()
   return jsonFormasDePagamento.filter(ehDinheiro).map((forma) => {
-    const came = total(lists.jsonCaixa, forma)
+    const came = total(pagamentos, forma)
     const went = total(lists.jsonSangria, forma)
     return { ...forma, Disponivel: Math.max(0, fomataValorNumerico(came - went)) }
   })
@@ -28,9 +29,3 @@ const total = (movimentos: readonly Movimento[], { ID }: FormaDePagamento): numb
   movimentos
     .filter(({ IDFormaPagamento, Cancelado }) => IDFormaPagamento === ID && !Cancelado)
     .reduce((sum, { Valor }) => sum + cdbl2(Valor), 0)
-
-/** The money of a cancelled order was given back. */
-function marcaCanceladoPagamentoPedido(): void {
-  const cancelled = new Set(lists.jsonPedido.filter(({ Cancelado }) => Cancelado).map(({ ID }) => ID))
-  for (const pagamento of lists.jsonCaixa) if (cancelled.has(pagamento.IDPedido)) pagamento.Cancelado = true
-}

@@ -17,7 +17,7 @@ const kept = vi.spyOn(store, 'keep').mockResolvedValue()
 
 const cash = { ID: 3, Tipo: 1, Nome: 'DINHEIRO' } as FormaDePagamento
 const paid = (IDPedido: number, Valor: number | string, IDFormaPagamento = cash.ID) =>
-  ({ IDPedido, Valor, IDFormaPagamento }) as Caixa
+  ({ IDPedido, GUIDPedido: `g${IDPedido}`, Valor, IDFormaPagamento }) as Caixa
 const taken = (Valor: number, Cancelado = false) =>
   ({ ID: 4, IDFormaPagamento: cash.ID, Valor, ValorTroco: 9, Cancelado }) as Sangria
 
@@ -31,7 +31,12 @@ beforeEach(() => {
   defineUsuarioLogado(0)
   replace.jsonFormasDePagamento([{ ID: 2, Tipo: 3 } as FormaDePagamento, cash])
   defineCaixaAberto([{ ID: 1, GUID: 'a', DataCaixa: '5/3/2024', Troco: 100 } as CaixaAberto])
-  store.lists.jsonPedido = [{ ID: 1 }, { ID: 2, Cancelado: true }] as Pedido[]
+  store.lists.jsonPedido = [
+    { ID: 1, GUID: 'g1' },
+    { ID: 2, GUID: 'g2', Cancelado: true },
+    // The numbers began anew in the middle of the session.
+    { ID: 1, GUID: 'other', Cancelado: true },
+  ] as Pedido[]
   store.lists.jsonCaixa = [paid(1, '100.00'), paid(2, 50), paid(1, 80, 2)]
   store.lists.jsonSangria = [taken(30), taken(20, true)]
   chamaListaSangriaFinal()

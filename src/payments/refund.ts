@@ -2,6 +2,7 @@
 // refund; from then on the device remembers that, so that trying again after a lost answer never refunds twice.
 
 import { carregaListaPagamentosPedidoSelecionado } from '../cash/orders/screen'
+import { anotaEstornados } from '../cash/session'
 import { ExluiPagamentoSelecionadoFinal2 } from '../checkout/paying/removal'
 import { pagamentoPorGUID, present } from '../checkout/payments'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
@@ -51,7 +52,8 @@ export const formaDe = ({ it, IDFormaPagamento }: Estornavel): FormaDePagamento 
   jsonFormasDePagamento[it ?? -1] ?? jsonFormasDePagamento.find(({ ID }) => ID === IDFormaPagamento)
 
 /** The server says 1 of a payment whose reversal has only begun. */
-export const foiEstornado = ({ TEFCancelado }: Estornavel): boolean => (TEFCancelado ?? 1) !== 1
+export const foiEstornado = ({ TEFCancelado }: Pick<Estornavel, 'TEFCancelado'>): boolean =>
+  (TEFCancelado ?? 1) !== 1
 
 export const estornoDe = (pagamento: Estornavel, doPedido = false): Estorno => ({
   pagamento,
@@ -158,5 +160,6 @@ export function retornachamaFinalizaCancelamentoTEF(
 
 function finzalizaTelaCancelamentoPagamentoCupom(pagamento: Estornavel): void {
   pagamento.TEFCancelado = estornado
+  anotaEstornados([pagamento])
   carregaListaPagamentosPedidoSelecionado()
 }

@@ -68,6 +68,9 @@ const sessionRecords = <Record extends SessionRecord>(name: string) =>
 export const orders = sessionRecords<SessionRecord>('pedidos')
 export const payments = sessionRecords<SessionRecord>('pagamentos')
 
+/** An order that is on no account and no tip is money paid into a house account. */
+export const isCredit = ({ Mesa, Repique }: SessionRecord): boolean => Mesa === 0 && !Repique
+
 /** Extra change that was put into the drawer, and what tells its request from others. */
 export const supplies = sessionRecords<SessionRecord & { Valor: number; Pedido: string }>('suprimentos')
 

@@ -8,7 +8,8 @@ import { dateOf, dayAndTime } from '../dates'
 import { paymentForms } from '../demo/payment-forms'
 import { bold, large, pair, plain, rule } from '../paper/receipt'
 import { records, type Venue } from '../store'
-import { type CashSession, orders, payments, type SessionRecord, withdrawals } from './cash'
+import { type CashSession, isCredit, orders, payments, type SessionRecord, withdrawals } from './cash'
+import { deliveries } from './records'
 
 /** What was counted of a payment form. */
 export interface Counted {
@@ -30,6 +31,8 @@ export const total = (rows: readonly Record<string, unknown>[], field = 'Valor')
 
 const money = (name: string, amount: number): string => pair(name, formataValor(amount))
 const someMoney = (name: string, amount: number): string => (amount ? money(name, amount) : '')
+/** A name that leaves room for its amount. */
+const cut = (name: string): string => name.slice(0, 30)
 const when = (wire: unknown): string => dayAndTime(dateOf(String(wire)))
 
 /** What a session holds that counts, and the orders that were cancelled. */
@@ -84,10 +87,27 @@ function forms(venue: Venue, session: CashSession, { paid, taken }: Books): stri
   })
 }
 
-function summary(session: CashSession, { sold, cancelled, paid, givenBack, taken }: Books): string[] {
-  const tipOrders = new Set<unknown>(sold.filter(({ Repique }) => Repique).map(({ GUID }) => GUID))
+/** Cancelling an order gives no card or Pix back by itself: these are still on the acquirer's statement. */
+function stillCharged({ givenBack }: Books): string[] {
+  const lines = givenBack
+    .filter(({ result, jsonResultElginPay, AplicacaoOK }) => result || jsonResultElginPay || AplicacaoOK)
+    .filter(({ TEFCancelado }) => TEFCancelado !== 2)
+    .map((row) => money(cut(`  Pedido ${row.IDPedido} ${row.Nome}`), Number(row.Valor)))
+  return lines.length ? [rule('-'), bold('Cancelados sem estorno'), ...lines] : []
+}
+
+function summary(
+  venue: Venue,
+  session: CashSession,
+  { sold, cancelled, paid, givenBack, taken }: Books,
+): string[] {
+  const paidWith = (which: (order: SessionRecord) => unknown): number => {
+    const GUIDs = new Set<unknown>(sold.filter(which).map(({ GUID }) => GUID))
+    return total(paid.filter(({ GUIDPedido }) => GUIDs.has(GUIDPedido)))
+  }
+  const delivered = sold.flatMap(({ GUID }) => venue.get(deliveries, GUID) ?? [])
   const tips =
-    total(paid.filter(({ GUIDPedido }) => tipOrders.has(GUIDPedido))) +
+    paidWith(({ Repique }) => Repique) +
     total(
       paid.filter(({ Repique }) => Repique),
       'ValorMaior',
@@ -100,11 +120,13 @@ function summary(session: CashSession, { sold, cancelled, paid, givenBack, taken
     pair('Pedidos', sold.length),
     pair('Pessoas', total(sold, 'Pessoas')),
     someMoney('Serviço', total(sold, 'ValorServicoCobrado') - total(sold, 'ValorServicoMenor')),
+    someMoney('Taxas de entrega', total(delivered, 'Taxa')),
     someMoney('Descontos', total(sold, 'ValorDesconto')),
     someMoney('Repiques', tips),
+    someMoney('Pago em contas assinadas', paidWith(isCredit)),
     someMoney(`Cancelados (${cancelled.length})`, total(givenBack)),
     ...taken.map(({ Retirada, Motivo, Valor, ValorTroco }) =>
-      money(`${Retirada ? 'Retirada' : 'Sangria'}: ${Motivo}`.slice(0, 30), Valor + ValorTroco),
+      money(cut(`${Retirada ? 'Retirada' : 'Sangria'}: ${Motivo}`), Valor + ValorTroco),
     ),
     closedAt ? money('Saldo na gaveta', session.Saldo ?? 0) : '',
     late.length ? plain(`Chegaram após o fechamento: pedido ${late.map(({ ID }) => ID).join(', ')}`) : '',
@@ -114,5 +136,10 @@ function summary(session: CashSession, { sold, cancelled, paid, givenBack, taken
 
 export function sessionReport(venue: Venue, session: CashSession): string {
   const books = booksOf(venue, session)
-  return [...heading(session), ...forms(venue, session, books), ...summary(session, books)].join('')
+  return [
+    ...heading(session),
+    ...forms(venue, session, books),
+    ...stillCharged(books),
+    ...summary(venue, session, books),
+  ].join('')
 }

@@ -2,7 +2,7 @@
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
 import { readDate } from '../../src/core/dates'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
-import { cashSessions, lastSession, orders, payments, type SessionRecord } from '../books/cash'
+import { cashSessions, isCredit, lastSession, orders, payments, type SessionRecord } from '../books/cash'
 import { total } from '../books/closings'
 import { cancelDocument, fiscalDocuments } from '../books/documents'
 import { type SentItem, unitPrice } from '../books/items'
@@ -55,8 +55,7 @@ function orderRow(venue: Venue, order: SessionRecord, paid: SessionRecord[]): ob
     FormasDePagamento: paid
       .map(({ Nome, Valor }) => `${Nome}|C|R$ ${formataValor(Number(Valor))}`)
       .join('|L|'),
-    // What is no sale has no account.
-    ...(Mesa === 0 && !Repique && { ehCreditoAssinadas: true, IDCliente: customer.ID }),
+    ...(isCredit(order) && { ehCreditoAssinadas: true, IDCliente: customer.ID }),
     ...(delivery && customerOf(delivery)),
   }
 }

@@ -2,16 +2,15 @@
 import { ehDinheiro, tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
 import { cdbl2, fomataValorNumerico, formataValor } from '../../core/money'
-import type { Caixa } from '../../core/records/kinds'
 import { lists } from '../../core/records/store'
 import { createUUID } from '../../core/text'
 import { kindOf } from '../../payments/integrations'
-import { caixaAberto } from '../session'
+import { caixaAberto, pagamentosValidos } from '../session'
 
 /** A row goes to the server whole, with all that was downloaded of its form. */
 export interface LinhaBordeiro extends FormaDePagamento {
   GUID: string
-  /** The payments of orders that weren't cancelled. */
+  /** The payments that were neither reversed nor cancelled with their order. */
   Valor: number
   /** The change in the drawer; on the first cash row alone. */
   Troco: number
@@ -45,12 +44,6 @@ const emptyRow = (forma: FormaDePagamento): LinhaBordeiro => ({
   Conta: '',
   Editavel: true,
 })
-
-/** The payments that count. One whose order isn't at hand does. */
-function pagamentosValidos(): Caixa[] {
-  const cancelled = new Map(lists.jsonPedido.map(({ ID, GUID, Cancelado }) => [`${ID} ${GUID}`, Cancelado]))
-  return lists.jsonCaixa.filter(({ IDPedido, GUIDPedido }) => !cancelled.get(`${IDPedido} ${GUIDPedido}`))
-}
 
 /** A row for each form: those with money first. */
 function takings(): LinhaBordeiro[] {

@@ -51,7 +51,9 @@ beforeEach(() => {
     paid(2, 'Dinheiro', 500),
     paid(2, 'Vale', 30),
     paid(1, 'TEF', 20, { result: '{}' }),
-    paid(1, 'Stone', 15),
+    paid(1, 'TEF', 300, { result: '{}', TEFCancelado: 2 }),
+    // A reversal that has only begun gave nothing back.
+    paid(1, 'Stone', 15, { TEFCancelado: 1 }),
     paid(1, 'Pix', 9),
     paid(1, 'Assinada', 7),
   ]

@@ -12,7 +12,7 @@ import { chamaRetornarDadosVendasGeral } from '../open-check'
 import { chamaVerificaTemNfceResolver } from '../pending-documents'
 import { JsonCaixaAberto } from '../session'
 import { carregaBordeiro } from './bordereau'
-import { assuntoFechamento } from './request'
+import { assuntoFechamento, temPagamentoSemVenda } from './request'
 import { frmFechamentoCaixa } from './screen'
 import { fechamento } from './state'
 
@@ -64,4 +64,6 @@ function chamaFechamentoCaixaFinal(): void {
   fechamento.jsonBordeiro = carregaBordeiro()
   fechamento.itemFormaPagamentoSelecionada = -1
   showForm(frmFechamentoCaixa)
+  // Told before the counting, which is lost when the screen is left.
+  temPagamentoSemVenda()
 }

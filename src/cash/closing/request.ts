@@ -9,6 +9,7 @@ import { fomataValorNumerico, formataValor } from '../../core/money'
 import { store } from '../../core/storage'
 import { ImpressoraLocal } from '../../device/own-printer'
 import { deixados, emAberto } from '../../payments/kept'
+import { avisaPagamentoDeixado } from '../../payments/leftovers'
 import { nomeDoPagamento } from '../../payments/result'
 import { ChamaPrintFechamentoCaixaImpressoraCaixa } from '../../printing/cash-desk'
 import { chamaLogin } from '../../terminal/login'
@@ -37,10 +38,12 @@ export function ClickFecharCaixa(): void {
 }
 
 /** Whether a card or a Pix was charged here that no sale holds: the bordereau would lack it. Tells the user so. */
-function temPagamentoSemVenda(): boolean {
+export function temPagamentoSemVenda(): boolean {
   const left = deixados().find(emAberto)
+  // Its account may be over by now, so it can be forgotten from here.
   if (left)
-    chamaMsgDaz(
+    avisaPagamentoDeixado(
+      left,
       `Um pagamento ficou sem venda:\n${nomeDoPagamento(left)} (${left.Conta})\nAbra o pagamento dessa conta e resolva-o antes de fechar o caixa.`,
     )
   return left !== undefined

@@ -18,16 +18,12 @@ import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { aberturaCaixa } from '../session'
 import { frmVisualizaCupons, frmVisualizaCuponsOnLoad } from './screen'
-import { type CupomEmAberto, cupons } from './state'
-
-type Cupom = Pick<CupomEmAberto, 'ID' | 'GUID'>
+import { type Cupom, type CupomEmAberto, cupons, mesmoPedido } from './state'
 
 /** The order that the questions are about. It needn't be the open one. */
 let aCancelar: Cupom
 
 const assunto = ({ GUID }: Cupom): string => `cupom ${GUID}`
-const isSame = (one: Cupom, other: Cupom): boolean =>
-  one.ID === other.ID && one.GUID.toLowerCase() === other.GUID.toLowerCase()
 
 export function clickChamaCancelarCupom(it: number): void {
   if (!verificaClick()) return
@@ -48,7 +44,7 @@ const cancelamentoDeCupom = doubtKind<Cupom>('cancelamentoDeCupom', {
   async findOut({ Dados }, ask) {
     const texto = await ask('RetornaPedidosEmAberto', aberturaCaixa.parametros())
     if (texto === undefined) return undefined
-    return iniciaJSON<CupomEmAberto[]>(texto).some((row) => isSame(row, Dados) && row.Cancelado)
+    return iniciaJSON<CupomEmAberto[]>(texto).some((row) => mesmoPedido(row, Dados) && row.Cancelado)
       ? '1'
       : absent
   },
@@ -63,7 +59,7 @@ const cancelamentoDeCupom = doubtKind<Cupom>('cancelamentoDeCupom', {
 
 function cancelaCupomLocal(cupom: Cupom): void {
   for (const row of [...cupons.jsonCuponsEmAberto, ...lists.jsonPedido])
-    if (isSame(row, cupom)) row.Cancelado = true
+    if (mesmoPedido(row, cupom)) row.Cancelado = true
 }
 
 /** The reason was picked or typed. */

@@ -17,7 +17,7 @@ import { counterAccount, deliveryAccount } from '../../tables/account'
 import { glyph } from '../../ui/builders'
 import { action, html, type Markup } from '../../ui/html'
 import { badge } from '../../ui/parts'
-import { type CupomEmAberto, cupons, ehCreditoAssinadas, pedidoSelecionado } from './state'
+import { type CupomEmAberto, cupons, ehCreditoAssinadas, mesmoPedido, pedidoSelecionado } from './state'
 
 /** What kind of order it is: the colour of its edge, what stands beside its number, and the line below. */
 interface Kind {
@@ -65,7 +65,7 @@ export function botaoVisualizaCupons(it: number): Markup {
   const { look, beside, icon, below } = kindOf(pedido)
   const tool = (name: string, picture: string, touch: Markup, classes = '') =>
     html`<button type="button" class="${classes}" title="${name}" aria-label="${name} ${ID}" ${touch}>${glyph(picture)}</button>`
-  return html`<div class="order ${Cancelado ? 'cancelled' : look} ${ID === pedidoSelecionado()?.ID && 'chosen'}">
+  return html`<div class="order ${Cancelado ? 'cancelled' : look} ${mesmoPedido(pedido, pedidoSelecionado()) && 'chosen'}">
     <button type="button" class="face" ${action('clickSelecionaVisualizaPedido', it)}>
       <span class="who">
         <span>${glyph(recibo)}<b>${ID}</b> ${beside} ${!!Cancelado && badge('danger', cancelado, 'Cancelado')}</span>

@@ -6,7 +6,7 @@ import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { showForm } from '../../ui/form'
 import { Toast } from '../../ui/toast'
 import { chamaRetornarDadosVendasGeral, verificaVendasOffLine } from '../open-check'
-import { aberturaCaixa, lidos } from '../session'
+import { aberturaCaixa, anotaEstornados, lidos } from '../session'
 import { fecharTelaVisualizaCupons, frmVisualizaCupons } from './screen'
 import { cupons } from './state'
 
@@ -36,6 +36,8 @@ export function retornarselecionaPedidosEmAberto(texto: string): void {
 
 export function retornarselecionaPagamentosEmAberto(texto: string): void {
   cupons.jsonPagamentosEmAberto = iniciaJSON(texto)
+  // The answer to a reversal may have got lost.
+  anotaEstornados(cupons.jsonPagamentosEmAberto)
   chamaRetornarDadosVendasGeral('chamaTelaVisualizaCuponsFinal')
 }
 

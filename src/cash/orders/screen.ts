@@ -16,7 +16,14 @@ import { verificaClick } from '../../ui/touch'
 import { botaoVisualizaCupons, textoDoPedido } from './card'
 import { listaItemPedidoSelecionado } from './item-row'
 import { listaPagamentoPedidoSelecionado } from './payment-row'
-import { type CupomEmAberto, cupons, ehCreditoAssinadas, pedidoSelecionado } from './state'
+import {
+  type CupomEmAberto,
+  cupons,
+  ehCreditoAssinadas,
+  mesmoPedido,
+  pagamentosDoPedido,
+  pedidoSelecionado,
+} from './state'
 
 const oneAtATime = (): boolean => ehComanda() || matchMedia('(max-width: 700px)').matches
 
@@ -47,7 +54,7 @@ export const frmVisualizaCupons = form({
     </p>`,
   onShow: () => {
     const rows = cupons.jsonCuponsEmAberto
-    const firstRows = [...rows.keys()].filter((it) => rows[it]!.ID !== rows[it - 1]?.ID)
+    const firstRows = [...rows.keys()].filter((it) => !mesmoPedido(rows[it]!, rows[it - 1]))
     fitWidth()
     // A tablet may be turned.
     addEventListener('resize', fitWidth)
@@ -104,9 +111,7 @@ function selecionaVisualizaPedido(it: number): void {
 
 function carregaListaPedidoSelecionado(pedido: CupomEmAberto): void {
   const sold = !pedido.Repique && !ehCreditoAssinadas(pedido)
-  const items = cupons.jsonCuponsEmAberto.filter(
-    ({ ID, NomeProduto }) => sold && ID === pedido.ID && NomeProduto,
-  )
+  const items = cupons.jsonCuponsEmAberto.filter((row) => sold && mesmoPedido(row, pedido) && row.NomeProduto)
   draw(control('lblProdutosVisualizaCupons'), [
     carregaformasPgtoCabecalho('Produtos', produtos),
     html`<ol>${items.map(listaItemPedidoSelecionado)}</ol>`,
@@ -122,13 +127,12 @@ function escreveTotalProdutosPedido(total: number): void {
 
 /** Draws the payments of the open order. */
 export function carregaListaPagamentosPedidoSelecionado(): void {
-  const pagamentos = cupons.jsonPagamentosEmAberto.filter(
-    ({ IDPedido }) => IDPedido === pedidoSelecionado()?.ID,
-  )
+  const pedido = pedidoSelecionado()
+  if (!pedido) return
   draw(control('lblPagamentosVisualizaCupons'), [
     oneAtATime()
       ? carregaformasPgtoCabecalho('Formas de pagamento', voltar, action('clickVoltarCupons'))
       : carregaformasPgtoCabecalho('Formas de pagamento', dinheiro),
-    html`<ol>${pagamentos.map(listaPagamentoPedidoSelecionado)}</ol>`,
+    html`<ol>${pagamentosDoPedido(pedido).map(listaPagamentoPedidoSelecionado)}</ol>`,
   ])
 }

@@ -46,15 +46,27 @@ export interface CupomEmAberto {
 
 export interface PagamentoEmAberto extends Estornavel {
   IDPedido: number
+  GUIDPedido?: string
   TipoFormaPagamento: number
 }
 
 export const cupons = {
   jsonCuponsEmAberto: [] as CupomEmAberto[],
   jsonPagamentosEmAberto: [] as PagamentoEmAberto[],
-  /** The order that is open, or being cancelled or reprinted: its first row; −1 for none. */
+  /** The order that is open: its first row; −1 for none. */
   IndexPedidoSelecionado: -1,
 }
+
+export type Cupom = Pick<CupomEmAberto, 'ID' | 'GUID'>
+
+/** A number alone doesn't name an order: any register may begin the numbers anew while this session is open. */
+export const mesmoPedido = (one: Cupom, other?: Cupom): boolean =>
+  one.ID === other?.ID && one.GUID.toLowerCase() === other.GUID.toLowerCase()
+
+export const pagamentosDoPedido = (pedido: Cupom): PagamentoEmAberto[] =>
+  cupons.jsonPagamentosEmAberto.filter(({ IDPedido: ID, GUIDPedido: GUID = pedido.GUID }) =>
+    mesmoPedido({ ID, GUID }, pedido),
+  )
 
 export const pedidoSelecionado = (): CupomEmAberto | undefined =>
   cupons.jsonCuponsEmAberto[cupons.IndexPedidoSelecionado]

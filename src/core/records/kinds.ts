@@ -158,8 +158,8 @@ export interface Caixa extends DoPedido, DoCaixa {
   jsonResultElginPay?: string
   BINUtilizado?: string
   AplicacaoOK?: true
-  /** Set when its order was cancelled. */
-  Cancelado?: boolean
+  /** How far its reversal has come. */
+  TEFCancelado?: number | null
 }
 
 /** What the receipt that goes with a micro-entrepreneur's note says of its sale. */
