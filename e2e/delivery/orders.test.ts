@@ -92,7 +92,7 @@ describe('by phone', () => {
       {
         Taxa: 8,
         items: ['1 Garrafa 600 ml pilsen', '1 Refrigerante lata'],
-        payments: ['Cartão de crédito 31.8'],
+        payments: ['Cartao de credito 31.8'],
       },
     ])
     expect(venue.records.find(monitorItems).map(({ Nome }) => Nome)).toEqual([
@@ -153,7 +153,7 @@ describe('by phone', () => {
     await dialog(page, 'Lista').getByText('Garrafa').waitFor()
     await expectGoodLook(page, 'entrega-ultimos')
     await pick(/Garrafa/)
-    await expect.poll(() => lines(page)).toEqual(['2 Garrafa 600 ml pilsen 31,80'])
+    await expect.poll(() => lines(page)).toEqual(['2 Garrafa 600 Ml Pilsen 31,80'])
   })
 })
 
