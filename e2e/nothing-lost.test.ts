@@ -66,6 +66,8 @@ class KillableDevice {
   async start(): Promise<void> {
     const browser = spawn(findBrowser()!, [...switches, `--user-data-dir=${this.folder}`, 'about:blank'], {
       stdio: ['ignore', 'ignore', 'pipe'],
+      // A group of its own: what is started may be a script that only starts the browser.
+      detached: true,
     })
     this.#browser = browser
     let address = ''
@@ -96,7 +98,7 @@ class KillableDevice {
     const browser = this.#browser!
     if (browser.signalCode) return
     const ended = new Promise((resolve) => browser.once('exit', resolve))
-    browser.kill('SIGKILL')
+    process.kill(-browser.pid!, 'SIGKILL')
     await ended
   }
 }

@@ -2,13 +2,20 @@
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+// The shell is the same browser without its windows, and takes a third less of the processor.
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+]
 
 /** The browser that the setting CHROMIUM names, or the first one on the PATH. */
 export function findBrowser() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM
-  for (const folder of (process.env.PATH ?? '').split(delimiter))
-    for (const name of names) {
+  for (const name of names)
+    for (const folder of (process.env.PATH ?? '').split(delimiter)) {
       const file = join(folder, name)
       try {
         accessSync(file, constants.X_OK)

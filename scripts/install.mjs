@@ -33,7 +33,7 @@ export function installBrowser() {
   if (findBrowser()) return
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     run('apt-get', 'update', '-qq')
-    run('apt-get', 'install', '-y', '-qq', 'chromium')
+    run('apt-get', 'install', '-y', '-qq', 'chromium-headless-shell')
     if (findBrowser()) return
   }
   console.error(

@@ -8,6 +8,7 @@ import type { TestProject } from 'vitest/node'
 declare module 'vitest' {
   interface ProvidedContext {
     page: string
+    browserFlags: string[] | undefined
   }
 }
 

@@ -10,7 +10,8 @@ export const cashier = { width: 1280, height: 800 }
 export const phone = { width: 390, height: 844 }
 
 let browser: Promise<Browser> | undefined
-const launch = (): Promise<Browser> => chromium.launch({ executablePath: findBrowser() })
+const launch = (): Promise<Browser> =>
+  chromium.launch({ executablePath: findBrowser(), args: inject('browserFlags') })
 
 const stops: (() => Promise<unknown>)[] = []
 afterAll(async () => {
