@@ -1,7 +1,8 @@
 // Payments of recorded orders are given back, and cards are taken by TEF Elgin: on the PC, and inside a terminal.
 
 import { expect, test } from 'vitest'
-import { payments } from '../../venue/books/cash'
+import { lastSession, payments } from '../../venue/books/cash'
+import { sessionReport } from '../../venue/books/closings'
 import { terminalOf } from '../../venue/demo/settings'
 import { papers as printed } from '../support/accounts'
 import {
@@ -91,6 +92,10 @@ test('each payment of a recorded order goes back once, and only when that is con
 
   await chooses('2,00', 'Excluir pagamento Elgin Pay?', 'Sim')
   await till.answers('Cancelamento efetuado com sucesso!', 'OK')
+  // What went back is no longer expected at the closing.
+  expect(sessionReport(venue.records, lastSession(venue.records, 1)!)).toMatch(
+    /TOTAL RECEBIDO +13,90.*Estornos \(2\) +3,00/s,
+  )
   await chooses('3,00', 'O que deseja?', 'Estornar')
   await till.answers('Cancelamento efetuado com sucesso!', 'OK')
   await chooses('10,90', 'Excluir pagamento Mercado Pago?', 'Sim')

@@ -117,7 +117,7 @@ test('taken off the sale, a payment is undone; after a refused order it is cance
   await till.sees(lineLost)
   await till.presses('1 - OK')
   await till.presses('Finalizar')
-  await till.answers('sem retorno do Tef/POS', 'OK')
+  await till.answers('Não se sabe se este estorno foi feito', 'Voltar')
   await removes()
   await till.lists()
 

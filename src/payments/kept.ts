@@ -9,6 +9,7 @@ import { ehCartao, ehEntrega, ehMesa } from '../core/state'
 import { restored, store, stored } from '../core/storage'
 import { retMesaAtual, retNomeBalcaoAtual, retPedidoAtual } from '../tables/account'
 import { takenBy } from './integrations'
+import { estornos } from './kinds'
 
 type Notas = Record<string, string | number | boolean | undefined>
 
@@ -19,9 +20,6 @@ export interface Guardado extends Pagamento {
   Notas?: Notas
 }
 
-/** The `TEFCancelado` of a payment that was given back. */
-export const estornado = 2
-
 const key = 'jsonPagamentosSelecionados'
 
 export const guardados = (): Guardado[] => restored<Guardado[]>(key)
@@ -30,7 +28,7 @@ export const guardado = (GUID: string): Guardado | undefined => guardados().find
 /** Whether money may have moved for a payment, and wasn't given back. */
 export const emAberto = (pagamento: Pagamento): boolean =>
   (takenBy(pagamento) !== undefined || Boolean(pagamento.GUIDVendaPOS)) &&
-  pagamento.TEFCancelado !== estornado
+  pagamento.TEFCancelado !== estornos.feito
 
 /** The other payments of a sale are only kept to be shown beside a charged one. */
 const write = (kept: readonly Guardado[]): void => store(key, kept.some(emAberto) ? JSON.stringify(kept) : '')

@@ -27,3 +27,6 @@ export const programaTef = 100
 
 export const ehShipay = (kind: unknown): boolean => Number(kind) === aplicacoes.shipay
 export const ehPix = (kind: unknown): boolean => Number(kind) === aplicacoes.mercadoPago || ehShipay(kind)
+
+/** How far the reversal of a payment has come: its `TEFCancelado`. */
+export const estornos = { iniciado: 1, feito: 2 } as const

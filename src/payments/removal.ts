@@ -15,7 +15,8 @@ import { Toast } from '../ui/toast'
 import { takenBy } from './integrations'
 import { aplicacoes, ehPix, ehShipay } from './kinds'
 import { type Provider, pixSemEstorno, providers } from './providers'
-import { estorna } from './refund'
+import { concluiEstorno, estorna, estornoDe, naoSeSabeDoEstorno } from './refund'
+import { esqueceEstorno } from './refunded'
 
 /** The payment that the question is about, and whether a yes gives it back or only takes it off the list. */
 let asked = { GUID: '', refunds: false }
@@ -89,4 +90,34 @@ export function respondePerguntaExcluiPagamentoSelecionado(resposta: string): vo
     if (pagamento)
       guard(() => (asked.refunds ? estorna(pagamento) : ExluiPagamentoSelecionadoFinal(pagamento)))
   })
+}
+
+/** The payment whose refund has had no answer, and what an operator has found out about that. */
+let doubted = { GUID: '', refunded: false }
+
+/** A sale is being finished with a payment that may have been given back. */
+export function perguntaEstornoEmDuvida(pagamento: Pagamento): void {
+  doubted = { GUID: pagamento.GUID, refunded: false }
+  chamaMsgDaz(
+    'respondeEstornoEmDuvida',
+    `${naoSeSabeDoEstorno(pagamento)}\nExclua o pagamento de novo, ou confira no extrato e informe.`,
+    'Voltar,Foi estornado,Não foi',
+    'Pagamento',
+  )
+}
+
+export function respondeEstornoEmDuvida(resposta: string): void {
+  doubted.refunded = resposta === 'Foi estornado'
+  if (doubted.refunded || resposta === 'Não foi') resolveEstornoEmDuvida()
+}
+
+/** Where no answer can be had any more, the word of somebody who may give cards their money back stands for it. */
+export function resolveEstornoEmDuvida(it = indiceUsuarioLogado): void {
+  const pagamento = pagamentoPorGUID(doubted.GUID)
+  if (!pagamento || !authorised(rights.reverseCardPayment, 'resolveEstornoEmDuvida', it)) return
+  if (doubted.refunded) guard(() => concluiEstorno(estornoDe(pagamento), {}))
+  else {
+    esqueceEstorno(pagamento.GUID)
+    Toast('Pagamento mantido')
+  }
 }

@@ -4,9 +4,9 @@ import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
 import { keep } from '../core/records/store'
+import { chamaFuncaoFinalOpcoes } from '../ui/message'
 import { guardados } from './kept'
 import { aplicacoes } from './kinds'
-import { respondePagamentoDeixado } from './leftovers'
 import { ArmazenaLogPagamentoPOS } from './logs'
 import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
 import { recusaPagamento, seguePagamento } from './result'
@@ -44,7 +44,7 @@ test.each([
   expect([payments(), told()]).toEqual([['Crédito 10'], message])
 })
 
-test('an approval brings its row back to its own sale; the next customer is asked about it', () => {
+test('an approval brings its row back to its own sale; the next customer is asked about it', async () => {
   const [own, late] = [charging(elginPay), charging(elginPay)]
   for (const { pagamento } of [own, late]) ExluiPagamentoSelecionadoFinal(pagamento)
   expect(seguePagamento(own, approval)).toBe(true)
@@ -52,8 +52,8 @@ test('an approval brings its row back to its own sale; the next customer is aske
   expect(seguePagamento(late, approval, 'Retorno ElginPay desconhecido!')).toBe(false)
   expect(payments()).toEqual(['Crédito 10'])
   expect(box()).toMatch(/Retorno ElginPay desconhecido!.*Crédito R\$ 10,00 \(Balcão\) Usar nesta conta\?/)
-  respondePagamentoDeixado('Esquecer')
-  expect(guardados().map(({ GUID }) => GUID)).toEqual([own.pagamento.GUID])
+  chamaFuncaoFinalOpcoes('Esquecer')
+  await expect.poll(() => guardados().map(({ GUID }) => GUID)).toEqual([own.pagamento.GUID])
 })
 
 test.each([
@@ -87,6 +87,7 @@ const orders = JSON.stringify({ elements: [order('closed', 1, 2), order('opened'
 test.each([
   [mercadoPago, `g|qbr|2|qbr|0|qbr|${orders}`, { ID: 1, preferenceId: 'P1', TEFNSU: '2', AplicacaoOK: true }],
   [mercadoPago, 'g|qbr|3|qbr|0|qbr|?', { ID: 2 }],
+  [shipay, 'g|qbr|0|qbr|0|qbr|S1', { AplicacaoOK: false }],
   [shipay, 'g|qbr|2|qbr|0|qbr|S1|qbr||qbr|2', { ID: 2, preferenceId: 'S1', AplicacaoOK: false }],
 ])('a Pix of kind %d reads %s', (kind, status, expected) => {
   Object.assign(jsonFormasDePagamento[1]!, { MPPix: 1, MPDebito: '' })

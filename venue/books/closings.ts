@@ -4,6 +4,7 @@
 import { nomeDoPeriodo } from '../../src/cash/periods'
 import { ehDinheiro } from '../../src/core/downloaded/payment-kinds'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { estornos } from '../../src/payments/kinds'
 import { dateOf, dayAndTime } from '../dates'
 import { paymentForms } from '../demo/payment-forms'
 import { bold, large, pair, plain, rule } from '../paper/receipt'
@@ -35,16 +36,18 @@ const someMoney = (name: string, amount: number): string => (amount ? money(name
 const cut = (name: string): string => name.slice(0, 30)
 const when = (wire: unknown): string => dayAndTime(dateOf(String(wire)))
 
-/** What a session holds that counts, and the orders that were cancelled. */
+/** What a session holds that counts, the orders that were cancelled, and the payments that went back by themselves. */
 function booksOf(venue: Venue, { GUID: GUIDAbertura }: CashSession) {
   const all = venue.find(orders, { GUIDAbertura })
   const cancelled = all.filter(({ Cancelado }) => Cancelado)
   const gone = new Set<unknown>(cancelled.map(({ GUID }) => GUID))
   const recorded = venue.find(payments, { GUIDAbertura })
+  const standing = recorded.filter(({ GUIDPedido }) => !gone.has(GUIDPedido))
   return {
     sold: all.filter(({ Cancelado }) => !Cancelado),
     cancelled,
-    paid: recorded.filter(({ GUIDPedido }) => !gone.has(GUIDPedido)),
+    paid: standing.filter(({ TEFCancelado }) => TEFCancelado !== estornos.feito),
+    reversed: standing.filter(({ TEFCancelado }) => TEFCancelado === estornos.feito),
     givenBack: recorded.filter(({ GUIDPedido }) => gone.has(GUIDPedido)),
     taken: venue.find(withdrawals, { GUIDAbertura }).filter(({ Cancelado }) => !Cancelado),
   }
@@ -91,7 +94,7 @@ function forms(venue: Venue, session: CashSession, { paid, taken }: Books): stri
 function stillCharged({ givenBack }: Books): string[] {
   const lines = givenBack
     .filter(({ result, jsonResultElginPay, AplicacaoOK }) => result || jsonResultElginPay || AplicacaoOK)
-    .filter(({ TEFCancelado }) => TEFCancelado !== 2)
+    .filter(({ TEFCancelado }) => TEFCancelado !== estornos.feito)
     .map((row) => money(cut(`  Pedido ${row.IDPedido} ${row.Nome}`), Number(row.Valor)))
   return lines.length ? [rule('-'), bold('Cancelados sem estorno'), ...lines] : []
 }
@@ -99,7 +102,7 @@ function stillCharged({ givenBack }: Books): string[] {
 function summary(
   venue: Venue,
   session: CashSession,
-  { sold, cancelled, paid, givenBack, taken }: Books,
+  { sold, cancelled, paid, reversed, givenBack, taken }: Books,
 ): string[] {
   const paidWith = (which: (order: SessionRecord) => unknown): number => {
     const GUIDs = new Set<unknown>(sold.filter(which).map(({ GUID }) => GUID))
@@ -125,6 +128,7 @@ function summary(
     someMoney('Repiques', tips),
     someMoney('Pago em contas assinadas', paidWith(isCredit)),
     someMoney(`Cancelados (${cancelled.length})`, total(givenBack)),
+    someMoney(`Estornos (${reversed.length})`, total(reversed)),
     ...taken.map(({ Retirada, Motivo, Valor, ValorTroco }) =>
       money(cut(`${Retirada ? 'Retirada' : 'Sangria'}: ${Motivo}`), Valor + ValorTroco),
     ),

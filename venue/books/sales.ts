@@ -1,5 +1,7 @@
 // Numbered sales, and how what they pay leaves its account.
 
+import { formataValor } from '../../src/core/money'
+import { ehPix } from '../../src/payments/kinds'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
@@ -101,13 +103,28 @@ export function payAccount(
   if (again)
     for (const item of venue.find(items, { Envio, Venda: sale.GUID }))
       venue.put(items, { ...item, Venda: '', Alterado: false })
-  else mayServe(account, sale.Terminal)
+  else {
+    mayServe(account, sale.Terminal)
+    refuseUnseenPix(venue, account, sale)
+  }
   if (sent.length) book(venue, Envio, sent, sale.Terminal)
 
   const paid = again ? venue.find(items, { Envio }) : itemsOf(venue, account)
   if (!paid.length && !again) throw new Refusal('Nenhum item nesta conta!')
   for (const item of paid) changeItem(venue, item, { Conta: '', Venda: sale.GUID })
   if (!again) endAccount(venue, account)
+}
+
+/** A guest may pay the code of his bill while the cashier has it open: he must not pay it a second time. */
+function refuseUnseenPix(venue: Venue, account: Account, { Pagamentos }: Sale): void {
+  const listed = new Set(Pagamentos.map(({ GUID }) => GUID))
+  const unseen = partialsOf(venue, account).find(
+    ({ GUID, IDTipoAplicacao }) => ehPix(IDTipoAplicacao) && !listed.has(GUID),
+  )
+  if (unseen)
+    throw new Refusal(
+      `O cliente pagou R$ ${formataValor(unseen.Valor)} pelo Pix da conta. Abra a conta de novo!`,
+    )
 }
 
 /** All of an account is paid: its numbers are free for the next guests. */

@@ -1,4 +1,5 @@
 // Pix charges: their codes, their status, and giving them back.
+import { estornos } from '../../src/payments/kinds'
 import { decisoes, ordersOf, partSeparator } from '../../src/payments/pix/replies'
 import { qrCode } from '../../src/ui/qr-code'
 import { type Account, servingAccount } from '../books/accounts'
@@ -62,7 +63,7 @@ function withdraw(venue: Venue, charge: PixCharge): PixCharge {
   const withdrawn: PixCharge = { ...charge, Situacao: wasPaid ? 'estornada' : 'cancelada' }
   venue.put(pixCharges, withdrawn)
   for (const payment of venue.find(payments, { preferenceId }))
-    venue.put(payments, { ...payment, TEFCancelado: 2 })
+    venue.put(payments, { ...payment, TEFCancelado: estornos.feito })
   return withdrawn
 }
 

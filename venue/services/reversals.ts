@@ -1,4 +1,5 @@
 // Payments of recorded orders that are given back.
+import { estornos } from '../../src/payments/kinds'
 import { payments, type SessionRecord } from '../books/cash'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
@@ -10,17 +11,17 @@ function paymentOf(p: Parameters, venue: Venue): SessionRecord {
   return payment
 }
 
-/** A reversal that is begun and never finished stays in sight: `TEFCancelado` 1. */
+/** A reversal that is begun and never finished stays in sight. */
 export function IniciaCancelamentoTEF(p: Parameters, venue: Venue): string {
   const payment = paymentOf(p, venue)
-  if (payment.TEFCancelado === 2) throw new Refusal('Pagamento já estornado')
-  venue.put(payments, { ...payment, TEFCancelado: 1 })
+  if (payment.TEFCancelado === estornos.feito) throw new Refusal('Pagamento já estornado')
+  venue.put(payments, { ...payment, TEFCancelado: estornos.iniciado })
   return '1'
 }
 
 export function FinalizaCancelamentoTEF(p: Parameters, venue: Venue): string {
   const { resultCancelado, TEFNSUCancelado, TEFAutorizacaoCancelado } = p.all()
   const reversal = { resultCancelado, TEFNSUCancelado, TEFAutorizacaoCancelado }
-  venue.put(payments, { ...reversal, ...paymentOf(p, venue), TEFCancelado: 2 })
+  venue.put(payments, { ...reversal, ...paymentOf(p, venue), TEFCancelado: estornos.feito })
   return '1'
 }

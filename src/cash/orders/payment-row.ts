@@ -9,8 +9,7 @@ import { numerosDoPagamento } from '../../checkout/records/device-reference'
 import { integrated } from '../../checkout/screen/rows'
 import { formataValor } from '../../core/money'
 import { takenBy } from '../../payments/integrations'
-import { estornado } from '../../payments/kept'
-import { aplicacoes, ehPix, ehShipay } from '../../payments/kinds'
+import { aplicacoes, ehPix, ehShipay, estornos } from '../../payments/kinds'
 import { leStatus, transacoesAprovadas } from '../../payments/pix/replies'
 import { providers } from '../../payments/providers'
 import { podeReimprimir } from '../../payments/recorded'
@@ -43,7 +42,7 @@ export function listaPagamentoPedidoSelecionado(pagamento: PagamentoEmAberto): M
   const taker = takenBy(pagamento)
   const label = taker !== undefined && providers[taker]?.mark
   const state =
-    TEFCancelado === estornado
+    TEFCancelado === estornos.feito
       ? badge('danger', reversed, 'Estornado')
       : badge('warning', begun, 'Estorno iniciado')
   return html`<li class="recorded-payment">

@@ -6,8 +6,8 @@ import { jsonFormasDePagamento } from '../../core/downloaded/records'
 import { fomataValorNumerico } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
 import { kindOf, soImprime, takenBy, temPinPadPOS } from '../../payments/integrations'
-import { estornoFeito } from '../../payments/refund'
-import { cancelamentoEmCurso } from '../../payments/Tef/reversal'
+import { estornoEmDuvida, estornoFeito } from '../../payments/refunded'
+import { perguntaEstornoEmDuvida } from '../../payments/removal'
 import { state as sale } from '../../sales/state'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
@@ -19,9 +19,9 @@ import { state } from '../state'
 
 /** Where a device charges the payments of a form, a payment counts once the device has answered. */
 export function pagamentoPOSOK(pagamento: Pagamento): boolean {
-  // A payment stays listed after its refund until the server, or the card program, has confirmed that.
+  // A payment stays listed until its refund is confirmed, and a partial one until the server has learnt of that.
   if (takenBy(pagamento) !== undefined)
-    return !estornoFeito(pagamento.GUID) && !cancelamentoEmCurso(pagamento.GUID)
+    return !estornoFeito(pagamento.GUID) && !estornoEmDuvida(pagamento.GUID)
   // Its charge has begun.
   if (pagamento.GUIDVendaPOS) return false
   const forma = jsonFormasDePagamento[pagamento.it]
@@ -68,7 +68,8 @@ export function validaDadosPagamento(): boolean {
     return false
   }
   const unanswered = jsonPagamentosSelecionados.find((pagamento) => !pagamentoPOSOK(pagamento))
-  if (unanswered)
+  if (unanswered && estornoEmDuvida(unanswered.GUID)) perguntaEstornoEmDuvida(unanswered)
+  else if (unanswered)
     chamaMsgDaz('', `Pagamento (${unanswered.Nome}) sem retorno do Tef/POS. Revise na lista!`, 'OK', 'KivPDV')
   return !unanswered
 }

@@ -11,7 +11,8 @@ import { html, type Markup } from '../../ui/html'
 import { chamaListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
-import { deixados, emAberto, estornado, type Guardado } from '../kept'
+import { deixados, emAberto, type Guardado } from '../kept'
+import { estornos } from '../kinds'
 import { verificaPagamentosDeixados } from '../leftovers'
 import { inserirLogTef, passosTef } from '../logs'
 import { estorna } from '../refund'
@@ -46,11 +47,11 @@ function listaTefResolver(kept: Guardado): Markup {
   if (!ehPagamentoTef(kept)) return html`${kept.Nome}`
   const { Nome, Valor, Conta, TEFCancelado } = kept
   const result = kept.result as RespostaTef | ''
-  return html`<span class="line tef-left ${TEFCancelado === estornado && 'reversed'}">
+  return html`<span class="line tef-left ${TEFCancelado === estornos.feito && 'reversed'}">
     <span class="grow">
       <strong>(TEF) - ${Nome}</strong>
       <span>${result ? `NSU:${result.transacao_nsu} AUT:${result.transacao_autorizacao}` : 'Sem resposta do TEF'}</span>
-      <span>${Conta}: ${TEFCancelado === estornado ? 'estornado' : 'sem venda, toque para estornar'}</span>
+      <span>${Conta}: ${TEFCancelado === estornos.feito ? 'estornado' : 'sem venda, toque para estornar'}</span>
     </span>
     <b class="figure">R$ ${formataValor(Valor)}</b>
   </span>`

@@ -7,6 +7,7 @@ import { chamaMsgDaz } from '../../ui/message'
 import { guardado } from '../kept'
 import { passosTef } from '../logs'
 import { cancelamentoAceito, concluiEstorno, type Estornavel, type Estorno, tiraEstornado } from '../refund'
+import { anotaEstornoEmDuvida } from '../refunded'
 import { nomeDoPagamento } from '../result'
 import { geraImpressoTef } from '../slips'
 import { chamaFormTefFinal, fechaFormTefEm, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
@@ -51,6 +52,13 @@ async function inWindow<Result>(
   }
 }
 
+/** The reply to the request by which the money goes back. Without one it may have, all the same. */
+const givingBack = ({ GUID }: Estornavel, reply: Promise<RespostaTef>): Promise<RespostaTef> =>
+  reply.catch((error) => {
+    anotaEstornoEmDuvida(GUID)
+    throw error
+  })
+
 /** How long the end of an undo shows, in ms. */
 const undoneTime = 500
 
@@ -58,7 +66,10 @@ export async function chamaDesfazerTefTef(pagamento: Estornavel, sequencial: num
   const undone = await inWindow(pagamento, () =>
     logged(pagamento, [passosTef.desfazendo, passosTef.desfeita, passosTef.naoDesfeita], async () => {
       const tef = await tefConectado()
-      return aceita(await tef.cartaoVenderConfirmacao(sequencial, 'desfazer'), ...feito)
+      return aceita(
+        await givingBack(pagamento, tef.cartaoVenderConfirmacao(sequencial, 'desfazer')),
+        ...feito,
+      )
     }),
   )
   if (!undone) return
@@ -74,9 +85,6 @@ interface Cancelamento {
   resultCancelamento: RespostaTef
 }
 
-/** Whether the program may have given a payment back: it pays no sale until its removal was tried again. */
-export const cancelamentoEmCurso = (GUID: string): boolean => restored<Cancelamento>(key).GUID === GUID
-
 async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
   const { pagamento, resultado, doPedido } = estorno
   const { GUID } = pagamento
@@ -86,7 +94,7 @@ async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
     const resultCancelamento =
       begun.GUID === GUID ? begun.resultCancelamento : await kivTef_cancelarTef(estorno)
     store(key, JSON.stringify({ GUID, resultCancelamento }))
-    await confirmaTransacaoCancelada(resultCancelamento)
+    await confirmaTransacaoCancelada(pagamento, resultCancelamento)
     return resultCancelamento
   })
   if (!cancelled) return
@@ -109,10 +117,10 @@ function kivTef_cancelarTef({ pagamento, resultado }: EstornoTef): Promise<Respo
   })
 }
 
-async function confirmaTransacaoCancelada({ sequencial }: RespostaTef): Promise<void> {
+async function confirmaTransacaoCancelada(pagamento: Estornavel, { sequencial }: RespostaTef): Promise<void> {
   const tef = await tefConectado()
   kivTef_atualizarLogTela('Retire o Cartão...')
-  const reply = await tef.cartaoVenderConfirmacao(sequencial, 'confirmar')
+  const reply = await givingBack(pagamento, tef.cartaoVenderConfirmacao(sequencial, 'confirmar'))
   store(key, '')
   aceita(reply, retornos.SucessoSemConfirmacao)
 }

@@ -2,7 +2,7 @@
 import type { Pagamento } from '../../checkout/payments'
 import { jsonFormasDePagamento } from '../../core/downloaded/records'
 import { aplicacoes } from '../kinds'
-import { decisoes, leStatus, ordersOf, pagoCom, transacoesAprovadas } from './replies'
+import { foiConfirmado, leStatus, ordersOf, pagoCom, transacoesAprovadas } from './replies'
 
 const formById = (ID: unknown) => jsonFormasDePagamento.find((forma) => forma.ID === Number(ID || Number.NaN))
 
@@ -11,7 +11,7 @@ export function EditaPagamentoMercadoPagoretorno(
   pagamento: Pagamento,
   IDTipoAplicacao: number,
   jsonResult: string,
-  AplicacaoOK = leStatus(jsonResult).decisao !== decisoes.confirmar,
+  AplicacaoOK = foiConfirmado(leStatus(jsonResult)),
 ): void {
   const status = leStatus(jsonResult)
   const ofWallet = IDTipoAplicacao === aplicacoes.mercadoPago

@@ -121,16 +121,18 @@ function recordPaid(charge: OpenCharge, texto: string): void {
   const { cobranca, kind } = charge
   const { decisao } = leStatus(texto)
   const paid = byProvider(kind, 'Pagamento Mercado Pago OK', 'Pagamento PIX OK')
-  if (!cobranca) chamaMsgDaz(paid)
-  else if (!decisao) {
+  if (!decisao && cobranca) {
     record(cobranca, charge, texto, true)
     toastSuccess(paid)
-  } else if (decisao === decisoes.confirmar) {
-    record(cobranca, charge, texto, false)
+  } else if (!decisao) chamaMsgDaz(paid)
+  else if (decisao === decisoes.confirmar) {
+    if (cobranca) record(cobranca, charge, texto, false)
     chamaMsgDaz('Pagamento pendente de confimação na integradora.')
-  } else if (decisao === decisoes.cancelar) recusaPagamento(cobranca, estornoSolicitado)
-  else {
-    pagamentoEmDuvida(cobranca)
+  } else if (decisao === decisoes.cancelar) {
+    if (cobranca) recusaPagamento(cobranca)
+    chamaMsgDaz(estornoSolicitado)
+  } else {
+    if (cobranca) pagamentoEmDuvida(cobranca)
     chamaMsgDaz('proximoPagamentoDeixado', 'Consulta de pagamento com retorno desconhecido')
   }
 }

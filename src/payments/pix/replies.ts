@@ -46,6 +46,9 @@ export function leStatus(texto: string): StatusPix {
   return { GUID, pago: whole(pago), status: whole(status), dados, mensagem, decisao: whole(decisao) }
 }
 
+/** Whether the provider says that the money has arrived. A decision that was followed also reads as paid. */
+export const foiConfirmado = ({ pago, decisao }: StatusPix): boolean => pago !== 0 && !decisao
+
 interface Order {
   preference_id?: string
   status?: string

@@ -1,0 +1,55 @@
+// What the cashier decides when a provider can't tell, against a server that answers as each case says.
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { jsonPagamentosSelecionados } from '../../checkout/payments'
+import { preparePayment } from '../../checkout/testing'
+import { get } from '../../core/transport'
+import { chamaFuncaoFinalOpcoes } from '../../ui/message'
+import { guardados } from '../kept'
+import { aplicacoes } from '../kinds'
+import { billAtTill, box, charging } from '../testing'
+import { acompanhaPix } from './polling'
+
+vi.mock('../../core/transport')
+
+beforeAll(preparePayment)
+beforeEach(() => {
+  vi.useFakeTimers()
+  billAtTill()
+})
+afterEach(() => vi.useRealTimers())
+
+/** The provider fails, the user decides, and the server answers that with "paid" and the decision that it followed. */
+async function decides(option: string, [paid, followed]: readonly number[], ofBill = false): Promise<string> {
+  vi.mocked(get).mockImplementation(async (address, [name]) => {
+    const query = /guidConsultaMercadoPago=\W*([\w-]+)/.exec(address)?.[1]
+    const status = address.includes('PersisteSeErro') ? [paid, 0, 'P1', '', followed] : [0, 7, 'P1']
+    return { name: name!, text: [query, ...status].join('|qbr|') }
+  })
+  const pix = { kind: aplicacoes.shipay, Mesa: 12, preferenceId: 'P1' }
+  const cobranca = ofBill ? undefined : charging(pix.kind)
+  acompanhaPix({ ...pix, qr: { ID: 'code', imageQr: '', preferenceId: 'P1' }, cobranca })
+  await vi.advanceTimersByTimeAsync(8000)
+  expect(box()).toBe('PIX: Erro ao pegar Status do Qr Code [Repetir,Cancelar,Confirmar]')
+  chamaFuncaoFinalOpcoes(option)
+  await vi.advanceTimersByTimeAsync(500)
+  return box()
+}
+
+test.each([
+  ['Confirmar', [0, 0], 'Retorno desconhecido', [false]],
+  ['Cancelar', [0, 0], 'Retorno desconhecido', []],
+  ['Repetir', [1, 9], 'Consulta de pagamento com retorno desconhecido', []],
+])('"%s" answered with %j counts only on the word of the cashier', async (option, answer, said, rows) => {
+  expect(await decides(option, answer)).toContain(said)
+  expect(jsonPagamentosSelecionados.map(({ AplicacaoOK }) => AplicacaoOK)).toEqual(rows)
+  // The code may still be paid: the device keeps it until it is cancelled, or its sale is over.
+  expect(guardados()).toHaveLength(1)
+})
+
+test.each([
+  ['Repetir', [2, 0], 'Pagamento PIX OK'],
+  ['Confirmar', [1, 2], 'pendente de confimação'],
+  ['Cancelar', [1, 3], 'Cancelamento/Estorno solicitado'],
+])('a waiter reads that a bill is paid only when it is: "%s"', async (option, answer, said) => {
+  expect(await decides(option, answer, true)).toContain(said)
+})

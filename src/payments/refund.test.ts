@@ -1,0 +1,71 @@
+// A payment that the customer may have got back pays no sale.
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { validaDadosPagamento } from '../checkout/finish/validation'
+import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
+import { jsonOperadores } from '../core/downloaded/records'
+import { integration } from './integrations'
+import { concluiEstorno, type Estorno, estorna, estornoSemResposta } from './refund'
+import { respondeEstornoEmDuvida } from './removal'
+import { billAtTill, box, charging } from './testing'
+
+const endings = {
+  refused: () => {},
+  unanswered: estornoSemResposta,
+  'cut short': () => new Promise(() => {}),
+  confirmed: (estorno: Estorno) => concluiEstorno(estorno, {}),
+}
+type Ending = keyof typeof endings
+let ending: Ending
+
+const kind = 41
+integration({ kinds: [kind], charge() {}, refund: (estorno) => endings[ending](estorno) })
+
+async function refunds(...tries: Ending[]): Promise<void> {
+  const { pagamento } = charging(kind, { IDTipoAplicacao: kind, jsonResultElginPay: '{}' })
+  pay(cash, 90)
+  for (ending of tries) {
+    const refund = estorna(pagamento)
+    if (ending !== 'cut short') await refund
+  }
+}
+
+beforeAll(preparePayment)
+beforeEach(() => billAtTill())
+
+test('a refund that is refused leaves a payment that pays', async () => {
+  await refunds('refused', 'refused')
+  expect(validaDadosPagamento()).toBe(true)
+})
+
+test.each<Ending[]>([['unanswered'], ['cut short'], ['unanswered', 'refused'], ['cut short', 'refused']])(
+  'a refund that was %s stops the sale (%#)',
+  async (...tries) => {
+    await refunds(...tries)
+    expect(validaDadosPagamento()).toBe(false)
+    expect(box()).toMatch(/Não se sabe se este estorno foi feito: Crédito R\$ 10,00.*Foi estornado/)
+  },
+)
+
+test('tried again and confirmed, the payment goes', async () => {
+  await refunds('unanswered', 'confirmed')
+  expect(payments()).toEqual(['Dinheiro 90'])
+})
+
+test.each([
+  ['Voltar', false, 2],
+  ['Não foi', true, 2],
+  ['Foi estornado', false, 1],
+])('the word of an operator: %s', async (resposta, finishes, rows) => {
+  await refunds('unanswered')
+  validaDadosPagamento()
+  respondeEstornoEmDuvida(resposta)
+  expect([validaDadosPagamento(), payments().length]).toEqual([finishes, rows])
+})
+
+test('that word takes the right to reverse a card', async () => {
+  await refunds('unanswered')
+  validaDadosPagamento()
+  Object.assign(jsonOperadores[0]!, { Codigo: 11 })
+  respondeEstornoEmDuvida('Não foi')
+  expect([told(), validaDadosPagamento()]).toEqual(['Acesso Negado', false])
+})
