@@ -18,7 +18,7 @@ import {
 } from '../support/accounts'
 import { books } from '../support/books'
 import { openVenue, phone } from '../support/harness'
-import { expectGoodLook } from '../support/look'
+import { cardTerminal, expectGoodLook } from '../support/look'
 import { reads, withMishap } from '../support/network'
 import { presses } from '../support/ordering'
 import { asked, lines, startSelling, switchOn } from '../support/selling'
@@ -142,6 +142,28 @@ test('three guests pay their own items, and together the bill', async () => {
       { sold: 21.8, due: 23.98, total: 23.98 },
     ])
   expect(venue.switches.calls('receberContaMesa')).toEqual([])
+})
+
+test('an order pad names the items that a guest pays, and changes the choice until he has paid', async () => {
+  seat(venue, 25, [
+    [101, 3, 10],
+    [301, 1, 20],
+  ])
+  const pad = await startSelling({ venue, size: phone, terminal: 61 })
+  await serves(pad, 25)
+  await presses(pad, 'Editar', `Mais ${beer}`, 'Parcial')
+  await pad.getByText(`1 ${beer}`).click()
+  await presses(pad, `Mais ${drink}`)
+  await says(pad, `1 ${beer}, 1 ${drink}`)
+  await expectGoodLook(pad, 'pad-paying-items', [cardTerminal])
+  await presses(pad, 'Dinheiro')
+  await types(pad, '33,00', '')
+  await pad.getByRole('button', { name: 'Pago 33,00' }).waitFor()
+  await presses(pad, `Mais ${beer}`)
+  await reads(pad, 'limpe a lista de pagamentos')
+  await presses(pad, /^Finalizar/)
+  await expect.poll(() => holds(venue, 25)).toEqual(['2 Chope pilsen 300 ml'])
+  await pad.close()
 })
 
 test.each([

@@ -5,6 +5,7 @@ import { control, form } from '../../ui/form'
 import { html } from '../../ui/html'
 import { FechaTelaPagamentoManual, iniciarfrmPagamento } from '../opening'
 import { paymentKeys } from '../screen/keys'
+import { itensPagamentoNovo, recolheItensPagamentoNovo } from './items'
 
 export const frmPagamentoNovo = form({
   id: 'frmPagamentoNovo',
@@ -13,9 +14,13 @@ export const frmPagamentoNovo = form({
   layout: () => html`
     <header id="hbPagamentoNovo"></header>
     <div id="lblPagamentoNovoTotais" role="status"></div>
+    ${itensPagamentoNovo()}
     <main id="lblPagamentoNovoFormasdePagamento" class="scroll"></main>
     <footer id="ftPagamentoNovo" class="buttons finish"></footer>`,
-  onShow: () => iniciarfrmPagamento(),
+  onShow: () => {
+    recolheItensPagamentoNovo()
+    iniciarfrmPagamento()
+  },
   focus: () => control('lblPagamentoNovoFormasdePagamento').querySelector('button')?.focus(),
   onCancel: () => FechaTelaPagamentoManual(),
   keys: () => paymentKeys(),

@@ -17,6 +17,7 @@ import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { emptyState } from '../../ui/parts'
 import { calculaTotalPagamentoSelecionado, reajustaValorMaiorPagamentoSelecionado } from '../balance'
+import { carregaItensPagamentoNovo } from '../pad/items'
 import { carregaTotaisPagamentoNovo } from '../pad/totals'
 import { carregaformasPgtoPrincipais } from '../pad/views'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
@@ -110,6 +111,7 @@ export function carregaPagamentoSelecionado(): void {
   list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   destacaFinalizar(state.emRepique ? paid > 0 : balance >= 0)
   carregaTotaisPagamentoNovo(totais)
+  carregaItensPagamentoNovo()
   carregaformasPgtoPrincipais()
   carregaFinalizaEntregaPagamentosSelecionados()
 }

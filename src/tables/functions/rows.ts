@@ -37,16 +37,19 @@ function origin({ Mesa, MesaOriginal }: ItemEnviado): string {
   return Number(MesaOriginal) === counterAccount ? 'BALCÃO' : String(MesaOriginal)
 }
 
+/** So much of an item, as it is read: 2, 0,75 or 1/2. */
+export const quantidadeDoItem = ({ IDFracao }: ItemEnviado, Qtde: number): string =>
+  IDFracao > 0 ? retornaQtdeFracao(Qtde) : String(Qtde).replace('.', ',')
+
 function listaItemTransferencia(item: ItemTransferencia, index: number): Markup {
-  const { Qtde, QtdeDestino, IDFracao } = item
+  const { Qtde, QtdeDestino } = item
   const name = capitalize(item.Nome)
   const combo = niveisDoCombo(item)
-  const quantity = (qtde: number) => (IDFracao > 0 ? retornaQtdeFracao(qtde) : String(qtde).replace('.', ','))
   const chargesService = ehMesaCartao() && Number(jsonConfiguracoes.Servico) > 0
   return html`<li class="row marked-item ${QtdeDestino > 0 && 'chosen'}">
     <div class="grow">
       <strong>${name}</strong>
-      <p>${quantity(fomataValorNumerico(Qtde - QtdeDestino, 4))} x ${formataValor(item.Preco + retornaValorAdicionais(combo))}</p>
+      <p>${quantidadeDoItem(item, fomataValorNumerico(Qtde - QtdeDestino, 4))} x ${formataValor(item.Preco + retornaValorAdicionais(combo))}</p>
       ${retornaTextoAdicionais(combo)
         .split(',')
         .map((entry) => remark(addOn, entry.trim()))}
@@ -55,7 +58,7 @@ function listaItemTransferencia(item: ItemTransferencia, index: number): Markup 
       ${remark(phone, nomeOnline(item))}
     </div>
     <button type="button" aria-label="Menos ${name}" ${action('subtraiQtdeTransferencia', index)}>${glyph(minus)}</button>
-    <output>${quantity(QtdeDestino)}</output>
+    <output>${quantidadeDoItem(item, QtdeDestino)}</output>
     <button type="button" aria-label="Mais ${name}" ${action('aumentaQtdeTransferencia', index)}>${glyph(plus)}</button>
   </li>`
 }

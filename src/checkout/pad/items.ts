@@ -1,0 +1,31 @@
+// The items that one guest pays by themselves, on an order pad's payment screen: named in a line, which unfolds to the
+// rows in which they are marked.
+import unfold from 'lucide-static/icons/chevron-down.svg'
+import { capitalize } from '../../core/text'
+import { mesaFuncoesAberta } from '../../tables/account'
+import { itensMarcados } from '../../tables/functions/marks'
+import { linhasMesaFuncoes, quantidadeDoItem } from '../../tables/functions/rows'
+import { glyph } from '../../ui/builders'
+import { drawChanges } from '../../ui/changes'
+import { control } from '../../ui/form'
+import { html, type Markup } from '../../ui/html'
+
+export const itensPagamentoNovo = (): Markup => html`<details id="itensPagamentoNovo">
+  <summary class="panel-header"><span id="lblPagamentoNovoItens" class="grow elipse"></span>${glyph(unfold)}</summary>
+  <ol id="htmlPagamentoNovoItens" class="rows scroll"></ol>
+</details>`
+
+/** Each payment begins with its forms in sight. */
+export function recolheItensPagamentoNovo(): void {
+  control<HTMLDetailsElement>('itensPagamentoNovo').open = false
+}
+
+export function carregaItensPagamentoNovo(): void {
+  const byItem = mesaFuncoesAberta()
+  control('itensPagamentoNovo').hidden = !byItem
+  if (!byItem) return
+  control('lblPagamentoNovoItens').textContent = itensMarcados()
+    .map((item) => `${quantidadeDoItem(item, item.QtdeDestino)} ${capitalize(item.Nome)}`)
+    .join(', ')
+  drawChanges(control('htmlPagamentoNovoItens'), linhasMesaFuncoes())
+}
