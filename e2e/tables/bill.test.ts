@@ -159,6 +159,16 @@ test('a card is closed from its options, and its bill says where to bring it', a
   await cashier.keyboard.press('F4')
   await types(cashier, 'Entregar na Mesa', 7)
   expect(await billOf('Cartao: 500')).toMatch(/Mesa: 7\nCartao: 500\n[\s\S]*Total 22.00\n/)
+
+  // Its options don't stay open over a bill that turns out to be closed.
+  seat(venue, 501, [[101, 1, 10]], 4)
+  await serves(cashier, 501, 'Cartão')
+  await presses(cashier, 'Conta', /^C\/ Serviço/)
+  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => types(cashier, 'Entregar na Mesa', 7))
+  await presses(cashier, /^C\/ Serviço/)
+  await types(cashier, 'Entregar na Mesa', 7)
+  await reads(cashier, 'a conta foi impressa')
+  await presses(cashier, 'Sair')
   await asked(cashier, 'Cartão')
   await cashier.keyboard.press('F11')
   await asked(cashier, 'Mesa')

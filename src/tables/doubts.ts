@@ -20,6 +20,7 @@ import {
   tipoOrder,
 } from './opening/movement'
 import { assumeConta } from './opening/service'
+import { fecharTelaOpcoesModal } from './options'
 import type { ItemEnviado } from './state'
 import { statusMesa, state as tables } from './state'
 
@@ -56,6 +57,10 @@ export const fechamento = accountChange<{ Tela: string; papel: string }>('fecham
       Number(ComServico) === asked.ComServico &&
       ValorDesconto === asked.ValorDesconto,
   ),
+  catchUp(_doubt, _texto, ask) {
+    fecharTelaOpcoesModal()
+    return releConta(ask)
+  },
   makeUp: ({ Dados }) => ChamaPrintContaMesaCartaoImpressoraCaixa(Dados.papel),
   told: ({ Nome }) =>
     `Um fechamento tinha ficado sem resposta. Ele está registrado, e a conta foi impressa!\n${Nome}`,
