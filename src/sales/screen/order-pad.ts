@@ -11,7 +11,8 @@ import { state as delivery } from '../../delivery/state'
 import { cardOf, holderOf } from '../../door/state'
 import { ehSC } from '../../fiscal/rules'
 import { verficaWidgetIfood } from '../../online/chat-widget'
-import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../tables/account'
+import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual, statusMesaFechada } from '../../tables/account'
+import { promoterAtual } from '../../tables/promoters/current'
 import { state as tables } from '../../tables/state'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form } from '../../ui/form'
@@ -136,12 +137,14 @@ function lastEntered(): string | undefined {
 /** Shows the item sold last and the total, so that nobody has to open the review; no total where the law hides it. */
 export function atualizaResumoVertical(): void {
   const last = lastEntered()
-  const text = last ?? 'Nenhum item novo'
+  const text = last ?? (statusMesaFechada() ? 'Conta fechada' : 'Nenhum item novo')
+  const promoter = ehMesaCartao() && promoterAtual()?.Nome.toUpperCase()
+  const caption = [last && 'Último item', promoter].filter(Boolean).join(' · ')
   const due = formataValor(state.totalContaGeral - state.totalParcial)
   draw(
     control('lblVendasVerticalResumo'),
-    last || jsonMesaMovimentacao().length
-      ? html`<span class="grow"><small>${last && 'Último item'}</small><span class="elipse">${text}</span></span>
+    last || promoter || jsonMesaMovimentacao().length
+      ? html`<span class="grow"><small class="elipse">${caption}</small><span class="elipse">${text}</span></span>
           ${!ehSC() && html`<span class="figure"><small>Total da conta</small> <b>${due}</b></span>`}`
       : html`<span class="hint">${avisoModoBalanca() || 'Nenhum item'}</span>`,
   )

@@ -1,5 +1,6 @@
 // Which promoter brought the guests of the table or card in service: what they consume counts for his commission.
 
+import { guard } from '../../core/calls'
 import type { Operador } from '../../core/downloaded/records'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
@@ -7,6 +8,7 @@ import type { Call } from '../../core/link'
 import { ChamaServicoAjax } from '../../core/link'
 import { stored } from '../../core/storage'
 import { atualizaInfoVenda } from '../../sales/panels/info'
+import { atualizaResumoVertical } from '../../sales/screen/order-pad'
 import { state as sale } from '../../sales/state'
 import { topForm } from '../../ui/form'
 import { jsonMesaMovimentacao, retMesaAtual } from '../account'
@@ -18,18 +20,29 @@ export const promoterAtual = (): Operador | undefined =>
 export function definePromoterAtual(ID: number | ''): void {
   sale.IDPromoterMesaCartaoAtual = ID
   atualizaInfoVenda()
+  atualizaResumoVertical()
 }
 
 /** Whether a number is that of the account in service, or the one that was typed to open its group. */
 export const ehContaEmServico = (Mesa: number): boolean =>
   retMesaAtual(false) > 0 && [retMesaAtual(false), Number(stored('MesaOriginal'))].includes(Mesa)
 
+const timeBetweenTries = 2000
+
+/** Asks until the server answers or the account is left: paid without its promoter, it would earn him nothing. */
 export function consultaTemPromoterMesaCartao(Mesa: number): void {
   ChamaServicoAjax(
     'retornaTemPromoterMesaCartao',
     'retornaRetornaTemPromoterMesaCartao',
     { Mesa },
-    { screen: 'free' },
+    {
+      screen: 'free',
+      onSilence() {
+        const askAgain = () => ehContaEmServico(Mesa) && consultaTemPromoterMesaCartao(Mesa)
+        setTimeout(() => guard(askAgain), timeBetweenTries)
+        return true
+      },
+    },
   )
 }
 

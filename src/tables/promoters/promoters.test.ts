@@ -10,6 +10,7 @@ import { control } from '../../ui/form'
 import { fechaTecladoModal } from '../../ui/keypad'
 import type { ItemEnviado } from '../state'
 import { state as tables } from '../state'
+import { consultaTemPromoterMesaCartao } from './current'
 import { respondePerguntaRemoverPromoterMesa, retornaRetornaPromoterMesaCartao } from './links'
 
 prepareSales()
@@ -96,4 +97,16 @@ test('taking off a promoter whose link is missing links nothing, and the sale is
   retornaRetornaPromoterMesaCartao('[{"Mesa":5,"IDPromoter":7}]', {} as link.Call)
   expect(asked.mock.calls.map(([servico]) => servico)).toEqual(['retornaPromoterMesaCartao'])
   expect(sale.IDPromoterMesaCartaoAtual).toBe('')
+})
+
+test('whose table it is, is asked again after a silence, until the table is left', async () => {
+  const noAnswer = async () => {
+    asked.mock.lastCall![3]!.onSilence!('unfinished')
+    await vi.advanceTimersByTimeAsync(2000)
+  }
+  consultaTemPromoterMesaCartao(12)
+  await noAnswer()
+  atTable(13)
+  await noAnswer()
+  expect(asked.mock.calls.map(([, , Parametros]) => Parametros)).toEqual([{ Mesa: 12 }, { Mesa: 12 }])
 })
