@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { openVenue } from '../e2e/support/harness'
 import { identify, switchOn } from '../e2e/support/selling'
 import { itemMonitor, pedidoMonitor } from '../src/monitor/testing'
+import { probe } from './probe'
 import { measured, median } from './table'
 
 test('a monitor with 200 open orders', async () => {
@@ -11,11 +12,7 @@ test('a monitor with 200 open orders', async () => {
   await page.getByText('Nenhum pedido em aberto').waitFor()
   // The replies of the polls are handed over below, as the link would.
   await page.clock.pauseAt(Date.now() + 60_000)
-  const devtools = await page.context().newCDPSession(page)
-  // The page's own time, whatever else the machine is doing.
-  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const metric = async (name: string): Promise<number> =>
-    (await devtools.send('Performance.getMetrics')).metrics.find((found) => found.name === name)!.value
+  const { metric, size } = await probe(page)
 
   /** At each poll the oldest order leaves and a new one comes. Gives the cards that were drawn anew. */
   const poll = (from: number, count: number) =>
@@ -51,10 +48,6 @@ test('a monitor with 200 open orders', async () => {
       },
       { from, count, pedido: pedidoMonitor(1), item: itemMonitor(1, { Obs: 'sem sal' }) },
     )
-  async function size(): Promise<{ nodes: number; megabytes: number }> {
-    await devtools.send('HeapProfiler.collectGarbage')
-    return { nodes: await metric('Nodes'), megabytes: (await metric('JSHeapUsedSize')) / 2 ** 20 }
-  }
 
   expect(await poll(1000, 1)).toBe(200)
   const area = page.locator('#lblMonitorPedidos')

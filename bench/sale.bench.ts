@@ -2,8 +2,10 @@ import type { Frame, Page } from 'playwright-core'
 import { test } from 'vitest'
 import { openCash } from '../e2e/support/card-terminal'
 import { cashier, openDevice, openVenue, registered } from '../e2e/support/harness'
+import { cardTerminal } from '../e2e/support/look'
 import { logIn, startSelling } from '../e2e/support/selling'
 import { products } from '../venue/demo/menu'
+import { probe } from './probe'
 import { measured, median } from './table'
 
 /** What touches cost: the script that a touch runs, layout included, in ms. */
@@ -49,6 +51,14 @@ test.each([
   const what = `touch to line, ${menu} products, ${lines} lines`
   measured({ what, ms: median(sold), limit: 16.7, floor: median(floor) })
   measured({ what: `${what}: the slowest`, ms: Math.max(...sold), limit: 16.7 })
+})
+
+test.each([cashier, cardTerminal])('a sale with a card terminal’s processor', async (size) => {
+  const page = await startSelling({ size })
+  await (await probe(page)).slowDown(4)
+  const { sold, floor } = await touches(page, 0)
+  const what = `touch to line, ${size.width} px, four times slower`
+  measured({ what, ms: median(sold), limit: 33.3, floor: median(floor) })
 })
 
 test.each([0, 200])('a sale with the customer display on', async (lines) => {

@@ -138,6 +138,14 @@ test('a data grid knows its rows by their records, however they are sorted, filt
   await expect.poll(async () => (await names())[0]).toBe('Água com gás')
 })
 
+test('a data grid fetches its library when it first shows, and again after the network failed', async () => {
+  const page = await open(false)
+  await page.route(/grid-library/, (route) => route.abort(), { times: 1 })
+  await expect(page.evaluate(() => toolkit.grade())).rejects.toThrow('Abra-a novamente')
+  await page.evaluate(() => toolkit.grade())
+  await page.getByText('Água com gás', { exact: true }).waitFor()
+})
+
 test('the groups of a data grid open by keyboard', async () => {
   const page = await open(false)
   await page.evaluate(() => toolkit.grade(true))

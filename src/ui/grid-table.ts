@@ -1,24 +1,15 @@
 // The table inside a data grid: what its columns, rows and groups look like, and what a touch does to them.
-import {
-  ColumnCalcsModule,
-  type ColumnDefinition,
-  FilterModule,
-  FormatModule,
-  GroupRowsModule,
-  InteractionModule,
-  MoveColumnsModule,
-  ResizeTableModule,
-  type RowComponent,
-  SortModule,
-  Tabulator,
-} from 'tabulator-tables'
+import type { ColumnDefinition, RowComponent, Tabulator } from 'tabulator-tables'
 import 'tabulator-tables/dist/css/tabulator.min.css'
+import { onDemand } from '../core/on-demand'
 import { holds } from '../core/text'
 import { control } from './form'
 import { type Column, escolheLinhas, type Grid } from './grid'
 import './grid.css'
 import { moveInGrid, rowsOf } from './grid-keys'
 import { type Content, element, html } from './html'
+
+const gridLibrary = onDemand(() => import('./grid-library'))
 
 /** Two touches on one row within this time open it. */
 const doubleTime = 500
@@ -83,18 +74,8 @@ export function paint<T extends object>(grid: Grid<T>, row: RowComponent): void 
 
 export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabulator> {
   const box = control(grid.id)
-  await shown(box)
-  Tabulator.registerModule([
-    ColumnCalcsModule,
-    FilterModule,
-    FormatModule,
-    GroupRowsModule,
-    InteractionModule,
-    MoveColumnsModule,
-    ResizeTableModule,
-    SortModule,
-  ])
-  const table = new Tabulator(box.firstElementChild as HTMLElement, {
+  const [library] = await Promise.all([gridLibrary(), shown(box)])
+  const table = new library.Tabulator(box.firstElementChild as HTMLElement, {
     height: '100%',
     layout: 'fitColumns',
     columns: grid.columns

@@ -79,7 +79,10 @@ export async function carregaGradeJson<T extends object>(
 ): Promise<void> {
   grid.records = records
   grid.chosen = []
-  grid.table ??= buildTable(grid)
+  grid.table ??= buildTable(grid).catch((error) => {
+    grid.table = undefined
+    throw error
+  })
   const table = await grid.table
   // Loaded again while the table was built: only the last records show.
   if (grid.records !== records) return

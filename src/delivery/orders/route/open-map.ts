@@ -1,6 +1,8 @@
 // The product's own map, on open tiles. Its library is loaded when the first one shows; without tiles or a route, the
 // points are still there.
 import type { Map as LeafletMap } from 'leaflet'
+import 'leaflet/dist/leaflet.css'
+import { onDemand } from '../../../core/on-demand'
 import { draw, element, html } from '../../../ui/html'
 import { consulta, enderecoDoServico } from '../../customers/geocoding'
 import type { Ponto } from '../../customers/records'
@@ -9,6 +11,8 @@ import type { Desenho, Duracao } from './places'
 interface Routes {
   routes?: { duration: number; geometry: { coordinates: [lng: number, lat: number][] } }[]
 }
+
+const mapLibrary = onDemand(() => import('./map-library'))
 
 let map: LeafletMap | undefined
 
@@ -21,7 +25,7 @@ export async function iniciaOpenStreet(
   place: HTMLElement,
   { loja, marcadores, destino }: Desenho,
 ): Promise<Duracao> {
-  const [{ default: L }] = await Promise.all([import('leaflet'), import('leaflet/dist/leaflet.css')])
+  const { L } = await mapLibrary()
   fechaOpenStreet()
   draw(place, html`<div></div>`)
   const shown = L.map(place.firstElementChild as HTMLElement, { zoomAnimation: false })

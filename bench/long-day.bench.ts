@@ -1,0 +1,48 @@
+// A cash register is switched on for weeks: its thousandth sale must find it as light as its hundredth.
+import { expect, test } from 'vitest'
+import { openCash } from '../e2e/support/card-terminal'
+import { cashier, openDevice, openVenue, registered } from '../e2e/support/harness'
+import { hurry, onDevice } from '../e2e/support/records'
+import { logIn } from '../e2e/support/selling'
+import { orders } from '../venue/books/cash'
+import { probe } from './probe'
+
+/** Runs in the browser: two products, paid in cash, for each customer. */
+async function sells(customers: number): Promise<void> {
+  const touch = async (form: string, name: string) => {
+    for (;;) {
+      const buttons = [...document.querySelectorAll<HTMLElement>(`${form} button`)]
+      const button = buttons.find((found) => found.textContent.includes(name) && found.checkVisibility())
+      if (button && !document.getElementById('frmBloqueio')) return button.click()
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    }
+  }
+  const sale = 'body:not(:has(dialog[open])) #frmVendas'
+  for (let customer = 0; customer < customers; customer++) {
+    for (const name of ['IPA', 'weiss', 'Receber']) await touch(sale, name)
+    for (const name of ['Dinheiro', 'Finalizar']) await touch('#frmPagamento', name)
+  }
+}
+
+test('a thousand sales', { timeout: 1_200_000 }, async () => {
+  const venue = await openVenue()
+  openCash(venue, 1)
+  const { page, errors } = await openDevice(venue, cashier, registered(venue))
+  await logIn(page)
+  await page.evaluate(hurry, 10)
+  const { size } = await probe(page)
+  async function sizeAfter(sales: number) {
+    await page.evaluate(sells, sales - venue.records.find(orders).length)
+    await expect.poll(() => venue.records.find(orders).length, { timeout: 60_000 }).toBe(sales)
+    await expect.poll(() => onDevice(page), { timeout: 60_000 }).toBe(0)
+    return size()
+  }
+
+  const before = await sizeAfter(100)
+  const after = await sizeAfter(1000)
+  console.table({ 'after 100 sales': before, 'after 1,000': after })
+  expect(errors).toEqual([])
+  expect(after.nodes).toBeLessThan(before.nodes * 1.05)
+  expect(after.listeners).toBeLessThan(before.listeners * 1.05)
+  expect(after.megabytes).toBeLessThan(before.megabytes + 2)
+})
