@@ -20,7 +20,7 @@ import {
   touch,
   write,
 } from '../support/hands'
-import { openVenue, phone } from '../support/harness'
+import { cashier, openVenue, phone } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
 import { type Mishap, withMishap } from '../support/network'
 import { logIn, ready, startSelling, switchOn } from '../support/selling'
@@ -85,6 +85,12 @@ test('screen, report and books agree on an evening, and the next day starts clea
   expect(await page.getByRole('button', { name: /^Cancelar pedido/ }).count()).toBe(3)
   await touch(page, 'Abrir pedido 4')
   await expectGoodLook(page, 'orders', [{ width: 1280, height: 800 }])
+  const oldest = await page.getByRole('button', { name: 'Abrir pedido 1' }).boundingBox()
+  expect(oldest!.y, 'four orders take half of the screen at most').toBeLessThan(450)
+  // Made narrow with an order open, the screen still leads back to the list.
+  await page.setViewportSize(phone)
+  await touch(page, 'Formas de pagamento', 'Abrir pedido 4')
+  await page.setViewportSize(cashier)
   await page.keyboard.press('Escape')
 
   await page.keyboard.press('Control+F')

@@ -65,7 +65,7 @@ export function botaoVisualizaCupons(it: number): Markup {
   const { look, beside, icon, below } = kindOf(pedido)
   const tool = (name: string, picture: string, touch: Markup, classes = '') =>
     html`<button type="button" class="${classes}" title="${name}" aria-label="${name} ${ID}" ${touch}>${glyph(picture)}</button>`
-  return html`<div class="order ${Cancelado ? 'cancelled' : look} ${mesmoPedido(pedido, pedidoSelecionado()) && 'chosen'}">
+  return html`<div class="paid-order ${Cancelado ? 'cancelled' : look} ${mesmoPedido(pedido, pedidoSelecionado()) && 'chosen'}">
     <button type="button" class="face" ${action('clickSelecionaVisualizaPedido', it)}>
       <span class="who">
         <span>${glyph(recibo)}<b>${ID}</b> ${beside} ${!!Cancelado && badge('danger', cancelado, 'Cancelado')}</span>

@@ -55,11 +55,11 @@ export const frmVisualizaCupons = form({
   onShow: () => {
     const rows = cupons.jsonCuponsEmAberto
     const firstRows = [...rows.keys()].filter((it) => !mesmoPedido(rows[it]!, rows[it - 1]))
+    limpaVisualizaCupons()
     fitWidth()
     // A tablet may be turned.
     addEventListener('resize', fitWidth)
     control('lblTotalVisualizaCupons').textContent = `Total Pedidos: ${firstRows.length}`
-    limpaVisualizaCupons()
     carregaListaJson(pedidos, firstRows)
   },
   focus: () => focoLista(pedidos),
@@ -67,6 +67,8 @@ export const frmVisualizaCupons = form({
 
 function fitWidth(): void {
   control(frmVisualizaCupons.id).classList.toggle('single', oneAtATime())
+  // Their header is the way back to a list that is out of sight.
+  carregaListaPagamentosPedidoSelecionado()
 }
 
 export const fecharTelaVisualizaCupons = (): void => hideForm(frmVisualizaCupons)
