@@ -103,7 +103,6 @@ test('a waiter takes two forms of payment at the table', async () => {
   await expectGoodLook(page, 'pad-payments', [{ width: 360, height: 640 }])
   await touch(page, 'Excluir Dinheiro 10,00')
   await expect.poll(totals).toContain('Falta 29,10')
-  await page.waitForTimeout(400)
   await touch(page, 'Dinheiro')
   await enter(page, '29,10', '40')
   await expect.poll(totals).toContain('Pago 90,00 Troco 10,90')

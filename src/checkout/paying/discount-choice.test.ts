@@ -4,9 +4,15 @@ import type { Configuracoes } from '../../core/downloaded/settings'
 import { adicionaItemCarrinho, JCarrinho } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
+import { asked } from '../../ui/answer'
 import { control, hideForm, topForm } from '../../ui/form'
 import { balance, bill, card, cash, pay, preparePayment, told } from '../testing'
-import { chamaValidaDescontoValor, SelecionaDescontoPagamento } from './discount-choice'
+import {
+  chamaListaDescontos,
+  chamaValidaDescontoValor,
+  origensDesconto,
+  SelecionaDescontoPagamento,
+} from './discount-choice'
 
 preparePayment()
 const [amount, percentage, voucher] = [0, 1, 2]
@@ -29,7 +35,9 @@ function hundred(telaVenda: number, settings: Partial<Configuracoes> = {}): void
   told()
 }
 
-function give(kind: number, typed: string): void {
+function give(kind: number, typed: string, origem: number = origensDesconto.pagamento): void {
+  chamaListaDescontos(origem)
+  hideForm(topForm()!)
   SelecionaDescontoPagamento(kind)
   if (kind !== voucher) chamaValidaDescontoValor(typed)
 }
@@ -73,3 +81,12 @@ test.each<[string, number[], string, string[]]>([
       'Desconto não pode ser maior que o valor do DINHEIRO disponível para troco!',
   )
 })
+
+test.each(['10', '100'])(
+  'a bill that is being closed asks for its people again after a discount of %s percent',
+  (typed) => {
+    hundred(table)
+    give(percentage, typed, origensDesconto.pessoas)
+    expect(asked.funcaoTecladoExecutar).toBe('defineNumeroPessoasConta')
+  },
+)

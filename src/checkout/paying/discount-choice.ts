@@ -102,8 +102,10 @@ export function chamaValidaDescontoValor(texto: string): void {
   }
   const valor = valorEmDinheiro(texto)
   const refused = refusal(valor)
-  if (refused) Toast(refused)
-  else {
+  if (refused) {
+    voltaParaOrigem()
+    Toast(refused)
+  } else {
     valorDescontoProvisorio = valor
     chamaDescontoFinal()
   }

@@ -9,6 +9,7 @@ import pessoas from 'lucide-static/icons/users.svg'
 import { clickAbrirGAveta } from '../../cash/drawer'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehMesaCartao } from '../../core/state'
+import { TemDocumentoFiscal } from '../../delivery/orders/in-view'
 import { creditEntries } from '../../door/menu'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
 import { menuFiscalEntry } from '../../fiscal/menu/menu'
@@ -42,7 +43,13 @@ export function montaMenuPagamento(): void {
       },
     sale && { icon: pessoas, text: 'Pessoas', key: 'F4', run: clickChamaMudarPessoasPagamento },
     sale && { icon: desconto, text: 'Desconto', key: 'F3', run: ClickchamaListaDescontos },
-    sale && { icon: consumidor, text: 'CPF/CNPJ Consumidor', key: 'F1', run: ClickChamaTecladoCPF },
+    sale &&
+      !TemDocumentoFiscal() && {
+        icon: consumidor,
+        text: 'CPF/CNPJ Consumidor',
+        key: 'F1',
+        run: ClickChamaTecladoCPF,
+      },
     sale && ehMesaCartao() && Number(jsonConfiguracoes.Servico) > 0 && serviceEntry(),
     ...(sale ? montaMenuNFCE() : []),
     ...creditEntries(),
