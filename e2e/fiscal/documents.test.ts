@@ -11,6 +11,7 @@ import {
   free,
   onceSent,
   openAccount,
+  operator,
   press,
   saleIsOver,
   says,
@@ -19,6 +20,7 @@ import {
 } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
+import { withMishap } from '../support/network'
 import { startSelling } from '../support/selling'
 import { run } from '../support/step'
 
@@ -161,6 +163,14 @@ test('offline, an NFC-e is printed without a question and waits until the servic
   await page.keyboard.press('Control+L')
   await answer(page, /SEM REDE DESDE AS OITO.*Documentos pendentes: 1/s)
 
+  // Whoever closes the cash hears of it first.
+  await onceSent(page, () => run(page, 'abreTelaFechamentoCaixa'), 'Teclado')
+  await operator(page, '10', '1234')
+  await answer(page, 'NFC-e nº 1, do pedido 2, pendente de envio')
+  await answer(page, 'Fechar o caixa assim mesmo?', 'Sim')
+  await dialog(page, 'Fechar caixa').waitFor()
+  await page.keyboard.press('Escape')
+
   await pay(page)
   await fromMenu(page, 'NFCe ON')
   await says(page, 'NFCe Configurada OnLine!')
@@ -171,6 +181,27 @@ test('offline, an NFC-e is printed without a question and waits until the servic
   await saleIsOver(page)
   expect(printed(venue).join()).not.toContain('NFC-e nº 2')
   expect(venue.records.find(fiscalDocuments).at(-1)).toMatchObject({ Numero: 2, Pendente: false })
+})
+
+test('MEI notes count on, also from one whose answer got lost, and get a receipt when asked', async () => {
+  const { venue, page } = await openSC(2)
+  await pay(page)
+  await touch(page, /^MEI/)
+  await dialog(page, 'Nota MEI').getByLabel('Número').fill('41')
+  await touch(page, 'Confirmar')
+  await withMishap(page, 'retornaNumeroPedido', 'answer lost', () =>
+    answer(page, 'Imprimir comprovante MEI?', 'Sim'),
+  )
+  await touch(page, /^MEI/)
+  await answer(page, 'Ela está registrada')
+  await saleIsOver(page)
+
+  await pay(page)
+  await touch(page, /^MEI/, 'Confirmar')
+  await answer(page, 'Imprimir comprovante MEI?', 'Não')
+  await saleIsOver(page)
+  expect(venue.switches.calls('retornaNumeroPedido').at(-1)).toMatchObject({ NumeroBNF: '42', SerieBNF: 'D' })
+  await expect.poll(() => printed(venue)).toEqual([expect.stringMatching(/PRODUTOS .* Balcao: 1 /)])
 })
 
 test('the texts of the fiscal menu are read and printed', async () => {
