@@ -1,9 +1,11 @@
 // The layer that covers the screen while the user must wait. It takes no focus, so that whoever was typing goes on
 // where they were.
+
 import { ehPinPadPOS } from '../core/downloaded/kinds'
 import { control, topForm } from './form'
 import { type Content, draw, element, html } from './html'
 import { waitingCard } from './parts'
+import { picture } from './pictures'
 import { typeWhatWaited } from './type-ahead'
 import './blocking.css'
 
@@ -19,10 +21,10 @@ export function bloqueiaForm(image = '', size = 70, text: Content = 'Aguarde'): 
   // A remote pinpad shows the payment's own steps.
   if (ehPinPadPOS()) return
   layer ??= element(html`<div id="frmBloqueio" popover="manual" role="status"></div>`)
-  const picture = image
-    ? html`<img src="imagens/${image}" width="${size}" height="${size}" alt="" />`
+  const shown = image
+    ? html`<img src="${picture(image)}" width="${size}" height="${size}" alt="" />`
     : undefined
-  draw(layer, waitingCard(text, picture))
+  draw(layer, waitingCard(text, shown))
   // An open dialog takes every touch that isn't inside it.
   const top = topForm()
   const host = top?.modal ? control(top.id) : document.body

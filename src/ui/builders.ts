@@ -4,6 +4,7 @@ import opcoes from 'lucide-static/icons/ellipsis-vertical.svg'
 import fechar from 'lucide-static/icons/x.svg'
 import type { Name, Taking } from '../core/names'
 import { action, type Content, html, Markup } from './html'
+import { picture } from './pictures'
 
 type Touch = Markup | Name | ''
 /** Names a function that can be called without arguments. */
@@ -23,7 +24,9 @@ const isPicture = (img: string): boolean => img.startsWith('imagens/')
 
 /** A picture of `imagens/` or a glyph, beside a text that says the same. */
 const formataImg = (img: string, tamanho = 35): Markup =>
-  isPicture(img) ? html`<img src="${img}" width="${tamanho}" height="${tamanho}" alt="" />` : glyph(img)
+  isPicture(img)
+    ? html`<img src="${picture(img)}" width="${tamanho}" height="${tamanho}" alt="" />`
+    : glyph(img)
 
 /** A small picture in a circle of its own colour: the marks of list rows and menus. */
 export const formataImgRedonda = (img: string, fundo: string, tamanho = 20): Markup =>

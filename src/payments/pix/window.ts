@@ -9,6 +9,7 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
 import { button, cancelButton } from '../../ui/parts'
+import { picture } from '../../ui/pictures'
 import { qrCode } from '../../ui/qr-code'
 import { btVoltarMPClick } from './polling'
 import type { QrPix } from './replies'
@@ -20,7 +21,7 @@ const frmMercadoPago = form({
   layout: () => html`
     <header>${montaHeader1LinhaPadrao('', html`<span id="lblMercadoPagoTitulo"></span>`)}</header>
     <main class="content fill">
-      <p id="lblLogosMP"><img src="imagens/logoPIX.png" alt="Pix" /></p>
+      <p id="lblLogosMP"><img src="${picture('logoPIX.png')}" alt="Pix" /></p>
       <div id="ObjQRCodeMP"></div>
       <p id="lblMercadoPago" role="status" tabindex="-1" autofocus></p>
     </main>
@@ -32,14 +33,14 @@ const frmMercadoPago = form({
 })
 
 /** The cash register of a Cielo LIO shows the provider's own picture of the code. */
-const picture = ({ ID, imageQr }: QrPix): Markup =>
+const codePicture = ({ ID, imageQr }: QrPix): Markup =>
   ehCieloLioLocal() && ehPDV() && imageQr
     ? html`<img src="${imageQr}" alt="QR Code" />`
     : qrCode(ID, 'QR Code')
 
 export function mostraTelaMP(qr: QrPix, titulo: string): void {
   control('lblMercadoPagoTitulo').textContent = titulo
-  draw(control('ObjQRCodeMP'), picture(qr))
+  draw(control('ObjQRCodeMP'), codePicture(qr))
   showForm(frmMercadoPago)
   montaQrSegundaTela(qr)
   desbloqueiaForm(1)

@@ -10,6 +10,7 @@ import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { draw, html, type Markup, withBreaks } from '../../ui/html'
 import { fecharTELAListaModal } from '../../ui/list-dialog'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/message'
+import { picture } from '../../ui/pictures'
 import { verificaClick } from '../../ui/touch'
 import { statusPagamentoPinPadPOS } from './pinpad/reports'
 
@@ -65,15 +66,15 @@ function prencheValoresPOS(valor: number, tipo: string): void {
     control('lblValorPOS'),
     html`<p>Valor <b class="amount">R$ ${formataValor(valor, 1)}</b></p>
       <p>Selecionado <b>${typeNames[tipo] ?? tipo}</b></p>
-      <div class="invitation"><img src="imagens/Quelvaranovo.jpg" alt="" width="100" />${invitation}</div>`,
+      <div class="invitation"><img src="${picture('Quelvaranovo.jpg')}" alt="" width="100" />${invitation}</div>`,
   )
 }
 
 /** Shows the code that the customer's bank reads. Only the first of a sale counts. */
 export function exibeQRPixStone(base64: string): void {
   if (!base64 || document.getElementById('QRPixStone')) return
-  const picture: Markup = html`<img id="QRPixStone" src="data:image/png;base64,${base64}" alt="QR Code do Pix" />`
-  draw(control('lblValorPOS').querySelector('.invitation')!, picture)
+  const code: Markup = html`<img id="QRPixStone" src="data:image/png;base64,${base64}" alt="QR Code do Pix" />`
+  draw(control('lblValorPOS').querySelector('.invitation')!, code)
 }
 
 /** Shows one more digit of the PIN as an asterisk, or one fewer. */

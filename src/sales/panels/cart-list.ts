@@ -26,6 +26,7 @@ import { indiceUsuarioLogado } from '../../terminal/operators'
 import { drawChanges } from '../../ui/changes'
 import { control, isShown } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
+import { picture } from '../../ui/pictures'
 import { Toast } from '../../ui/toast'
 import { usaGradeWindows } from '../../ui/usage'
 import { JCarrinho } from '../cart'
@@ -128,7 +129,7 @@ export function mostraTroco(troco: number): void {
 const carrinhoVazio = (): Markup =>
   trocoAnterior > 0
     ? html`<li class="nothing change">Troco: <strong>R$ ${formataValor(trocoAnterior)}</strong></li>`
-    : html`<li class="nothing"><img src="imagens/logo.png" alt="Nenhum item" /></li>`
+    : html`<li class="nothing"><img src="${picture('logo.png')}" alt="Nenhum item" /></li>`
 
 /** The place of the cart on each screen that has one: for keyboard and mouse, and for fingers. */
 const places = [

@@ -26,6 +26,7 @@ import { state as tables } from '../../tables/state'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { type Content, draw, html, type Markup } from '../../ui/html'
+import { picture } from '../../ui/pictures'
 import { avisoModoBalanca } from '../scales/mode'
 import { focartxtTecladoNumerico } from '../screen/focus'
 import { montaCbcEntrega } from './info-delivery'
@@ -68,16 +69,16 @@ export function montaCbcMesa(): Markup {
       : closed
         ? ['Conta fechada', 'alarm']
         : ['Conta aberta', 'good']
-  const picture = html`<img class="standing ${look}" alt="${standing}"
-    src="imagens/${ehCartao() ? 'cartoes_branco' : 'atendente_branco'}.png" />`
-  if (account <= 0) return html`${picture}<span>${avisoModoBalanca() || standing}</span>`
+  const sign = html`<img class="standing ${look}" alt="${standing}"
+    src="${picture(ehCartao() ? 'cartoes_branco.png' : 'atendente_branco.png')}" />`
+  if (account <= 0) return html`${sign}<span>${avisoModoBalanca() || standing}</span>`
 
   const sent = sentInOrder()
   const [first, last] = [sent[0], sent.at(-1)]
   const others = tables.jsonMesasAgrupadas[0]?.MesasAgrupadas.trim().replaceAll('|', ',')
   const seat = ehCartao() && jsonConfiguracoes.EntregaNaMesa ? Number(last?.naMesa) : 0
   return html`
-    ${picture}
+    ${sign}
     <b class="account">${account}</b>
     ${line(grouped, others, 'grouped')}
     ${first && line(clock, `${first.sold.getHours()}:${preencherZeros(first.sold.getMinutes())}`, 'times')}

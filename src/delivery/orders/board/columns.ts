@@ -3,6 +3,7 @@ import courier from 'lucide-static/icons/bike.svg'
 import { glyph } from '../../../ui/builders'
 import type { Column } from '../../../ui/grid'
 import { action, html, type Markup } from '../../../ui/html'
+import { picture } from '../../../ui/pictures'
 import { ehAppdelivery, ehAppGestaoEntregas } from '../quotes'
 import { type LinhaEntrega, nomeDaOrigem } from '../records'
 import { ehAtrasada, ehRetirada, jaSaiu } from './rows'
@@ -30,7 +31,7 @@ function stateMark(linha: LinhaEntrega): Mark {
 function formataValorCelulaImagemMapa(linha: LinhaEntrega): Markup {
   const origin: Mark = [originPictures[linha.IDOnline] ?? 'TelPq', nomeDaOrigem(linha.IDOnline)]
   return html`<span class="marks">${[origin, courierMark(linha), stateMark(linha)].map(
-    ([picture, meaning]) => html`<img src="imagens/${picture}.png" alt="${meaning}" title="${meaning}" />`,
+    ([name, meaning]) => html`<img src="${picture(`${name}.png`)}" alt="${meaning}" title="${meaning}" />`,
   )}</span>`
 }
 

@@ -9,9 +9,10 @@ import { continuainiciaSair } from '../../../sales/modes'
 import { logar } from '../../../terminal/operators'
 import { control, form, isShown, showForm } from '../../../ui/form'
 import { action, html } from '../../../ui/html'
+import { picture } from '../../../ui/pictures'
 import { loaffrmPinPadPOS } from './requests'
 
-const ownLogo = 'imagens/logo.png'
+const ownLogo = picture('logo.png')
 
 export const frmPinPadPOS = form({
   id: 'frmPinPadPOS',
@@ -26,7 +27,7 @@ export const frmPinPadPOS = form({
     </main>
     <footer>
       <button type="button" id="ftbLoginPinPadPOS" class="quiet" ${action('tocaLogoPinPadPOS')}>
-        <img src="imagens/Quelvaranovo.jpg" alt="Toque duas vezes para sair" /></button>
+        <img src="${picture('Quelvaranovo.jpg')}" alt="Toque duas vezes para sair" /></button>
     </footer>`,
   // The others wake by themselves when their reader is asked.
   onShow: () => ehStoneSumni() && keepAwake(true),

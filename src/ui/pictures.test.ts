@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { picture } from './pictures'
+
+const sources = import.meta.glob<string>(['../**/*.ts', '!**/*.test.ts'], {
+  query: '?raw',
+  import: 'default',
+  eager: true,
+})
+const found = (pattern: RegExp): string[] =>
+  Object.values(sources).flatMap((text) => text.match(pattern) ?? [])
+
+test('every picture that a screen names is drawn by the page, and none is asked of the server', () => {
+  const named = found(/(?<='(imagens\/)?)[\w-]+\.(png|jpg)(?=')/g)
+  expect(named).toContain('sacola.png')
+  expect(named.filter((name) => !picture(name))).toEqual([])
+  expect(found(/src="imagens\/.*/g)).toEqual([])
+})
