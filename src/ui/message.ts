@@ -71,6 +71,10 @@ export function notify<N extends Name>(
 /** Whether the user has a message to read, or a question to answer. */
 export const isAsking = (): boolean => isShown(frmMensagem) || notices.length > 0
 
+/** Whether the box shows the question that this function answers: any later message takes its place. */
+export const isAskingFor = (resposta: Name): boolean =>
+  isShown(frmMensagem) && funcaoRespostaMsgbox === resposta
+
 function showNotice(): void {
   if (notices[0] && !isShown(frmMensagem)) show(notices[0])
 }

@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-const calls = vi.hoisted(() => ({ log: [] as string[], paying: false, released: Promise.resolve() }))
+const calls = vi.hoisted(() => ({
+  log: [] as string[],
+  paying: false,
+  replaced: false,
+  released: Promise.resolve(),
+}))
 vi.mock('../../checkout/open', () => ({ emPagamento: () => calls.paying }))
 vi.mock('../../core/restart', () => ({ reiniciaAplicativo: () => calls.log.push('restart') }))
 vi.mock('../../sales/cancel', () => ({ heldAccounts: () => new Set([0, 12]) }))
@@ -8,12 +13,15 @@ vi.mock('../../tables/opening/release', () => ({
   cancelaMesaEmUso: (Mesa: number) => calls.log.push(`release ${Mesa}`) && calls.released,
 }))
 vi.mock('../../ui/blocking', () => ({ isBlocked: () => false, bloqueiaForm: () => {} }))
-vi.mock('../../ui/message', () => ({ chamaMsgDaz: () => calls.log.push('ask') }))
+vi.mock('../../ui/message', () => ({
+  chamaMsgDaz: () => calls.log.push('ask'),
+  isAskingFor: () => !calls.replaced,
+}))
 
 beforeEach(() => {
   vi.useFakeTimers()
   vi.resetModules()
-  Object.assign(calls, { log: [], paying: false, released: Promise.resolve() })
+  Object.assign(calls, { log: [], paying: false, replaced: false, released: Promise.resolve() })
 })
 afterEach(() => vi.useRealTimers())
 
@@ -57,6 +65,13 @@ test('whoever answers goes on, and whoever takes a payment is not asked', async 
   idle.respondeTempoInativo()
   calls.paying = true
   expect(await after(600)).toEqual([])
+})
+
+test('a question that another message has replaced restarts nothing, and is asked again', async () => {
+  await touched()
+  expect(await after(30)).toEqual(['ask'])
+  calls.replaced = true
+  expect(await after(30)).toEqual(['ask'])
 })
 
 test('the restart waits for the release, but not for a silent server', async () => {

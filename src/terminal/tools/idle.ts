@@ -11,7 +11,7 @@ import { heldAccounts } from '../../sales/cancel'
 import { cancelaMesaEmUso } from '../../tables/opening/release'
 import { bloqueiaForm, isBlocked } from '../../ui/blocking'
 import { isShown } from '../../ui/form'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz, isAskingFor } from '../../ui/message'
 
 const usualSeconds = 60
 const answerTime = 15000
@@ -50,7 +50,8 @@ export function respondeTempoInativo(): void {
 }
 
 async function giveUp(): Promise<void> {
-  if (isBusy()) return respondeTempoInativo()
+  // Nobody can answer a question that another message has replaced: the next expiry asks again.
+  if (isBusy() || !isAskingFor('respondeTempoInativo')) return respondeTempoInativo()
   bloqueiaForm()
   const released = [...heldAccounts()].filter(Boolean).map((account) => cancelaMesaEmUso(account))
   await Promise.race([Promise.all(released), new Promise((resolve) => setTimeout(resolve, releaseTime))])
