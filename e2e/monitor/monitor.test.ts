@@ -27,6 +27,12 @@ async function cards(page: Page): Promise<string[]> {
     )
 }
 
+/** Presses a card's button, again if it came in the moment in which a poll keeps the buttons still. */
+async function pressesOnCard(page: Page, name: string): Promise<void> {
+  do await presses(page, name)
+  while (!(await page.getByRole('dialog').isVisible()))
+}
+
 test('a cook and a bartender each see their part of an order, mark it done, and learn that the server is gone', async () => {
   const venue = await openVenue()
   const cook = await monitorOf(venue, 5, 'Cozinha')
@@ -46,9 +52,10 @@ test('a cook and a bartender each see their part of an order, mark it done, and 
   await expect.poll(() => cards(cook)).toEqual(['Mesa: 12 | Batata Frita | Coxinha com Catupiry (8 Un.)'])
   expect(await rang).toBe(true)
   await expect.poll(() => cards(bartender)).toEqual(['Mesa: 12 | Chope Pilsen 300 Ml'])
+  expect(await cook.locator('.order.filler').count(), 'one card in two columns').toBe(1)
   await expectGoodLook(cook, 'monitor', everySize)
 
-  await presses(cook, 'Editar')
+  await pressesOnCard(cook, 'Editar')
   await expectGoodLook(cook, 'monitor-items')
   await presses(cook, /^Batata Frita/)
   await cook.getByRole('article').getByRole('img', { name: 'Pronto' }).waitFor()
@@ -56,11 +63,13 @@ test('a cook and a bartender each see their part of an order, mark it done, and 
     'Coxinha com Catupiry (8 Un.)',
   ])
 
-  await presses(bartender, 'Finalizar')
+  await pressesOnCard(bartender, 'Finalizar')
   await bartender.getByText('Baixar pedido da mesa 12?').waitFor()
   await presses(bartender, /Sim$/)
   await bartender.getByText('Nenhum pedido em aberto').waitFor()
-  await presses(bartender, 'menu', 'Histórico', 'Restaurar', /Sim$/)
+  await presses(bartender, 'menu', 'Histórico')
+  await pressesOnCard(bartender, 'Restaurar')
+  await presses(bartender, /Sim$/)
   await bartender.getByText('Nenhum pedido finalizado').waitFor()
   await presses(bartender, 'menu', 'Em Aberto')
   await bartender.getByRole('article').waitFor()

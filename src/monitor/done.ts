@@ -10,13 +10,13 @@ import { Toast, toastFailure } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { nomeCartao } from './card'
 import { montaLinhaProdutoMonitor } from './item-line'
-import { SelecionaLocalMonitorFinal } from './poll'
+import { permiteEditarMonitor, SelecionaLocalMonitorFinal } from './poll'
 import { type ItemMonitor, type Pedido, telas } from './records'
 import { telaMonitor } from './screen'
 
 /** The order whose card was touched, as the card shows it. */
 function touched(ID: number): Pedido | undefined {
-  if (!verificaClick()) return undefined
+  if (!permiteEditarMonitor || !verificaClick()) return undefined
   const pedido = telaMonitor.pedidos.find((shown) => shown.ID === ID)
   if (!pedido) Toast('Pedido inválido')
   return pedido

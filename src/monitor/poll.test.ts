@@ -3,6 +3,7 @@ import { preparePayment as preparePage, told } from '../checkout/testing'
 import { callByName } from '../core/calls'
 import { ChamaServicoAjax } from '../core/link'
 import { control, hideForm, showForm } from '../ui/form'
+import { liberaClick } from '../ui/touch'
 import { finalizaPedidoMonitor, respostaPerfuntaFinalizaPedidoMonitor } from './done'
 import { adiaTimerMonitor, SelecionaLocalMonitorFinal } from './poll'
 import { frmMonitor } from './screen'
@@ -16,6 +17,7 @@ beforeAll(preparePage)
 beforeEach(() => {
   vi.useFakeTimers()
   localStorage.clear()
+  liberaClick()
   showForm(frmMonitor)
   answer([])
   told()
@@ -86,6 +88,18 @@ test('"Sim" finishes the order that was touched, whatever polls have brought sin
   poll(3, 4)
   respostaPerfuntaFinalizaPedidoMonitor('Sim')
   expect(requests().at(-1)![2]).toEqual({ ID: 0, IDPedidoControle: 2, Finalizado: 0 })
+})
+
+test('the buttons rest while new orders wait for their items, two seconds at most', () => {
+  poll(1)
+  SelecionaLocalMonitorFinal()
+  callByName('retornacarregaPedidosMonito', JSON.stringify([pedidoMonitor(2)]), polls().at(-1)![3] as never)
+  const asksAfter = (time: number): boolean => {
+    vi.advanceTimersByTime(time)
+    finalizaPedidoMonitor(1)
+    return control('lblMensagemTexto').textContent.includes('Baixar pedido da mesa 1?')
+  }
+  expect([asksAfter(1900), asksAfter(100)]).toEqual([false, true])
 })
 
 test('it polls every five seconds, ten after a touch, and no more once it is left', () => {

@@ -20,6 +20,7 @@ const pollTime = 5000
 /** No card moves under a hand that is at work. */
 const handTime = 10000
 const silenceTime = 15000
+const lockTime = 2000
 
 /** What a poll asks for. */
 const question = () => ({
@@ -44,6 +45,21 @@ let lastAsked = 0
 let lastDrawn = 0
 /** The `ID` of the newest open order that was signalled. */
 let ultimoPedidoPassagemValida = -1
+
+/** Whether the cards' buttons act. They rest while new orders wait for their items: the cards are about to move. */
+export let permiteEditarMonitor = true
+let timerRefpermiteEditarMonitor: ReturnType<typeof setTimeout> | undefined
+
+function bloqueiaClickPedidoMonitor(): void {
+  clearTimeout(timerRefpermiteEditarMonitor)
+  timerRefpermiteEditarMonitor = setTimeout(liberaEditarPedidoMonitor, lockTime)
+  permiteEditarMonitor = false
+}
+
+function liberaEditarPedidoMonitor(): void {
+  clearTimeout(timerRefpermiteEditarMonitor)
+  permiteEditarMonitor = true
+}
 
 function habilitaTimerMonitor(time: number): void {
   clearTimeout(timerRefMonitor)
@@ -94,12 +110,14 @@ const counts = ({ number, asked }: Poll): boolean =>
 export function retornacarregaPedidosMonito(texto: string, { context: poll }: Call<Poll>): void {
   if (!counts(poll)) return
   poll.JPedidos = iniciaJSON<PedidoMonitor[]>(texto)
-  if (poll.JPedidos.length)
+  if (poll.JPedidos.length) {
+    bloqueiaClickPedidoMonitor()
     ChamaServicoAjax('RetornaMonitorItens', 'retornacarregaMonitorItens', poll.asked, quietly(poll))
-  else carregaMonitorTotais(poll)
+  } else carregaMonitorTotais(poll)
 }
 
 export function retornacarregaMonitorItens(texto: string, { context: poll }: Call<Poll>): void {
+  liberaEditarPedidoMonitor()
   if (!counts(poll)) return
   poll.pedidos = juntaPedidos(
     poll.JPedidos,

@@ -11,12 +11,12 @@ import { iniciaSair } from '../sales/modes'
 import { setorImpressaoSelecionado } from '../terminal/sectors'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { drawChanges } from '../ui/changes'
-import { control, form } from '../ui/form'
+import { control, form, isShown } from '../ui/form'
 import { action, draw, html, type Markup } from '../ui/html'
 import { emptyState } from '../ui/parts'
 import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
-import { montaBotaoPedidoMonitor } from './card'
+import { fillerCard, montaBotaoPedidoMonitor } from './card'
 import { montaPedidoMonitorTotais } from './item-line'
 import { cancelaTimerMonitor, SelecionaLocalMonitorFinal } from './poll'
 import type { Pedido, TotalMonitor } from './records'
@@ -46,12 +46,24 @@ export const frmMonitor = form({
 /** A card's width includes the room beside it. */
 const card = { width: 400, gutter: 20, height: 500 }
 
+/** How many cards stand in a row. The styles decide it, and asking them at each poll would cost a layout. */
+let columns = 1
+let resizes: ResizeObserver | undefined
+
+function countColumns(): void {
+  if (!isShown(frmMonitor)) return
+  columns = getComputedStyle(control('lblMonitorPedidos')).gridTemplateColumns.split(' ').length
+  if (drawnAt) carregaPedidos(telaMonitor)
+}
+
 function redimensionarMonitor(): void {
   const { style } = control('lblMonitorPedidos')
   const width = Number(jsonConfiguracoes.ComprimentoMonitor) || card.width
   const height = Number(jsonConfiguracoes.AlturaMonitor) || card.height
   style.setProperty('--card-width', `${width - card.gutter}px`)
   style.setProperty('--card-height', `${height}px`)
+  resizes ??= new ResizeObserver(countColumns)
+  resizes.observe(control('lblMonitorPedidos'))
 }
 
 export function montaHeaderMonitor(): void {
@@ -87,20 +99,27 @@ let drawnAt: Date | undefined
 
 /** Draws the cards and totals that have changed. Where the cook had scrolled a card's items to stays. */
 export function carregaTelaMonitorCompleta(tela: TelaMonitor): void {
+  carregaPedidos(tela)
+  drawChanges(control('lblMonitorTotais'), tela.totais.map(montaPedidoMonitorTotais))
+  telaMonitor = tela
+  drawnAt = new Date()
+}
+
+function carregaPedidos(tela: TelaMonitor): void {
   const area = control('lblMonitorPedidos')
   const cards = cardsOf(tela)
   const none = emptyState(tela.historico ? 'Nenhum pedido finalizado' : 'Nenhum pedido em aberto', pronto)
   area.addEventListener('scroll', noteScroll, { capture: true, passive: true })
-  drawChanges(area, cards.length ? cards : [none])
+  drawChanges(area, cards.length ? [...cards, ...fillers(cards.length)] : [none])
   for (const [order, top] of scrolled) {
     const items = area.querySelector(`[data-order="${order}"] > .dishes`)
     if (items) items.scrollTop = top
     else scrolled.delete(order)
   }
-  drawChanges(control('lblMonitorTotais'), tela.totais.map(montaPedidoMonitorTotais))
-  telaMonitor = tela
-  drawnAt = new Date()
 }
+
+/** Blank cards complete the last row. */
+const fillers = (cards: number): Markup[] => Array((columns - (cards % columns)) % columns).fill(fillerCard)
 
 /** The last cards, by everything that they were made from: most of them are the same at the next poll. */
 let built = new Map<string, Markup>()
