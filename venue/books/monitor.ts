@@ -26,7 +26,7 @@ interface Origin {
 
 export interface MonitorOrder extends Origin {
   ID: number
-  /** Shared by the records of one order. */
+  /** Shared by the records of one order in one sector: a monitor finishes by it, and names no sector then. */
   IDPedidoControle: number
   IDLocalImpressao: number
   IDSetor: number
@@ -71,7 +71,9 @@ export const monitorItems = records('monitorItens', (item: MonitorItem) => item.
 export const orderLife = 24 * 60 * 60 * 1000
 
 function recordAt(venue: Venue, origin: Origin, IDLocalImpressao: number, IDSetor: number): MonitorOrder {
-  const open = venue.find(monitorOrders, { Envio: origin.Envio }).filter(({ Finalizado }) => !Finalizado)
+  const open = venue
+    .find(monitorOrders, { Envio: origin.Envio })
+    .filter((order) => !order.Finalizado && order.IDSetor === IDSetor)
   const known = open.find((order) => order.IDLocalImpressao === IDLocalImpressao)
   if (known) return known
   const ID = venue.next('monitor')

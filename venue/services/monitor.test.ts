@@ -56,10 +56,13 @@ test('each place sees its own items once, however often the order comes, and non
   expect(await seen(all)).toEqual([['2 Batata']])
 })
 
-test("the terrace's drinks go to its own bar, and its food to the one kitchen", async () => {
+test("the terrace's drinks go to its own bar, and its food to the one kitchen, where the bar can't finish it", async () => {
   changeTerminal(peer.venue.records, 1, { IDSetor: 2 })
   await order([line(beer), line(fries)])
   expect([await seen(all, 0, 1), await seen(all, 0, 2)]).toEqual([[['1 Batata']], [['1 Chope']]])
+  const [{ IDPedidoControle }] = (await cards(all, 0, 2)) as [Pedido]
+  await peer.ask('FinalizaPedidoMonitor', { ID: 0, IDPedidoControle, Finalizado: 0 })
+  expect([await seen(all, 0, 1), await seen(all, 0, 2)]).toEqual([[['1 Batata']], []])
 })
 
 test('what is cancelled or moved says so on its card, and is made no more', async () => {
