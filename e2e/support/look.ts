@@ -14,8 +14,8 @@ export const everySize = [
 ]
 
 /**
- * Fails when the form on top has a control that is clipped or overlapped, a text that is cut off, or a serious finding
- * of axe. With `PICTURES=1` it leaves `e2e/pictures/name-360.png` and so on, to look at.
+ * Fails when the form on top has a control that is clipped or overlapped, a text that is cut off, a blank picture, or a
+ * serious finding of axe. With `PICTURES=1` it leaves `e2e/pictures/name-360.png` and so on, to look at.
  */
 export async function expectGoodLook(
   page: Page,
@@ -148,5 +148,8 @@ function flaws(): string[] {
     ...shown('button, label, h1, h2, h3, p, dt, dd, output, .badge')
       .filter((text) => isCut(text) && !text.closest('.elipse, .scroll:is(p, output), .tabulator'))
       .map((text) => `${nameOf(text)} is cut off`),
+    ...(shown('img:not(.leaflet-tile)') as HTMLImageElement[])
+      .filter(({ complete, naturalWidth }) => complete && !naturalWidth)
+      .map(({ src }) => `the picture "${src.slice(-40)}" is blank`),
   ]
 }

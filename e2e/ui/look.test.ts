@@ -46,16 +46,17 @@ test('set-up and login', async () => {
   await expectGoodLook(known, 'keypad', everySize)
 })
 
-test('a cash register, from the counter to the payment of a table', async () => {
+test('a cash register at the counter', async () => {
   const page = await startSelling()
   await sell(page, ...drinks)
   await expectGoodLook(page, 'counter', everySize)
   await page.keyboard.press('F8')
   await page.getByRole('dialog', { name: 'Mensagem' }).waitFor()
   await expectGoodLook(page, 'message', everySize)
-  await page.keyboard.press('1')
-  await page.getByAltText('Nenhum item').waitFor()
+})
 
+test('a cash register at a table', async () => {
+  const page = await startSelling()
   await page.keyboard.press('F11')
   await asked(page, 'Mesa')
   await expectGoodLook(page, 'which-table', everySize)
@@ -63,7 +64,16 @@ test('a cash register, from the counter to the payment of a table', async () => 
   await asked(page, 'Procurar produto')
   await sell(page, ...drinks)
   await expectGoodLook(page, 'table', everySize)
+})
+
+test('a cash register, from the map to the payment of a table', async () => {
+  const page = await startSelling()
+  await page.keyboard.press('F11')
+  await enter(page, 'Mesa', '12')
+  await asked(page, 'Procurar produto')
+  await sell(page, ...drinks)
   await page.getByRole('button', { name: 'Enviar' }).press('Enter')
+  await page.locator('#toastme.success', { hasText: 'Pedido enviado!' }).waitFor()
   await enter(page, 'Mesa', '')
   await page.getByRole('button', { name: /^12, / }).press('Enter')
   await page.locator('#htmlMapaMesasProdutos .item').first().waitFor()
