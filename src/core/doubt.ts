@@ -10,7 +10,7 @@
 //     whenSettled([subjects.account(12)], abreMesa)          before anything else is done with the account
 
 import { chamaMsgDaz, isAsking, notify } from '../ui/message'
-import { Toast } from '../ui/toast'
+import { toastFailure } from '../ui/toast'
 import { dropWhatWaits } from '../ui/type-ahead'
 import type { Parameters } from './address'
 import { guard } from './calls'
@@ -291,7 +291,7 @@ function notThere(doubt: Duvida, inBackground: boolean): Outcome {
   if (isNewest && !doubt.Avisado) {
     const notice = `${unanswered} Ela não foi registrada!\n${doubt.Nome}`
     if (inBackground) notify(notice)
-    else Toast(notice)
+    else toastFailure(notice)
   }
   if (over) forget((other) => other === doubt)
   else noteTold(doubt)

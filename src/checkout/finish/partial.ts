@@ -20,7 +20,7 @@ import { retornaParciaisMesas } from '../../tables/opening/opening'
 import { type PagamentoParcial, state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast } from '../../ui/toast'
+import { Toast, toastFailure } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { calculaTotalPagamentoSelecionado, sum } from '../balance'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
@@ -164,6 +164,6 @@ export function retornachamafinalizaVendaParcial(texto: string, { context }: Cal
   if (ehNumerico(texto)) {
     contaParciais(context)
     retornaParciaisMesas(1)
-  } else Toast(texto)
+  } else toastFailure(texto)
   ReativaSobeVendas(10)
 }

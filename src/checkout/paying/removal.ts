@@ -12,7 +12,7 @@ import { emMaos, retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast } from '../../ui/toast'
+import { Toast, toastFailure } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { permiteSeguirPagamento } from '../guard'
 import { type Pagamento, pagamentoPorGUID, retiraPagamento } from '../payments'
@@ -93,7 +93,7 @@ export function retornachamaExcluirVendaParcial(texto: string, { Parametros: { G
   if (ehNumerico(texto)) {
     esqueceParcial(String(GUID))
     Toast('Pagamento excluido com sucesso')
-  } else Toast(texto)
+  } else toastFailure(texto)
 }
 
 function esqueceParcial(GUID: string): void {

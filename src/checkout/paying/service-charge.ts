@@ -11,7 +11,7 @@ import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/message'
 import { perguntaTexto } from '../../ui/prompt'
-import { Toast } from '../../ui/toast'
+import { toastSuccess } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { iniciaPagamentoFinal } from '../finish/finish'
@@ -44,7 +44,7 @@ function PoeTiraServicoFinal2(on: boolean): void {
   for (const item of tables.jsonMovimentacao) item.ComServico = Number(on)
   carregaCarrinho()
   carregaPagamentoSelecionado()
-  Toast(on ? 'Serviço Adicionado!' : 'Serviço Retirado!')
+  toastSuccess(on ? 'Serviço Adicionado!' : 'Serviço Retirado!')
 }
 
 /** Notes who lets a bill go without its service charge, and why. Whether it may. */

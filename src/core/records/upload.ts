@@ -2,7 +2,7 @@
 // then the sales, each order before what belongs to it. Only the answer to its own request marks a record sent.
 
 import { isShown } from '../../ui/form'
-import { Toast } from '../../ui/toast'
+import { toastFailure } from '../../ui/toast'
 import { jsonConfiguracoes } from '../downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../link'
 import { configTerminal } from '../state'
@@ -205,7 +205,7 @@ export const impressoACaminho = (): boolean =>
 function refuse(entry: Entry, texto: string): void {
   if (!isWaiting(entry)) return
   if (!refused.has(entry))
-    Toast(`${requestOf(entry).nome(entry.record)}: ${texto || 'recusado pelo servidor'}`)
+    toastFailure(`${requestOf(entry).nome(entry.record)}: ${texto || 'recusado pelo servidor'}`)
   wait(entry)
 }
 const wait = (entry: Entry) => refused.set(entry, performance.now() + refusalTime)

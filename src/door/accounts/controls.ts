@@ -17,7 +17,7 @@ import { chamaTecladoNumericoModal } from '../../ui/keypad'
 import { keypadFor } from '../../ui/keypad-for'
 import { chamaMsgDaz } from '../../ui/message'
 import { perguntaTexto } from '../../ui/prompt'
-import { Toast } from '../../ui/toast'
+import { Toast, toastSuccess } from '../../ui/toast'
 import { cardOf } from '../state'
 import { pedeSaldo } from './balance'
 import { exibeMensagemClienteComandaClube } from './member'
@@ -78,7 +78,7 @@ export function retornaMudarClienteAssinada(texto: string, { Parametros, context
   if (Number(texto) > 0) {
     mudaAssinada(Number(Parametros.ID), context.changes)
     mostraAssinada()
-    Toast(context.done)
+    toastSuccess(context.done)
   } else chamaMsgDaz(Number(texto) <= 0 ? context.failed : texto)
 }
 

@@ -10,7 +10,7 @@ import { isShown } from '../../ui/form'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
 import { fecharTELAListaModal } from '../../ui/list-dialog'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast } from '../../ui/toast'
+import { Toast, toastSuccess } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { frmZavimo } from '../options'
 import {
@@ -138,5 +138,5 @@ export function retornachamaWsZavimoTransferencia(texto: string): void {
       'Sim,Não',
       'Pedido Online',
     )
-  else Toast(done)
+  else toastSuccess(done)
 }

@@ -17,7 +17,7 @@ import { trocaMesa } from '../../sales/modes'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { Toast } from '../../ui/toast'
+import { Toast, toastFailure } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { assuntoDaConta, jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../account'
 import { nomeDaConta, wasDone } from '../changes'
@@ -126,10 +126,10 @@ export function retornafecharContaMesa(texto: string, { context: agreed }: Call<
 }
 
 function refused(texto: string, noAnswer: string, notDone: string): void {
-  if (!texto.trim()) Toast(`${noAnswer} ${ehCartao() ? 'cartão' : 'mesa'}`)
-  else if (ehNumerico(texto)) Toast(`${notDone} ${ehCartao() ? 'do cartão' : 'da mesa'}`)
+  if (!texto.trim()) toastFailure(`${noAnswer} ${ehCartao() ? 'cartão' : 'mesa'}`)
+  else if (ehNumerico(texto)) toastFailure(`${notDone} ${ehCartao() ? 'do cartão' : 'da mesa'}`)
   else {
-    Toast(texto)
+    toastFailure(texto)
     // Somebody else was first: the account is shown with what they agreed.
     if (/fechada|aberta/i.test(texto)) {
       fecharTelaOpcoesModal()

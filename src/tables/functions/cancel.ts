@@ -18,7 +18,7 @@ import { JCarrinho } from '../../sales/cart'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { isShown } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast } from '../../ui/toast'
+import { Toast, toastFailure } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { jsonMesaMovimentacao, mapaAberto, mesaFuncoesAberta, statusMesaFechada } from '../account'
 import { GerarCartoes, wasDone } from '../changes'
@@ -168,7 +168,7 @@ function chamaWsCancelarItens(print: PrintChoice): void {
 
 export function retornachamaWsCancelarItens(texto: string, { context: itens }: Call<ItemCancelado[]>): void {
   if (!wasDone(texto)) {
-    Toast(texto)
+    toastFailure(texto)
     return
   }
   tiraDaConta(itens)

@@ -6,7 +6,7 @@ import type { Call } from '../../core/link'
 import { capitalize, ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast } from '../../ui/toast'
+import { toastFailure } from '../../ui/toast'
 import { nenhumaAcaoRealizada, wasDone } from '../changes'
 import { retornaMovimentacao } from '../opening/movement'
 import type { ItemEnviado } from '../state'
@@ -81,7 +81,7 @@ function chamaWsRemoveServicoItens(): void {
 
 export function retornachamaWsServicoItens(texto: string, { context: change }: Call<Change>): void {
   if (!ehNumerico(texto)) nenhumaAcaoRealizada(texto)
-  else if (!wasDone(texto)) Toast(texto)
+  else if (!wasDone(texto)) toastFailure(texto)
   else {
     for (const item of itensMarcados()) Object.assign(item, change)
     carregaListaMesaFuncoes()

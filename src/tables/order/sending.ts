@@ -26,7 +26,7 @@ import { type CarrinhoEnviado, carrinhoEnviado, retiraEnviados } from '../../sal
 import { state as sale } from '../../sales/state'
 import { isShown } from '../../ui/form'
 import { chamaMsgDaz } from '../../ui/message'
-import { Toast } from '../../ui/toast'
+import { Toast, toastSuccess } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { assuntosEmMaos, emMaos, jsonMesaMovimentacao, retMesaAtual } from '../account'
 import { carregaJsonMovimentacao, leMovimentacao, tipoOrder } from '../opening/movement'
@@ -143,7 +143,7 @@ function finalizaVendaMesa4(): void {
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   encerraEnvio()
-  Toast('Pedido enviado!', 1)
+  toastSuccess('Pedido enviado!', 1)
 }
 
 function encerraEnvio(): void {
