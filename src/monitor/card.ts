@@ -60,7 +60,8 @@ const buttons = ({ ID }: Pedido, historico: boolean): Markup => html`<div class=
     ${historico ? [sign('undo'), 'Restaurar'] : [sign('finish'), 'Finalizar']}</button>
 </div>`
 
-export const fillerCard = html`<div class="order other filler" aria-hidden="true"><header>${sign('mode')}</header></div>`
+export const fillerCard = (): Markup =>
+  html`<div class="order other filler" aria-hidden="true"><header>${sign('mode')}</header></div>`
 
 export function montaBotaoPedidoMonitor(pedido: Pedido, historico: boolean): Markup {
   const { ID, telaVenda, naMesa, produtosPedido, tempoPedido, Cancelado, MotivoCancelamento } = pedido

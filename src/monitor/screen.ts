@@ -119,7 +119,7 @@ function carregaPedidos(tela: TelaMonitor): void {
 }
 
 /** Blank cards complete the last row. */
-const fillers = (cards: number): Markup[] => Array((columns - (cards % columns)) % columns).fill(fillerCard)
+const fillers = (cards: number): Markup[] => Array((columns - (cards % columns)) % columns).fill(fillerCard())
 
 /** The last cards, by everything that they were made from: most of them are the same at the next poll. */
 let built = new Map<string, Markup>()

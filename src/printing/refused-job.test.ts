@@ -13,7 +13,7 @@ import { ChamaPrintSuprimentoImpressoraCaixa } from './cash-desk'
 test('a print job that the server refuses waits, and holds nothing else up', async () => {
   vi.useFakeTimers()
   vi.spyOn(device, 'writeEntries').mockResolvedValue()
-  const told = vi.spyOn(toast, 'Toast').mockReturnValue()
+  const told = vi.spyOn(toast, 'toastFailure').mockReturnValue()
   const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
   replaceVenueSettings({ ID: 1, IDParceiro: 1 })
   replace.jsonImpressorasCaixa([
