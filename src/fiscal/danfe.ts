@@ -47,7 +47,7 @@ export function respostaPerguntaTipoDocNFCe(resposta: string): void {
   )
 }
 
-export function defineTipoDocNfceFinal(TipoDanfeNFCe: number): void {
+function defineTipoDocNfceFinal(TipoDanfeNFCe: number): void {
   if (isShown(frmVisualizaCupons)) return void voltaTipoDanfeNFCeReimprimir(TipoDanfeNFCe)
   state.TipoDanfeNFCe = TipoDanfeNFCe
   if (ehEntrega() && isNFe()) iniciaNfeEntrega(iniciaPagamento2)
