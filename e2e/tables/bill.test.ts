@@ -100,6 +100,9 @@ test('a group of three is served, billed without the service and with a discount
   await expect.poll(() => lines(cashier)).toHaveLength(4)
   await free(cashier)
   await cashier.locator('#hbVendasInfo').click()
+  // Enter picks nothing here, least of all the button that parts the first table from its group.
+  await asked(cashier, 'Procurar')
+  await cashier.keyboard.press('Enter')
   await presses(cashier, 'Remover 23')
   await expect.poll(() => lines(cashier)).toHaveLength(3)
 

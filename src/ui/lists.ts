@@ -137,7 +137,8 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
   filter.onkeydown = (event) => {
     const first = panel.querySelector<HTMLElement>('[tabindex="0"]')
     if (event.key === 'ArrowDown') first?.focus()
-    else if (event.key === 'Enter' && first) first.click()
+    // Where rows can't be picked, the first button is one beside a row, which may remove it.
+    else if (event.key === 'Enter' && first && !first.matches('.line > .row + *')) first.click()
     else return
     event.preventDefault()
     event.stopPropagation()
