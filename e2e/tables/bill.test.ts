@@ -218,6 +218,19 @@ test('a bill whose closing got no answer is printed once that is known, and a lo
   expect(papers(venue, 'Mesa: 45\n')).toHaveLength(1)
 })
 
+test('the map offers to reopen the chosen table once it learns that its bill is closed', async () => {
+  seat(venue, 46, [[101, 2, 10]])
+  await types(cashier, 'Mesa', '')
+  await presses(cashier, /^46, aberta/, 'Conta')
+  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => types(cashier, 'Pessoas', 2))
+  await cashier.clock.fastForward(5000)
+  await reads(cashier, 'a conta foi impressa')
+  await cashier.clock.fastForward(10_000)
+  await presses(cashier, 'Reabrir')
+  await cashier.getByRole('button', { name: /^46, aberta/ }).waitFor()
+  await presses(cashier, 'volta para tela anterior')
+})
+
 test('a grouping whose answer was lost shows whole before the table is paid', async () => {
   for (const Mesa of [50, 51]) seat(venue, Mesa, [[101, 1, 10]])
   await serves(cashier, 50)

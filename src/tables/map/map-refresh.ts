@@ -3,7 +3,7 @@ import { iniciaJSON } from '../../core/lists'
 import { ehEntrega } from '../../core/state'
 import { atualizaMapaEntregas } from '../../delivery/orders/board/board'
 import { control, topForm } from '../../ui/form'
-import { mapaAberto } from '../account'
+import { jsonMesaMovimentacao, mapaAberto } from '../account'
 import { tipoOrder } from '../opening/movement'
 import { state } from '../state'
 import { carregaMapaMesas, frmMapaMesas } from './map'
@@ -45,7 +45,9 @@ export function atualizaMapaMesasEntergas(texto: string, _chamada: Call): void {
     return
   }
   defineMapaMesas(iniciaJSON(texto))
-  const stillOpen = jsonMapaMesas.some(({ Mesa }) => Mesa === state.mapaMesaSelecionada)
-  if (!stillOpen) state.mapaMesaSelecionada = -1
+  const chosen = jsonMapaMesas.find(({ Mesa }) => Mesa === state.mapaMesaSelecionada)
+  if (!chosen) state.mapaMesaSelecionada = -1
+  // The bar asks the items whether their bill is closed, and those aren't read anew.
+  else for (const item of jsonMesaMovimentacao()) item.StatusMesa = chosen.StatusMesa
   carregaMapaMesas()
 }
