@@ -80,9 +80,6 @@ test('the door search', async () => {
         await shows('Convidado 1299')
       }),
     )
-    await filter.selectText()
-    await filter.press('Backspace')
-    await shows('Convidado 4999')
     await page.getByRole('button', { name: 'volta para tela anterior' }).last().press('Enter')
   }
   measured({ what: 'the longest frame while 5,000 guests are listed', ms: median(opening), limit: 100 })

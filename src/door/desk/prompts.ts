@@ -37,8 +37,9 @@ const firstPrompts = { RG: [1, 3], CPF: [2, 4, 5, 6, 7, 8], Telefone: [0, 9, 10]
 export function pedePrimeiroCampo(): void {
   const setting = Number(jsonConfiguracoes.PortariaValidacaoDocumento ?? Number.NaN)
   const [first] = Object.entries(firstPrompts).find(([, values]) => values.includes(setting)) ?? []
-  if (!ehApp()) focusOn('RG')
-  else if (first) pedeCampo(first as Prompted)
+  // Also below a prompt: left on the header's button, the next Enter would close the desk.
+  focusOn('RG')
+  if (ehApp() && first) pedeCampo(first as Prompted)
 }
 
 const askedWhileLocked: readonly Field[] = ['Dia', 'Mes', 'Ano', 'Consumacao']

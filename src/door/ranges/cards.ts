@@ -6,7 +6,15 @@ import { iniciaJSON } from '../../core/lists'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
-import { atualizaGrade, type Column, carregaGradeJson, escolheLinhas, grid, gridLayout } from '../../ui/grid'
+import {
+  atualizaGrade,
+  type Column,
+  carregaGradeJson,
+  escolheLinhas,
+  grid,
+  gridLayout,
+  limpaFiltrosGrade,
+} from '../../ui/grid'
 import { draw, html } from '../../ui/html'
 import { chamaMsgDaz } from '../../ui/message'
 import { verificaClick } from '../../ui/touch'
@@ -74,6 +82,7 @@ export async function retornachamaWSCartoesGerados(texto: string): Promise<void>
     montaHeader1LinhaPadrao(cartoes, `Cartões: ${Inicio} a ${Fim}`, 'ClickfecharCartoesGerarCartoes'),
   )
   showForm(frmCartoesGerarCartoes)
+  await limpaFiltrosGrade(GrdCartoesGerarCartoes)
   await carregaGradeJson(GrdCartoesGerarCartoes, jsonGeradosCartoes)
 }
 

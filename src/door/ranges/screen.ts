@@ -64,7 +64,7 @@ function input(name: RangeField): Markup {
 const money = (title: string, field: (typeof amounts)[number]): Column<Gerado> => ({
   title,
   field,
-  width: 140,
+  width: 160,
   align: 'right',
   cell: (range) => formataValor(range[field] ?? 0),
 })

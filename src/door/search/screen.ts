@@ -8,7 +8,7 @@ import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
-import { atualizaGrade, carregaGradeJson, escolheLinhas, gridLayout } from '../../ui/grid'
+import { atualizaGrade, carregaGradeJson, escolheLinhas, gridLayout, limpaFiltrosGrade } from '../../ui/grid'
 import { action, draw, html } from '../../ui/html'
 import { carregaListaJson, listLayout } from '../../ui/lists'
 import { chamaMsgDaz } from '../../ui/message'
@@ -67,6 +67,7 @@ export function chamaPortariaProcura(): void {
     ehComanda() ? 'Limpar Saída' : 'Limpar Saída Portaria',
   ])
   void atualizaGrade(grdPortariaProcura, [])
+  void limpaFiltrosGrade(grdPortariaProcura)
   showResults(false)
   showForm(frmPortariaProcura)
   field().focus()

@@ -93,12 +93,10 @@ export function montaHeaderVertical(): void {
     drawHeader(ehBalcao() ? 'Balcão' : ehCartao() ? 'Cartão' : 'Mesa')
     return
   }
-  const whose = [
-    `#${[retMesaAtual(), ...mesasAgrupadas()].join(',')}`,
-    holderOf() || cardOf().socio?.Nome || tables.nomeMesaAtual.toUpperCase(),
-  ]
+  const numbers = [retMesaAtual(), ...mesasAgrupadas()].join(',')
+  const name = holderOf() || cardOf().socio?.Nome || tables.nomeMesaAtual.toUpperCase()
   const title = html`<button type="button" class="quiet" ${action('verificaEditarPedidoDelivery')}>
-    <span class="elipse">${whose.join(' ').trim()}</span></button>`
+    <span class="elipse">#${numbers}</span>${name && html` <small class="elipse">${name}</small>`}</button>`
   drawHeader(title, 'ClickChamaTecladoTrocaMesa')
 }
 
