@@ -53,6 +53,51 @@ test('a refused registration leaves neither a guest nor a started card', async (
   expect(found).toMatchObject({ Cartao: 12, Nascimento: '05/03/1990' })
 })
 
+test('nothing is ordered on, moved to or grouped with a card that no till would open or take money for', async () => {
+  for (const Cartao of [30, 31, 32, 33]) await enters(Cartao)
+  await release(31)
+  const [{ GUID }] = await holders(32)
+  await peer.ask('RetornaAlteraClientesPortaria', { GUID, Bloqueio: 1 })
+  const orders = (Mesa: number) =>
+    peer.ask('FinalizarVendaMesa', {
+      jsonItensMesa: [
+        {
+          ...{
+            GUID: `item${Mesa}`,
+            Mesa,
+            MesaOriginal: Mesa,
+            telaVenda: 4,
+            IDProduto: idOf(101),
+            Nome: 'Chope',
+          },
+          ...{ Qtde: 1, Preco: 10, IDFracao: 0, FracaoDiferenca: 0, jsonCombo: null, Impresso: 3 },
+        },
+      ],
+      ...{ GuidPedidoMesa: `pedido${Mesa}`, Terminal: 1 },
+    })
+  const onCards = { IDTerminal: 1, telaVenda: 4 }
+  const moves = (MesaDestino: number) =>
+    peer.ask('transferirItens', {
+      JsonItensTransferir: [{ GUID: 'item30', Qtde: 1, QtdeDestino: 1, MesaDestino }],
+      ...onCards,
+    })
+  const groups = (main: number) => peer.ask('AgruparMesas', { ArrayMesas: `${main}|30`, ...onCards })
+
+  expect(await orders(30)).toBe('1')
+  for (const [Cartao, refusal] of [
+    [31, 'Cartão JÁ UTILIZADO'],
+    [32, 'Cartão 32 BLOQUEADO na portaria'],
+    [34, 'Cartão 34 não cadastrado na portaria'],
+    [700, 'Cartão não foi gerado!'],
+  ] as const)
+    for (const asks of [orders, moves, groups]) expect(await asks(Cartao)).toBe(refusal)
+  expect(await moves(33)).toBe('1')
+
+  // An order that is already there is no new one, whatever has become of its card.
+  await release(30)
+  expect(await orders(30)).toBe('1')
+})
+
 test('grouped cards share their registrations and are released together; only some venues use a card again', async () => {
   for (const Cartao of [20, 21]) await enters(Cartao)
   await peer.ask('AgruparMesas', { ArrayMesas: '20|21', IDTerminal: 1, telaVenda: 4 })

@@ -15,6 +15,7 @@ import {
   stateFor,
 } from '../books/accounts'
 import { memberOf } from '../books/customers'
+import { mayHoldItems } from '../books/holders'
 import { itemsOf, keep, lastOrder, movementRows } from '../books/items'
 import { promoterOf } from '../books/promoters'
 import { wireDate } from '../dates'
@@ -201,6 +202,7 @@ export function AgruparMesas(p: Parameters, venue: Venue): string {
   const Tela = p.number('telaVenda')
   const place = (Mesa: number): Place => ({ Mesa, GUIDBalcao: '', Tela })
   const [head = 0, ...others] = numbers(p.text('ArrayMesas'))
+  for (const Mesa of [head, ...others]) mayHoldItems(venue, { Mesa, Tela })
   const main = servingAccount(venue, place(head))
   mayChange(main, terminal)
   for (const number of others) {

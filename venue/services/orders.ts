@@ -4,6 +4,7 @@ import { fomataValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { type Account, accountAt, accounts, delivery, mayChange, servingAccount } from '../books/accounts'
 import { deliveryRows } from '../books/delivery-rows'
+import { mayHoldItems } from '../books/holders'
 import {
   amountOf,
   changeItem,
@@ -27,7 +28,11 @@ import { records, type Venue } from '../store'
 export function FinalizarVendaMesa(p: Parameters, venue: Venue): string {
   const sent = p.list<SentItem>('jsonItensMesa')
   if (!sent.length) throw new Refusal('Pedido sem produtos')
-  book(venue, p.text('GuidPedidoMesa'), sent, p.number('Terminal'))
+  const Envio = p.text('GuidPedidoMesa')
+  // An order that comes again may have been paid meanwhile.
+  if (!venue.find(items, { Envio }).length)
+    for (const { Mesa, telaVenda } of sent) mayHoldItems(venue, { Mesa, Tela: Number(telaVenda) })
+  book(venue, Envio, sent, p.number('Terminal'))
   return '1'
 }
 
@@ -144,6 +149,7 @@ export function transferirItens(p: Parameters, venue: Venue): string {
     const destination = accountAt(venue, { Mesa, GUIDBalcao: '', Tela })
     const GUID = choice.NewGUID || choice.GUID
     if (venue.get(transfers, GUID)?.Mesa === Mesa) continue
+    mayHoldItems(venue, { Mesa, Tela })
     const item = chosenItem(venue, choice, terminal)
     venue.put(transfers, {
       GUID,
