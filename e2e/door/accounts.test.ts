@@ -9,7 +9,7 @@ import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
 import { free, holds, inService, papers, says, seat, serves, types } from '../support/accounts'
 import { arrive, keys, sellingOnCards } from '../support/door'
-import { answer, dialog, saleIsOver } from '../support/hands'
+import { answer, dialog, press, saleIsOver } from '../support/hands'
 import { cashier, openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { reads, withMishap } from '../support/network'
@@ -59,7 +59,8 @@ test("a member's number opens her table, her PIN confirms the order, and a block
   await types(till, 'Procurar produto', '101')
   await answer(till, /Cliente Bloqueado!!!.*Mensalidade em atraso/)
   expect(await lines(till)).toEqual([])
-  await keys(till, 'F11')
+  await press(till.locator('#hbVendasInfo'))
+  await answer(till, 'o que deseja acessar?', 'Cliente')
   await presses(till, /^Bloqueado/)
   await answer(till, 'Liberar Cliente CARLOS MENDES?', 'Sim')
   await says(till, 'Cliente desbloqueado com sucesso')
@@ -73,9 +74,15 @@ test("a member's number opens her table, her PIN confirms the order, and a block
 
 test('the member who gets items agrees with his own PIN, and never takes the place of the one in service', async () => {
   await servesMember(102, 'JOÃO DA SILVA')
+  await keys(till, 'F11')
+  await answer(till, 'JOÃO DA SILVA')
   await presses(till, 'Editar', 'Todos', 'Transferir')
   await types(till, 'Mesa Destino', 101)
   await answer(till, 'ANA BEATRIZ SOUZA', 'Cancelar')
+  club.records.put(customers, { ...memberOf(club.records, 103)!, Bloqueado: true })
+  await types(till, 'Mesa Destino', 103)
+  await answer(till, 'Cliente Bloqueado!!!')
+  await presses(till, 'Transferir')
   await types(till, 'Mesa Destino', 105)
   await answer(till, 'CARLOS MENDES', 'Sim')
   await types(till, 'Senha Pedido', 222)

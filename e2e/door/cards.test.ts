@@ -103,6 +103,37 @@ test('a quick sale whose answer got lost frees the terminal, and counts once', a
   expect(holds(venue, 61)).toEqual(['1 Chope pilsen 300 ml'])
 })
 
+test('a card that is blocked at the door is paid by no key, nor sold on after a look at a good one', async () => {
+  await arrive(venue, { 65: { NomeCliente: 'GIL', ingresso: 40 }, 66: { NomeCliente: 'ADA', ingresso: 40 } })
+  venue.records.put(entries, { ...openEntries(venue.records, 65)[0]!, Bloqueado: true })
+  const blocked = 'Cartao (65) BLOQUEADO na portaria'
+  await serves(till, 65, 'Cartão')
+  await reads(till, blocked)
+  for (const key of ['F5', 'Enter']) {
+    await asked(till, 'Procurar produto')
+    await keys(till, key)
+    await reads(till, blocked)
+  }
+
+  // The switch to a good card is refused at its last step: what was learnt of that one counts for nothing here.
+  venue.switches.next('IniciarVendaMesaFinal', { answer: '' })
+  await keys(till, 'F12')
+  await types(till, 'Cartão', 66)
+  await says(till, 'Erro ao verificar status do cartão')
+  await types(till, 'Procurar produto', '101')
+  await reads(till, blocked)
+  await presses(till, 'Sair')
+})
+
+test('a card whose release got no answer takes no more drinks', async () => {
+  await arrive(venue, { 67: { NomeCliente: 'LEO' } })
+  await serves(till, 67, 'Cartão')
+  await withMishap(till, 'LiberarClientesPortaria', 'answer lost', () => presses(till, 'Liberar', /Sim$/))
+  await presses(till, /^Chope pilsen 300/, 'Enviar')
+  await reads(till, 'Ela está registrada')
+  expect([await inService(till), holds(venue, 67)]).toEqual(['0', []])
+})
+
 test('who consumed nothing is released, and the quick door lets guests in by their cards alone', async () => {
   await arrive(venue, { 62: { NomeCliente: 'IVO' } })
   await serves(till, 62, 'Cartão')

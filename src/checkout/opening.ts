@@ -13,6 +13,7 @@ import {
   pagaAutomaticamente,
 } from '../delivery/orders/drivers/receiving-run'
 import { pedidoAtual } from '../delivery/state'
+import { cartaoValido } from '../door/cards/check'
 import { ExcluiProdutoConsumacao, validaConsumacaoCartao } from '../door/cards/consumption'
 import { ehFuncaoPortaria } from '../door/state'
 import { defineCPFConsumidor, iniciaCpfEmailConsumidor } from '../fiscal/consumer'
@@ -47,8 +48,9 @@ import { state } from './state'
 export function abreFechaTelaPagamento(): void {
   if (!ehPDV()) return
   if (formPagamentoAberto()) FechaTelaPagamentoManual()
-  // What a card lacks to its minimum is only known once all that was sent to it is.
-  else whenSettled(assuntosEmMaos(), () => validaConsumacaoCartao() && chamaTelaPagamento())
+  // Paid, a blocked card would pass the exit. What one lacks to its minimum is only known once all that was sent to it is.
+  else if (cartaoValido())
+    whenSettled(assuntosEmMaos(), () => validaConsumacaoCartao() && chamaTelaPagamento())
 }
 
 /** What the screen is being opened for. */

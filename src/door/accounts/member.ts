@@ -78,9 +78,8 @@ export function exibeMensagemClienteComandaClube(): void {
   if (socio) chamaMsgDaz('', retornaTextoAssinadas(socio, ''), 'OK', 'Cliente')
 }
 
-/** Whether the member in service may buy nothing, which is told. */
-export function clienteComandaClubeBloqueado(): boolean {
-  const { socio } = cardOf()
+/** Whether a member, the one in service unless said, gets no items, which is told. */
+export function clienteComandaClubeBloqueado(socio = cardOf().socio): boolean {
   if (!socio?.Bloqueado) return false
   const reason = socio.MotivoBloqueio ?? 'Motivo desconhecido!'
   chamaMsgDaz('', html`<p><b>Cliente Bloqueado!!!</b><br />${socio.Nome}<br />${reason}</p>`, 'OK', 'Cliente')
@@ -99,7 +98,7 @@ export function retornaSocioDestino(texto: string, { Parametros }: Call): void {
   const [member] = leAssinadas(texto)
   // A new member's table isn't opened under the items that wait for it.
   if (!member) socioNaoEncontrado(String(Parametros.Mesa), origensBusca.assinadaPagamento)
-  else
+  else if (!clienteComandaClubeBloqueado(member))
     pedeSaldo([semSenha(member)], ([conta]) => {
       senhaDoDestino = senhaDe(member)
       const panel = retornaTextoAssinadas(comConta(member, conta))

@@ -12,9 +12,11 @@ import { cardOf, comPortaria } from '../state'
 import { cartaoGeradoOK, retornaSituacaoCartaoGerado } from './generated'
 import { TemPortariaVendaRapida } from './quick-sale'
 
-/** Asked before anything is sold, sent or paid. What stands in the way is told. */
-export const validaCartaoOK = (): boolean =>
-  !clienteComandaClubeBloqueado() && cartaoGeradoOK() && cartaoPortariaOK()
+/** Whether the card in service was generated, passed the door, and is blocked nowhere. Why not is told. */
+export const cartaoValido = (): boolean => cartaoGeradoOK() && cartaoPortariaOK()
+
+/** Asked before anything is sold or sent: a blocked member buys nothing either. */
+export const validaCartaoOK = (): boolean => !clienteComandaClubeBloqueado() && cartaoValido()
 
 /** Whether a card passed the door, and wasn't blocked there since. */
 export function cartaoPortariaOK(comMensagem = true, Cartao = retMesaAtual()): boolean {

@@ -1,27 +1,27 @@
 // A card on which nothing was consumed has nothing to pay: it is released, so that its guest may leave.
 import { JsonCaixaAberto } from '../../cash/session'
 import { abreFechaTelaPagamento } from '../../checkout/opening'
+import { absent, askSurely, doubtKind, subjects } from '../../core/doubt'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { ChamaServicoAjax } from '../../core/link'
-import { store } from '../../core/storage'
+import { iniciaJSON } from '../../core/lists'
 import { ConverteBoolean, ehNumerico } from '../../core/text'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { JCarrinho } from '../../sales/cart'
-import { jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../../tables/account'
-import { aposAbrir, retornaStatusMesa } from '../../tables/opening/opening'
+import { emMaos, jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../../tables/account'
+import { selecionaMesaMapaVenda } from '../../tables/map/map-selection'
+import { aposAbrir } from '../../tables/opening/opening'
 import { chamaMsgDaz, msgKiv } from '../../ui/message'
 import { toastSuccess } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
+import type { CartaoPortaria } from '../state'
 import { validaCartaoOK } from './check'
 import { validaConsumacaoCartao } from './consumption'
 
 export function perguntaLiberarCartaoPortaria(): void {
   if (!verificaClick()) return
-  if (mapaAberto()) {
-    // Only an opening tells what the door demands of the card.
-    store('MesaAtualProvisoria', retMesaAtual())
-    retornaStatusMesa(0, false, '', aposAbrir.liberacao)
-  } else perguntaLiberarCartaoAberto()
+  // Only an opening tells what the door demands of the card.
+  if (mapaAberto()) selecionaMesaMapaVenda(aposAbrir.liberacao)
+  else perguntaLiberarCartaoAberto()
 }
 
 /** A guest who owes the minimum consumption pays it first. */
@@ -35,12 +35,32 @@ export function respondePerguntaLiberarCartao(resposta: string): void {
   if (resposta !== 'Não') LiberarCartaoPortariaWS()
 }
 
+/** The request carries no identity: it was done when nobody holds the card any more. */
+const release = doubtKind('liberação de cartão', {
+  async findOut({ Parametros: { Cartao } }, ask) {
+    const texto = await ask('RetornaSituacaoPortariaCartao', { Cartao })
+    if (texto === undefined) return undefined
+    return iniciaJSON<CartaoPortaria[]>(texto).length ? absent : '1'
+  },
+  fleeting: true,
+  inHand: emMaos,
+  // Nobody would pay what was sold on it now.
+  catchUp: () => cancelaOperacaoAtual(),
+})
+
 function LiberarCartaoPortariaWS(): void {
-  ChamaServicoAjax('LiberarClientesPortaria', 'retornaLiberarCartaoPortariaWS', {
-    Cartao: retMesaAtual(),
-    GerarCartoes: ConverteBoolean(jsonConfiguracoes.GerarCartoes),
-    JsonAbertura: JSON.stringify(JsonCaixaAberto),
-  })
+  const Cartao = retMesaAtual()
+  askSurely(
+    release,
+    { about: [subjects.account(Cartao)], Nome: `Liberação do cartão ${Cartao}`, Dados: undefined },
+    'LiberarClientesPortaria',
+    'retornaLiberarCartaoPortariaWS',
+    {
+      Cartao,
+      GerarCartoes: ConverteBoolean(jsonConfiguracoes.GerarCartoes),
+      JsonAbertura: JSON.stringify(JsonCaixaAberto),
+    },
+  )
 }
 
 export function retornaLiberarCartaoPortariaWS(texto: string): void {

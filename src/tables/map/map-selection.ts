@@ -30,12 +30,12 @@ export function ClickSelecionaMesaMapaFinal(): void {
   if (verificaClick()) selecionaMesaMapaVenda()
 }
 
-/** Opens the chosen table for the sale. */
-export function selecionaMesaMapaVenda(): void {
+/** Opens the chosen table for the sale. `tipoParcial` is what follows at once: see `aposAbrir`. */
+export function selecionaMesaMapaVenda(tipoParcial = 0): void {
   const served = retMesaAtual(false)
   if (served > 0) Toast(`Finalize a operação atual na mesa (${served})!`)
   else {
     store('MesaAtualProvisoria', state.mapaMesaSelecionada)
-    retornaStatusMesa()
+    retornaStatusMesa(0, false, '', tipoParcial)
   }
 }

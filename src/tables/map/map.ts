@@ -49,7 +49,7 @@ export const frmMapaMesas = form({
   },
   focus: () => (ehEntrega() ? focoGrade(GrdMapaMesas) : focoLista(mesas)),
   onCancel: () => (ehEntrega() ? fecharMapaEntregas() : fecharTelaMapaMesas()),
-  keys: () => [{ key: 'Enter', when: onChosenTable, run: selecionaMesaMapaVenda }],
+  keys: () => [{ key: 'Enter', when: onChosenTable, run: () => selecionaMesaMapaVenda() }],
 })
 
 /** The keyboard stands on the chosen table: once more, and it opens. */
