@@ -1,7 +1,7 @@
 // A guest's card through the night: made by the manager, sold on at the bars, paid at the till, checked at the exit.
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { cardOf, cardRanges, preloaded } from '../../venue/books/cards'
+import { cardOf, cardRanges, changeCard, preloaded } from '../../venue/books/cards'
 import { orders } from '../../venue/books/cash'
 import { entries, openEntries } from '../../venue/books/entries'
 import { idOf } from '../../venue/demo/menu'
@@ -103,8 +103,8 @@ test('a quick sale whose answer got lost frees the terminal, and counts once', a
   expect(holds(venue, 61)).toEqual(['1 Chope pilsen 300 ml'])
 })
 
-test('a card that is blocked at the door is paid by no key, nor sold on after a look at a good one', async () => {
-  await arrive(venue, { 65: { NomeCliente: 'GIL', ingresso: 40 }, 66: { NomeCliente: 'ADA', ingresso: 40 } })
+test('a card that is blocked at the door is paid by no key', async () => {
+  await arrive(venue, { 65: { NomeCliente: 'GIL', ingresso: 40 } })
   venue.records.put(entries, { ...openEntries(venue.records, 65)[0]!, Bloqueado: true })
   const blocked = 'Cartao (65) BLOQUEADO na portaria'
   await serves(till, 65, 'Cartão')
@@ -114,15 +114,31 @@ test('a card that is blocked at the door is paid by no key, nor sold on after a 
     await keys(till, key)
     await reads(till, blocked)
   }
-
-  // The switch to a good card is refused at its last step: what was learnt of that one counts for nothing here.
-  venue.switches.next('IniciarVendaMesaFinal', { answer: '' })
-  await keys(till, 'F12')
-  await types(till, 'Cartão', 66)
-  await says(till, 'Erro ao verificar status do cartão')
-  await types(till, 'Procurar produto', '101')
-  await reads(till, blocked)
   await presses(till, 'Sair')
+})
+
+test('what a refused switch learnt of another card neither frees a blocked one nor stops a good one', async () => {
+  await arrive(venue, { 66: { NomeCliente: 'ADA' }, 68: { NomeCliente: 'NEI' } })
+  changeCard(venue.records, 68, { Bloqueado: true })
+  changeCard(venue.records, 69, { Recebido: true })
+  async function switchesTo(Cartao: number, refusal: string): Promise<void> {
+    await keys(till, 'F12')
+    await types(till, 'Cartão', Cartao)
+    await says(till, refusal)
+    await presses(till, /^Chope pilsen 300/)
+  }
+  await serves(till, 68, 'Cartão')
+  venue.switches.next('IniciarVendaMesaFinal', { answer: '' })
+  await switchesTo(66, 'Erro ao verificar status do cartão')
+  await says(till, 'Cartão BLOQUEADO')
+  expect(await lines(till)).toEqual([])
+  await presses(till, 'Sair')
+
+  await serves(till, 66, 'Cartão')
+  await switchesTo(69, 'Cartão JÁ UTILIZADO')
+  await presses(till, 'Enviar')
+  await says(till, 'Pedido enviado!')
+  expect(holds(venue, 66)).toEqual(['1 Chope pilsen 300 ml'])
 })
 
 test('a card whose release got no answer takes no more drinks', async () => {
