@@ -9,7 +9,9 @@ let banner: HTMLElement | undefined
 /** Shows the banner where it belongs, and nowhere else. */
 export function menuFiscalInacessivel(mostra = true): void {
   banner?.remove()
-  if (!mostra || state.loginOK || !ehSC()) return
+  const shows = mostra && !state.loginOK && ehSC()
+  document.body.classList.toggle('without-fiscal-menu', shows)
+  if (!shows) return
   banner ??= element(
     html`<p id="FormMenuFiscalInacessivel" popover="manual">MENU FISCAL INACESSÍVEL NESTA TELA</p>`,
   )

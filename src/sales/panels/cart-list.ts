@@ -148,6 +148,10 @@ export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
   const found = [...rows(withSent), ...carregaListaFracoesCarrinho()]
   if (found.length || retMesaAtual() > 0) trocoAnterior = 0
   const shown = found.length ? found : [carrinhoVazio()]
+  control('frmVendas').classList.toggle('with-change', !found.length && trocoAnterior > 0)
+  // Before the lines: scrolling to the last of them lays the screen out, and once is enough.
+  montaTotais(false, withSent)
+  atualizaResumoVertical()
   for (const place of places.filter(isShown)) {
     const asGrid = usaGradeWindows()
     const list = control(asGrid ? place.grid : place.touch)
@@ -159,6 +163,4 @@ export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
     if (history) list.scrollTop = 0
     else if (ComScroll && !marking) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   }
-  montaTotais(false, withSent)
-  atualizaResumoVertical()
 }

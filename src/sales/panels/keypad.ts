@@ -69,6 +69,12 @@ export function keypadAsks():
   return 'Código/Nome'
 }
 
+/** The screen is laid out for the keypad while that asks whom the sale is for. */
+function markWhoIsMissing(): void {
+  const asksWho = tecladoAberto() && !['Código/Nome', 'Quantidade'].includes(keypadAsks())
+  control(frmVendas.id).classList.toggle('for-nobody', asksWho)
+}
+
 /** Shows what is asked for, in which way of selling. The order pad has a header of its own. */
 export function definePlaceHolderTeclado(): void {
   const { name, picture } = modes.find(({ tela }) => tela === telaVendaAtual())!
@@ -97,6 +103,8 @@ export function definePlaceHolderTeclado(): void {
         ? `${quick}: ${nomeVendaRapida()}`
         : 'OK sem número abre o mapa'
   control('frmFundoPadrao').hidden = !ehTerminalSaidaEntregador()
+  control(frmVendas.id).classList.toggle('drivers-exit', ehTerminalSaidaEntregador())
+  markWhoIsMissing()
   input().type = ehTerminalSaidaEntregador() ? 'password' : 'text'
   input().placeholder = asked
   input().ariaLabel = asked
@@ -119,6 +127,7 @@ export function chamaTecladoNumerico(): void {
 export function escondeTecladoNumerico(): void {
   if (!tecladoAberto()) return
   panel().hidden = true
+  markWhoIsMissing()
   for (const menu of document.querySelectorAll<HTMLElement>('.menu')) menu.hidden = false
   focartxtTecladoNumerico()
 }
