@@ -63,8 +63,9 @@ export function notify<N extends Name>(
   texto: string,
   resposta: (N & Taking<N, [string]>) | '' = '',
   opcoes = 'OK',
+  titulo = 'KivPDV',
 ): void {
-  notices.push([resposta, texto, opcoes, 'KivPDV'])
+  notices.push([resposta, texto, opcoes, titulo])
   showNotice()
 }
 

@@ -52,8 +52,8 @@ async function sucessoRetPOSGeralcancelar(
   const operation = estorno.doPedido ? 'Cancelamento1' : 'Cancelamento 0'
   if (family.logs.refunded) log(family, 'refunded', cancelamento)
   else ArmazenaLogPagamentoPOS(family.kind, cancelamento, operation, 0, 'verificarCancelamentoPOSSucesso')
-  // Where the server didn't take it, the cashier has that to read. A question about slips would hide it.
-  if (!(await concluiEstorno(estorno, cancelamento))) return
+  const recorded = await concluiEstorno(estorno, cancelamento)
+  // The customer is owed them also where the server didn't take the refund, which the cashier has been told.
   await guard(slips)
-  chamaMsgDaz('Cancelamento efetuado com sucesso!')
+  if (recorded) chamaMsgDaz('Cancelamento efetuado com sucesso!')
 }
