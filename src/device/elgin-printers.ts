@@ -31,7 +31,7 @@ async function print(
   await printerStep(printer, 'FechaConexaoImpressora', null).catch(console.warn)
 }
 
-export const printOnElginM10 = (modeloDispositivo: string, job: PrintJob): Promise<void> =>
+export const chamaIniciaImpressaoElginM10 = (modeloDispositivo: string, job: PrintJob): Promise<void> =>
   print(
     operationsOf('QuelvaraPluginsIntegration', 'ElginM10Terminal'),
     { tipo: 6, modelo: 'M8', modeloDispositivo },
@@ -39,5 +39,5 @@ export const printOnElginM10 = (modeloDispositivo: string, job: PrintJob): Promi
     job.xml === GavetaFinal(false) ? undefined : ['Corte', { avanco: job.avanco }],
   )
 
-export const printOnElginSmartPay = (smartPay: Operate, job: PrintJob): Promise<void> =>
+export const chamaIniciaImpressaoElginSmartPay = (smartPay: Operate, job: PrintJob): Promise<void> =>
   print(smartPay, { tipo: 5, modelo: 'SMARTPOS' }, job, ['AvancaPapel', { linhas: job.avanco }])

@@ -1,8 +1,8 @@
 // The printers built into terminals, by their model in the catalogue. A card terminal's comes with its
 // acquirer's `integration`; those of devices that only print are named here.
 import { Registry } from '../core/registry'
-import { printOnElginM10 } from './elgin-printers'
-import { printOnPOSTech, printOnTecToy } from './tectoy'
+import { chamaIniciaImpressaoElginM10 } from './elgin-printers'
+import { chamaIniciaImpressaoD2Mini, chamaIniciaImpressaoPOSTech } from './tectoy'
 
 export interface PrintJob {
   /** A text for printers, or the XML of a fiscal document. */
@@ -52,8 +52,11 @@ export const hasDrawer = (model: number): boolean => model === 1 || model === 8
 export function printerOf(model: number): Printer {
   const printer = declared.get(model)
   if (printer) return printer
-  if (model === posTech) return { print: printOnPOSTech, rest: () => 1000 }
+  if (model === posTech) return { print: chamaIniciaImpressaoPOSTech, rest: () => 1000 }
   const tecToy = tecToys[model]
-  if (!tecToy) return { print: (job) => printOnElginM10(elgins[model] ?? 'M10', job) }
-  return { print: (job) => printOnTecToy(tecToy, job, !withoutCut.includes(model)), rest: () => 1000 }
+  if (!tecToy) return { print: (job) => chamaIniciaImpressaoElginM10(elgins[model] ?? 'M10', job) }
+  return {
+    print: (job) => chamaIniciaImpressaoD2Mini(tecToy, job, !withoutCut.includes(model)),
+    rest: () => 1000,
+  }
 }

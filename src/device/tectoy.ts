@@ -14,7 +14,10 @@ async function print(object: string, start: object, { xml }: PrintJob, cuts: boo
   if (cuts) await printerStep(printer, 'Corte', {}).catch(console.warn)
 }
 
-export const printOnTecToy = (modeloDispositivo: string, job: PrintJob, cuts: boolean): Promise<void> =>
-  print('TecToySumniD2Mini', { modeloDispositivo }, job, cuts)
+export const chamaIniciaImpressaoD2Mini = (
+  modeloDispositivo: string,
+  job: PrintJob,
+  cuts: boolean,
+): Promise<void> => print('TecToySumniD2Mini', { modeloDispositivo }, job, cuts)
 
-export const printOnPOSTech = (job: PrintJob): Promise<void> => print('POStech', {}, job, false)
+export const chamaIniciaImpressaoPOSTech = (job: PrintJob): Promise<void> => print('POStech', {}, job, false)

@@ -5,7 +5,7 @@ import { operationsOf } from '../../../device/plugins'
 import { aplicacoes } from '../../kinds'
 import { geraImpressoTef } from '../../slips'
 import { cardTerminal } from '../declare'
-import { usualLogs } from '../family'
+import { usualLogs, type Venda } from '../family'
 import { readConfirmation } from '../replies'
 import { reprintOf } from '../steps'
 import { printingOn, type Resposta, reading } from './sitef'
@@ -33,21 +33,25 @@ function slips({ viaCliente }: Resultado): void {
   if (ehPinPadPOS()) geraImpressoTef(viaCliente)
 }
 
+const chamaVendePOSBanese = ({ forma, Valor }: Venda): Promise<unknown> =>
+  transact('IniciarTransacao', emCentavos(Valor), forma.NomeBandeiraTef ?? '', { parcelas: '1' })
+
+const BanesePOSPagamentoCancel = ({ valor, tipoPagamento, nsu }: Resultado): Promise<object> =>
+  transact('CancelarTransacao', Number(valor), tipoPagamento, { transacaoNsu: nsu }).then(readConfirmation)
+
 cardTerminal<Resultado>({
   ...reading,
   kind: aplicacoes.banese,
   unknown: 'Retorno POS Banese desconhecido!',
   logs: usualLogs('POSBanese'),
-  charge: ({ forma, Valor }) =>
-    transact('IniciarTransacao', emCentavos(Valor), forma.NomeBandeiraTef ?? '', { parcelas: '1' }),
+  charge: chamaVendePOSBanese,
   completed: (resultado, { forma, Valor }) => ({
     ...resultado,
     valor: String(emCentavos(Valor)),
     tipoPagamento: forma.NomeBandeiraTef ?? '',
   }),
   slips,
-  refund: ({ valor, tipoPagamento, nsu }) =>
-    transact('CancelarTransacao', Number(valor), tipoPagamento, { transacaoNsu: nsu }).then(readConfirmation),
+  refund: BanesePOSPagamentoCancel,
   refundSlips: slips,
   reprint: reprintOf('viaCliente', 'viaEstab'),
   printer: { models: [29], print: printingOn(banese) },

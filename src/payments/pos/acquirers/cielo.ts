@@ -4,6 +4,7 @@ import { emCentavos } from '../../../core/money'
 import { rest } from '../../../core/rest'
 import { operationsOf } from '../../../device/plugins'
 import { printText } from '../../../device/printer-steps'
+import type { PrintJob } from '../../../device/printers'
 import { deviceModel } from '../../../device/shell'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
@@ -51,6 +52,9 @@ async function chamaVendeCieloLioPay({ forma, Valor, GUIDVendaPOS }: Venda): Pro
   })
 }
 
+const chamaIniciaImpressaoCieloLio = (job: PrintJob): Promise<unknown> =>
+  rest(200).then(() => printText(cielo, withRoomToTear(job)))
+
 cardTerminal<Order>({
   kind: aplicacoes.cielo,
   unknown: 'Retorno Cielo Pay desconhecido!',
@@ -66,7 +70,7 @@ cardTerminal<Order>({
   },
   printer: {
     models: [2],
-    print: (job) => rest(200).then(() => printText(cielo, withRoomToTear(job))),
+    print: chamaIniciaImpressaoCieloLio,
     // All other models answer before their paper is out.
     rest: () => (deviceModel() === 'DX8000' ? 10 : 3600),
   },

@@ -53,24 +53,28 @@ export function respondePerguntaQualViaFiserv(resposta: string): void {
 /** 05032024, by this terminal's clock. */
 const dayOf = (time: string): string => new Date(time).toLocaleDateString('pt-BR').replaceAll('/', '')
 
+const chamaVendePOSFiserv = ({ forma, Valor }: Venda): Promise<unknown> =>
+  sitef('IniciarTransacao', {
+    acessibilidadeVisual: FiservModoAcessibilidade(),
+    valor: emCentavos(Valor),
+    tipoPagamento: functions[forma.NomeBandeiraTef ?? ''] ?? noFunction,
+    parcelas: '0',
+  })
+
+const FiservPOSPagamentoCancel = ({ cAut, dataTransacao }: Resultado): Promise<object> =>
+  sitef('CancelarTransacao', { tipoPagamento: refund, cAut, dataTransacao: dayOf(dataTransacao) }).then(
+    readConfirmation,
+  )
+
 cardTerminal<Resultado>({
   ...reading,
   kind: aplicacoes.fiserv,
   unknown: 'Retorno POS Fiserv desconhecido!',
   logs: usualLogs('POSFiserv'),
-  charge: ({ forma, Valor }) =>
-    sitef('IniciarTransacao', {
-      acessibilidadeVisual: FiservModoAcessibilidade(),
-      valor: emCentavos(Valor),
-      tipoPagamento: functions[forma.NomeBandeiraTef ?? ''] ?? noFunction,
-      parcelas: '0',
-    }),
+  charge: chamaVendePOSFiserv,
   completed: (resultado) => ({ ...resultado, dataTransacao: new Date().toISOString() }),
   slips,
-  refund: ({ cAut, dataTransacao }) =>
-    sitef('CancelarTransacao', { tipoPagamento: refund, cAut, dataTransacao: dayOf(dataTransacao) }).then(
-      readConfirmation,
-    ),
+  refund: FiservPOSPagamentoCancel,
   refundSlips: imprimeViasFiserv,
   reprint: reprintOf('viaCliente', 'viaCaixa'),
   printer: { models: [26], print: printingOn(fiserv) },

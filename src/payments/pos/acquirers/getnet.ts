@@ -3,8 +3,10 @@ import { emCentavos } from '../../../core/money'
 import { createUUID } from '../../../core/text'
 import { type Operate, operationsOf } from '../../../device/plugins'
 import { printText, sayingOnFailure } from '../../../device/printer-steps'
+import type { PrintJob } from '../../../device/printers'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
+import type { Venda } from '../family'
 import { explainedBy, readResult } from '../replies'
 import { semEspacos, withRoomToTear } from '../steps'
 
@@ -29,6 +31,27 @@ const refusal = ({ result, resultDetails }: Resultado): string | undefined =>
 const replied = 'sucessoRetefetuarPagamentoGetNetSumni'
 const failed = 'erroRetGetNetSumniPagamento'
 
+const chamaVendeGetNetSumni = ({ forma, Valor }: Venda): Promise<unknown> =>
+  getNet('IniciarTransacao', {
+    automacaoId: createUUID(),
+    parcelas: '1',
+    tipoTransacao: forma.NomeBandeiraTef,
+    capturar: false,
+    tipoParcelamento: 1,
+    valor: String(emCentavos(Valor)).padStart(12, '0'),
+  })
+
+async function callButtonGetNetSumni_cancelarTransacao(transactionObject: Resultado): Promise<object> {
+  const cancelamento = readResult<Resultado>(await getNet('CancelarTransacao', { transactionObject }))
+  // As with a sale, the success callback may bring a refusal.
+  const refused = cancelamento.result !== undefined && refusal(cancelamento)
+  if (refused) throw new Error(refused)
+  return cancelamento
+}
+
+const chamaIniciaImpressaoGetNetSumni = (job: PrintJob): Promise<unknown> =>
+  printText(getNet, withRoomToTear(job)).catch(sayingOnFailure('erro 2 no impresso'))
+
 cardTerminal<Resultado>({
   kind: aplicacoes.getNet,
   unknown: 'Retorno GetNet desconhecido!',
@@ -42,27 +65,10 @@ cardTerminal<Resultado>({
     failed,
     refundFailed: failed,
   },
-  charge: ({ forma, Valor }) =>
-    getNet('IniciarTransacao', {
-      automacaoId: createUUID(),
-      parcelas: '1',
-      tipoTransacao: forma.NomeBandeiraTef,
-      capturar: false,
-      tipoParcelamento: 1,
-      valor: String(emCentavos(Valor)).padStart(12, '0'),
-    }),
+  charge: chamaVendeGetNetSumni,
   refusal,
   reference: ({ nsu, authorizationCode }) => ({ NSU: nsu, AUT: authorizationCode }),
   brand: ({ brand }) => semEspacos(brand),
-  async refund(transactionObject) {
-    const cancelamento = readResult<Resultado>(await getNet('CancelarTransacao', { transactionObject }))
-    // As with a sale, the success callback may bring a refusal.
-    const refused = cancelamento.result !== undefined && refusal(cancelamento)
-    if (refused) throw new Error(refused)
-    return cancelamento
-  },
-  printer: {
-    models: [17],
-    print: (job) => printText(getNet, withRoomToTear(job)).catch(sayingOnFailure('erro 2 no impresso')),
-  },
+  refund: callButtonGetNetSumni_cancelarTransacao,
+  printer: { models: [17], print: chamaIniciaImpressaoGetNetSumni },
 })

@@ -9,7 +9,7 @@ import type { PrintJob } from '../../../device/printers'
 import { aplicacoes } from '../../kinds'
 import { semQuebras } from '../../result'
 import { cardTerminal } from '../declare'
-import { usualLogs } from '../family'
+import { usualLogs, type Venda } from '../family'
 import { explainedBy, readResult } from '../replies'
 import { semEspacos } from '../steps'
 
@@ -56,17 +56,22 @@ async function chamaIniciaImpressaoMaquinonaIfood({ xml }: PrintJob): Promise<vo
   await printText(ifood, xml, { authorizationHash: stored(tokenKey) })
 }
 
+const chamaPagamentoMaquinonaIfood = ({ forma, Valor }: Venda): Promise<unknown> =>
+  transact('IniciarTransacao', { valor: emCentavos(Valor), tipoPagamento: forma.NomeBandeiraTef })
+
+const chamaCancelamentoMaquinonaIfood = ({ transactionIdAdyen }: Resultado): Promise<object> =>
+  transact('CancelarTransacao', { transactionIdAdyen }).then(readResult)
+
 cardTerminal<Resultado>({
   kind: aplicacoes.ifood,
   unknown: 'Retorno POS MaquinonaIfood desconhecido!',
   logs: usualLogs('POSMaquinonaIfood'),
   leavesScreenFree: true,
-  charge: ({ forma, Valor }) =>
-    transact('IniciarTransacao', { valor: emCentavos(Valor), tipoPagamento: forma.NomeBandeiraTef }),
+  charge: chamaPagamentoMaquinonaIfood,
   refusal: (resultado) => (resultado.transactionIdAdyen ? undefined : JSON.stringify(resultado)),
   stored: semQuebras,
   reference: ({ transactionIdAdyen, authCode }) => ({ NSU: transactionIdAdyen, AUT: authCode }),
   brand: ({ cardBrand }) => semEspacos(cardBrand),
-  refund: ({ transactionIdAdyen }) => transact('CancelarTransacao', { transactionIdAdyen }).then(readResult),
+  refund: chamaCancelamentoMaquinonaIfood,
   printer: { models: [28], print: chamaIniciaImpressaoMaquinonaIfood, rest: () => 1000 },
 })

@@ -2,8 +2,10 @@
 import { emCentavos } from '../../../core/money'
 import { operationsOf, statusCallBack } from '../../../device/plugins'
 import { printerStep, printText, sayingOnFailure } from '../../../device/printer-steps'
+import type { PrintJob } from '../../../device/printers'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
+import type { Venda } from '../family'
 import { strPOS } from '../pinpad/status'
 import { gerarNumeroAleatorio, withRoomToTear } from '../steps'
 import {
@@ -27,10 +29,12 @@ interface Resultado {
 const pagSeguro = operationsOf('QuelvaraPluginsIntegrationPagSeguro', 'PagSeguroPax')
 const application = { appName: 'PLAVIO PDV', appVersion: '1' }
 
+const callButtonPagSeguroPax_abortarTransacao = (): Promise<unknown> => pagSeguro('AbortarTransacao', null)
+
 /** Starts the SDK, opens the window, and runs an operation that reports its steps. */
 async function inWindow(valor: number, tipo: string, operation: string, options: object): Promise<unknown> {
   await pagSeguro('InitializeSdk', application)
-  incializafrmValorPOS(valor, tipo, () => pagSeguro('AbortarTransacao', null))
+  incializafrmValorPOS(valor, tipo, callButtonPagSeguroPax_abortarTransacao)
   const statusChangeCallBack = statusCallBack('callButtonPagSeguroPax_iniciarTransacao_statusChangeCallBack')
   return pagSeguro(operation, { ...options, statusChangeCallBack })
 }
@@ -44,6 +48,30 @@ export function callButtonPagSeguroPax_iniciarTransacao_statusChangeCallBack(sta
   }
 }
 
+const chamaVendePagSeguroPax = ({ forma, Valor }: Venda): Promise<unknown> =>
+  inWindow(Valor, forma.NomeBandeiraTef ?? '', 'IniciarTransacao', {
+    tipoTransacao: forma.ElginPay,
+    tipoParcelamento: 1,
+    identificadorAutomacao: gerarNumeroAleatorio(),
+    numeroParcelas: 1,
+    valor: String(emCentavos(Valor)),
+  })
+
+async function callButtonPagSeguroPax_cancelarTransacao(resultado: Resultado): Promise<object> {
+  await inWindow(Number(resultado.amount) / 100, 'CANCELAMENTO', 'CancelarTransacao', {
+    codigoTransacao: resultado.transactionCode,
+    idTransacao: resultado.transactionId,
+    imprimirRecibo: true,
+  })
+  // The device's reply has no numbers: the sale's own record stands for its reversal.
+  return resultado
+}
+
+async function chamaIniciaImpressaoPagSeguroPax(job: PrintJob): Promise<void> {
+  await printerStep(pagSeguro, 'InitializeSdk', application).catch(sayingOnFailure('erro 2 no impresso'))
+  await printText(pagSeguro, withRoomToTear(job))
+}
+
 cardTerminal<Resultado>({
   kind: aplicacoes.pagSeguro,
   unknown: 'Retorno Pag Seguro desconhecido!',
@@ -53,33 +81,12 @@ cardTerminal<Resultado>({
     failed: 'erroRetPagSeguroPaxPagamento',
     refundFailed: 'erroRetPagSeguroPaxPagamento',
   },
-  charge: ({ forma, Valor }) =>
-    inWindow(Valor, forma.NomeBandeiraTef ?? '', 'IniciarTransacao', {
-      tipoTransacao: forma.ElginPay,
-      tipoParcelamento: 1,
-      identificadorAutomacao: gerarNumeroAleatorio(),
-      numeroParcelas: 1,
-      valor: String(emCentavos(Valor)),
-    }),
+  charge: chamaVendePagSeguroPax,
   refusal: ({ result }) =>
     String(result) === '0' ? undefined : 'Transação não aprovada<br>Erro desconhecido',
   judgesOnDevice: true,
   reference: ({ userReference, transactionId }) => ({ NSU: userReference, AUT: transactionId }),
   brand: ({ cardBrand }) => cardBrand,
-  async refund(resultado) {
-    await inWindow(Number(resultado.amount) / 100, 'CANCELAMENTO', 'CancelarTransacao', {
-      codigoTransacao: resultado.transactionCode,
-      idTransacao: resultado.transactionId,
-      imprimirRecibo: true,
-    })
-    // The device's reply has no numbers: the sale's own record stands for its reversal.
-    return resultado
-  },
-  printer: {
-    models: [7],
-    async print(job) {
-      await printerStep(pagSeguro, 'InitializeSdk', application).catch(sayingOnFailure('erro 2 no impresso'))
-      await printText(pagSeguro, withRoomToTear(job))
-    },
-  },
+  refund: callButtonPagSeguroPax_cancelarTransacao,
+  printer: { models: [7], print: chamaIniciaImpressaoPagSeguroPax },
 })

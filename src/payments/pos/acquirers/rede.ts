@@ -5,7 +5,7 @@ import { configImpressoraLocal } from '../../../device/own-printer'
 import { type Operate, operationsOf } from '../../../device/plugins'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
-import { usualLogs } from '../family'
+import { usualLogs, type Venda } from '../family'
 import { readConfirmation } from '../replies'
 import { startedOnce, withoutElginSlips } from '../steps'
 
@@ -24,21 +24,25 @@ const isL400 = (): boolean => configImpressoraLocal() !== models.gpos700 && ehRe
 const rede: Operate = (operation, options) => (isL400() ? l400 : gpos700)(operation, options)
 const { sell, print } = startedOnce(rede, () => (isL400() ? 'Initialize' : 'InicializaImpressao'))
 
+const chamaVendePOSRede = ({ forma, Valor }: Venda): Promise<unknown> =>
+  sell('IniciarPagamento', {
+    valor: String(emCentavos(Valor)),
+    tipoTransacao: forma.NomeBandeiraTef,
+    numeroParcelas: 1,
+  })
+
+/** The operation takes no transaction: which one is given back is settled on the device. */
+const cancelamento_POSRede = (): Promise<object> => rede('EstornarPagamento').then(readConfirmation)
+
 cardTerminal<Resultado>({
   kind: aplicacoes.rede,
   unknown: 'Retorno POSRede desconhecido!',
   logs: { ...usualLogs('POSRede'), unreadable: undefined, failed: undefined, refundFailed: undefined },
-  charge: ({ forma, Valor }) =>
-    sell('IniciarPagamento', {
-      valor: String(emCentavos(Valor)),
-      tipoTransacao: forma.NomeBandeiraTef,
-      numeroParcelas: 1,
-    }),
+  charge: chamaVendePOSRede,
   refusal: ({ status }) => (status === 'AUTHORIZED' ? undefined : status || 'Erro desconhecido'),
   stored: withoutElginSlips,
   reference: ({ receipt, transactionNumber }) => ({ NSU: receipt?.AUTO, AUT: transactionNumber }),
   brand: ({ receipt }) => receipt?.issueName,
-  // The operation takes no transaction: which one is given back is settled on the device.
-  refund: () => rede('EstornarPagamento').then(readConfirmation),
+  refund: cancelamento_POSRede,
   printer: { models: Object.values(models), print },
 })

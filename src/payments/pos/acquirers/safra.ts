@@ -2,9 +2,10 @@
 import { emCentavos } from '../../../core/money'
 import { operationsOf } from '../../../device/plugins'
 import { printText } from '../../../device/printer-steps'
+import type { PrintJob } from '../../../device/printers'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
-import { usualLogs } from '../family'
+import { usualLogs, type Venda } from '../family'
 import { readResult } from '../replies'
 import { gerarNumeroAleatorio, withoutSlips } from '../steps'
 
@@ -25,6 +26,32 @@ const refusalUnless =
   ({ resultadoTransacao }: Resultado): string | undefined =>
     accepted.includes(Number(resultadoTransacao)) ? undefined : `Erro desconhecido: ${resultadoTransacao}`
 
+const chamaVendePOSSafra = ({ forma, Valor }: Venda): Promise<unknown> =>
+  safra('IniciarTransacao', {
+    valor: String(emCentavos(Valor)),
+    tipoTransacao: forma.NomeBandeiraTef,
+    numeroParcelas: 1,
+    identificadorAutomacao: gerarNumeroAleatorio(),
+  })
+
+async function cancelamento_POSSafra({
+  identificadorTransacaoAutomacao,
+  nsuTransacao,
+}: Resultado): Promise<object> {
+  const cancelamento = readResult<Resultado>(
+    await safra('CancelarTransacao', {
+      tipoTransacao: 'CANCELAMENTO_VIA_NSU',
+      identificadorAutomacao: identificadorTransacaoAutomacao,
+      nsuTransacao,
+    }),
+  )
+  const refusal = refusalUnless(approved, reversed)(cancelamento)
+  if (refusal) throw new Error(refusal)
+  return cancelamento
+}
+
+const chamaIniciaImpressaoSafra = ({ xml }: PrintJob): Promise<unknown> => printText(safra, xml)
+
 cardTerminal<Resultado>({
   kind: aplicacoes.safra,
   unknown: 'Retorno POSSafra desconhecido!',
@@ -34,28 +61,11 @@ cardTerminal<Resultado>({
     failed: undefined,
     refundFailed: undefined,
   },
-  charge: ({ forma, Valor }) =>
-    safra('IniciarTransacao', {
-      valor: String(emCentavos(Valor)),
-      tipoTransacao: forma.NomeBandeiraTef,
-      numeroParcelas: 1,
-      identificadorAutomacao: gerarNumeroAleatorio(),
-    }),
+  charge: chamaVendePOSSafra,
   refusal: refusalUnless(approved),
   stored: withoutSlips('comprovanteViaLojista', 'comprovanteViaPortador'),
   reference: ({ nsuTransacao, aut }) => ({ NSU: nsuTransacao, AUT: aut }),
   brand: ({ bandeira }) => bandeira,
-  async refund({ identificadorTransacaoAutomacao, nsuTransacao }) {
-    const cancelamento = readResult<Resultado>(
-      await safra('CancelarTransacao', {
-        tipoTransacao: 'CANCELAMENTO_VIA_NSU',
-        identificadorAutomacao: identificadorTransacaoAutomacao,
-        nsuTransacao,
-      }),
-    )
-    const refusal = refusalUnless(approved, reversed)(cancelamento)
-    if (refusal) throw new Error(refusal)
-    return cancelamento
-  },
-  printer: { models: [6], print: ({ xml }) => printText(safra, xml) },
+  refund: cancelamento_POSSafra,
+  printer: { models: [6], print: chamaIniciaImpressaoSafra },
 })

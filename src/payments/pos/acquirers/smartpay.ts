@@ -1,9 +1,10 @@
 // Elgin SmartPay. It answers as the Elgin terminals that the server drives do.
 import { emCentavos } from '../../../core/money'
-import { printOnElginSmartPay } from '../../../device/elgin-printers'
+import { chamaIniciaImpressaoElginSmartPay } from '../../../device/elgin-printers'
 import { operationsOf } from '../../../device/plugins'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
+import type { Venda } from '../family'
 import { readResult } from '../replies'
 import { withoutElginSlips } from '../steps'
 
@@ -23,6 +24,33 @@ const smartPay = operationsOf('QuelvaraPluginsIntegration', 'ElginSmartPay')
 const refusal = ({ resultadoTransacao, mensagemResultado }: Resultado): string | undefined =>
   String(resultadoTransacao) === '0' ? undefined : mensagemResultado || 'Erro desconhecido'
 
+const chamaVendeElginSmartPay = ({ forma, Valor }: Venda): Promise<unknown> =>
+  smartPay('IniciarPagamento', {
+    valor: String(emCentavos(Valor)),
+    tipoTransacao: forma.ElginPay,
+    tipoFinanciamento: 1,
+    numeroParcelas: 1,
+    tipoImpressao: Number(forma.TipoImpressaoElginSmartPay) || 0,
+  })
+
+async function chamaCancelarElginSmartPay({
+  valorTotal,
+  dataHoraTransacao,
+  nsuTerminal,
+}: Resultado): Promise<object> {
+  const cancelamento = readResult<Resultado>(
+    await smartPay('IniciarCancelamentoVenda', {
+      valorTransacao: valorTotal,
+      dataTransacao: dataHoraTransacao,
+      nsuTransacao: nsuTerminal,
+      tipoImpressao: 0,
+    }),
+  )
+  const refused = refusal(cancelamento)
+  if (refused) throw new Error(refused)
+  return cancelamento
+}
+
 cardTerminal<Resultado>({
   kind: aplicacoes.elginSmartPay,
   unknown: 'Retorno ElginPay desconhecido!',
@@ -35,30 +63,11 @@ cardTerminal<Resultado>({
     refundFailed: 'verificarCancelamentoElginPayRetorno',
   },
   standsAlone: true,
-  charge: ({ forma, Valor }) =>
-    smartPay('IniciarPagamento', {
-      valor: String(emCentavos(Valor)),
-      tipoTransacao: forma.ElginPay,
-      tipoFinanciamento: 1,
-      numeroParcelas: 1,
-      tipoImpressao: Number(forma.TipoImpressaoElginSmartPay) || 0,
-    }),
+  charge: chamaVendeElginSmartPay,
   refusal,
   stored: withoutElginSlips,
   reference: ({ nsuTerminal, codigoAutorizacao }) => ({ NSU: nsuTerminal, AUT: codigoAutorizacao }),
   brand: ({ cardBrand }) => cardBrand,
-  async refund({ valorTotal, dataHoraTransacao, nsuTerminal }) {
-    const cancelamento = readResult<Resultado>(
-      await smartPay('IniciarCancelamentoVenda', {
-        valorTransacao: valorTotal,
-        dataTransacao: dataHoraTransacao,
-        nsuTransacao: nsuTerminal,
-        tipoImpressao: 0,
-      }),
-    )
-    const refused = refusal(cancelamento)
-    if (refused) throw new Error(refused)
-    return cancelamento
-  },
-  printer: { models: [4], print: (job) => printOnElginSmartPay(smartPay, job) },
+  refund: chamaCancelarElginSmartPay,
+  printer: { models: [4], print: (job) => chamaIniciaImpressaoElginSmartPay(smartPay, job) },
 })

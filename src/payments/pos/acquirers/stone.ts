@@ -7,12 +7,15 @@ import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
 import { toastFailure } from '../../../ui/toast'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
+import type { Venda } from '../family'
 import { readResult } from '../replies'
 import { withRoomToTear } from '../steps'
 import { incializafrmValorPOS } from '../window'
 import { retornaMsgErroStoneSumni } from './stone-codes'
 import { application, stone, type Transacao } from './stone-device'
 import { imprimeViasStone } from './stone-slips'
+
+const callButtonStoneSumni_inicializarSdk = (): Promise<unknown> => stone('InitializeSdk', application)
 
 /** Tells an error, and has the SDK reverse whatever it left half done. */
 async function erroRetStoneSumniPagamento(text: string): Promise<void> {
@@ -31,6 +34,19 @@ async function chamaIniciaImpressaoStoneSumni(job: PrintJob): Promise<void> {
     throw new ToldFailure('erro no impresso')
 }
 
+const callButtonStoneSumni_abortarTransacao = (): Promise<unknown> => stone('AbortarTransacao', null)
+
+async function chamaVendeStoneSumni({ forma, Valor }: Venda): Promise<unknown> {
+  await callButtonStoneSumni_inicializarSdk()
+  incializafrmValorPOS(Valor, forma.NomeBandeiraTef ?? '', callButtonStoneSumni_abortarTransacao)
+  return stone('IniciarTransacao', {
+    parcelas: 'ONE_INSTALMENT',
+    tipoTransacao: forma.NomeBandeiraTef,
+    valor: String(emCentavos(Valor)),
+    statusChangeCallBack: statusCallBack('callButtonStoneSumni_iniciarTransacao_statusChangeCallBack'),
+  })
+}
+
 const refusal = ({ actionCode, transactionStatus }: Transacao): string | undefined =>
   actionCode === '0000' || transactionStatus === 'APPROVED'
     ? undefined
@@ -47,16 +63,7 @@ cardTerminal<Transacao>({
     failed: 'erroRetStoneSumniPagamento',
     refundFailed: 'erroRetStoneSumniPagamento',
   },
-  async charge({ forma, Valor }) {
-    await stone('InitializeSdk', application)
-    incializafrmValorPOS(Valor, forma.NomeBandeiraTef ?? '', () => stone('AbortarTransacao', null))
-    return stone('IniciarTransacao', {
-      parcelas: 'ONE_INSTALMENT',
-      tipoTransacao: forma.NomeBandeiraTef,
-      valor: String(emCentavos(Valor)),
-      statusChangeCallBack: statusCallBack('callButtonStoneSumni_iniciarTransacao_statusChangeCallBack'),
-    })
-  },
+  charge: chamaVendeStoneSumni,
   completed: (transacao) =>
     refusal(transacao)
       ? transacao
@@ -71,12 +78,12 @@ cardTerminal<Transacao>({
   brand: ({ cardBrand }) => cardBrand,
   slips: imprimeViasStone,
   async refund(transactionObject) {
-    await stone('InitializeSdk', application)
+    await callButtonStoneSumni_inicializarSdk()
     return readResult(await stone('CancelarTransacaoCompleto', { transactionObject }))
   },
   refundSlips: imprimeViasStone,
   async reprint({ resultado }) {
-    await stone('InitializeSdk', application)
+    await callButtonStoneSumni_inicializarSdk()
     await imprimeViasStone(resultado)
   },
   printer: { models: [5], print: chamaIniciaImpressaoStoneSumni },

@@ -4,7 +4,7 @@ import { operationsOf } from '../../../device/plugins'
 import { aplicacoes } from '../../kinds'
 import { semQuebras } from '../../result'
 import { cardTerminal } from '../declare'
-import { usualLogs } from '../family'
+import { usualLogs, type Venda } from '../family'
 import { diasPredatado } from '../predated'
 import { readConfirmation } from '../replies'
 import { semEspacos, startedOnce } from '../steps'
@@ -25,23 +25,28 @@ const creditMethods: Record<string, string> = {
   Débito: 'A vista',
 }
 
+const chamaVendePOSVero = ({ forma, Valor, pagamento }: Venda): Promise<unknown> =>
+  sell('IniciarTransacao', {
+    valor: emCentavos(Valor),
+    tipoPagamento: forma.NomeBandeiraTef,
+    metodoCredito: creditMethods[forma.NomeBandeiraTef ?? ''] ?? '',
+    // The device takes the days as instalments, and none in `dias`.
+    parcelas: diasPredatado(pagamento),
+    dias: '',
+  })
+
+const cancelamentoPOSVero = ({ NSU }: Resultado): Promise<object> =>
+  vero('CancelarTransacao', { transacaoNsu: NSU }).then(readConfirmation)
+
 cardTerminal<Resultado>({
   kind: aplicacoes.vero,
   unknown: 'Retorno POS Vero desconhecido!',
   logs: { ...usualLogs('POSVero'), refundFailed: 'erroRetPOSVerocancelar' },
-  charge: ({ forma, Valor, pagamento }) =>
-    sell('IniciarTransacao', {
-      valor: emCentavos(Valor),
-      tipoPagamento: forma.NomeBandeiraTef,
-      metodoCredito: creditMethods[forma.NomeBandeiraTef ?? ''] ?? '',
-      // The device takes the days as instalments, and none in `dias`.
-      parcelas: diasPredatado(pagamento),
-      dias: '',
-    }),
+  charge: chamaVendePOSVero,
   refusal: (resultado) => (resultado.NSU ? undefined : JSON.stringify(resultado)),
   stored: semQuebras,
   reference: ({ NSU, AUTORIZACAO }) => ({ NSU, AUT: AUTORIZACAO }),
   brand: ({ BANDEIRA }) => semEspacos(BANDEIRA),
-  refund: ({ NSU }) => vero('CancelarTransacao', { transacaoNsu: NSU }).then(readConfirmation),
+  refund: cancelamentoPOSVero,
   printer: { models: [18], print },
 })
