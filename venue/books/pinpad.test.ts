@@ -74,3 +74,22 @@ test('a pinpad that falls silent leaves the outcome unknown, until it is heard a
   await pinpad.ask('AtualizaStatusPOS', { IDTransacao: ID, GUIDTransacao: GUID })
   expect(await situation()).toBe('2')
 })
+
+test('a request is found by its GUID, and one that was asked about before it came is never handed over', async () => {
+  const sends = (GUID: string) => till.ask('InserirRequisicao', { TerminalPOS: 6, Valor: 500, GUID })
+  const asks = async (GUID: string) => JSON.parse(await till.ask('RetornaStatusVendaPOS', { ID: 0, GUID }))
+  await reports(till, 4)
+  expect(await asks('late')).toMatchObject([{ GUID: 'late', Status: 4, StatusStr: notReached }])
+  await sends('late')
+  expect(await polls()).toEqual([])
+
+  const number = await sends('in time')
+  expect(await sends('in time')).toBe(number)
+  expect(await asks('in time')).toMatchObject([{ ID: Number(number), GUID: 'in time', Status: 0 }])
+})
+
+test('a refund gets the result of its sale letter for letter', async () => {
+  await reports(till, 4)
+  await till.ask('InserirRequisicao', { TerminalPOS: 6, Tipo: 1, jsonFormaDePagamento: { id: 'xheh7' } })
+  expect(await polls()).toMatchObject([{ jsonFormaDePagamento: '{"id":"xheh7"}' }])
+})

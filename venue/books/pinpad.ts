@@ -19,7 +19,9 @@ export interface Request {
   Hora: number
 }
 
-export const requests = records('requisicoesPinPad', (request: Request) => request.ID, { by: ['Status'] })
+export const requests = records('requisicoesPinPad', (request: Request) => request.ID, {
+  by: ['Status', 'GUID'],
+})
 
 export const change = (venue: Venue, request: Request, changes: Partial<Request> = {}): void =>
   venue.put(requests, { ...request, ...changes, Hora: Date.now() })

@@ -20,26 +20,46 @@ const sender = (p: Parameters, venue: Venue): number =>
 
 const remotePinpad = 6
 
-export function InserirRequisicao(p: Parameters, venue: Venue): string {
-  const [TerminalPOS, Tipo, cents] = [p.number('TerminalPOS'), p.number('Tipo'), p.number('Valor')]
-  if (terminalOf(venue, TerminalPOS).IDTipoOperacao !== remotePinpad)
-    return `O terminal ${TerminalPOS} não é um pinpad`
-  if (!Number.isInteger(cents) || (Tipo === requestTypes.sale && cents <= 0)) return 'Valor inválido'
-  const ID = venue.next('requisicoesPinPad')
-  venue.put(requests, {
-    ID,
-    GUID: randomUUID(),
+/** The request that the terminal that asks has sent under this GUID. */
+const known = (p: Parameters, venue: Venue): Request | undefined =>
+  venue.find(requests, { GUID: p.text('GUID'), Terminal: sender(p, venue) })[0]
+
+function add(p: Parameters, venue: Venue, asked: Partial<Request>): Request {
+  const request = {
+    ID: venue.next('requisicoesPinPad'),
+    GUID: p.text('GUID') || randomUUID(),
     Terminal: sender(p, venue),
-    TerminalPOS,
-    Tipo,
-    Valor: cents / 100,
-    IDTipoAplicacao: p.number('IDTipoAplicacao'),
-    // Requests lose their accents on the way; this one tells "Crédito" and "Débito" to a card terminal.
-    jsonFormaDePagamento: p.text('jsonFormaDePagamento').replaceAll('heh', 'é'),
+    TerminalPOS: 0,
+    Tipo: requestTypes.sale,
+    Valor: 0,
+    IDTipoAplicacao: 0,
+    jsonFormaDePagamento: '',
     Status: states.waiting,
     StatusStr: '',
     jsonResult: '',
     Hora: Date.now(),
+    ...asked,
+  }
+  venue.put(requests, request)
+  return request
+}
+
+export function InserirRequisicao(p: Parameters, venue: Venue): string {
+  const repeated = known(p, venue)
+  if (repeated) return String(repeated.ID)
+  const [TerminalPOS, Tipo, cents] = [p.number('TerminalPOS'), p.number('Tipo'), p.number('Valor')]
+  if (terminalOf(venue, TerminalPOS).IDTipoOperacao !== remotePinpad)
+    return `O terminal ${TerminalPOS} não é um pinpad`
+  if (!Number.isInteger(cents) || (Tipo === requestTypes.sale && cents <= 0)) return 'Valor inválido'
+  const record = p.text('jsonFormaDePagamento')
+  const { ID } = add(p, venue, {
+    TerminalPOS,
+    Tipo,
+    Valor: cents / 100,
+    IDTipoAplicacao: p.number('IDTipoAplicacao'),
+    // Requests lose their accents on the way; this one tells "Crédito" and "Débito" to a card terminal. The result that
+    // a refund brings has lost them long ago, and these letters may stand in one of its keys.
+    jsonFormaDePagamento: Tipo === requestTypes.refund ? record : record.replaceAll('heh', 'é'),
   })
   return String(ID)
 }
@@ -85,12 +105,15 @@ export function RetornaStatusPOS(p: Parameters, venue: Venue): string {
   return '1'
 }
 
+/** Whoever missed a request's number asks by its GUID. One that hasn't come by then has failed, also if it still comes. */
 export function RetornaStatusVendaPOS(p: Parameters, venue: Venue): string {
-  const request = venue.get(requests, p.number('ID'))
+  const request = p.text('GUID')
+    ? (known(p, venue) ?? add(p, venue, { Status: states.failed, StatusStr: notReached }))
+    : venue.get(requests, p.number('ID'))
   if (request?.Terminal !== sender(p, venue)) return '[]'
-  const { ID, Status, StatusStr, Tipo, jsonResult } = request
+  const { ID, GUID, Status, StatusStr, Tipo, jsonResult } = request
   // Not kept: the pinpad may yet come back with the result.
   const cutOff = isRunning(request) &&
     isStale(request) && { Status: states.failed, StatusStr: outcomeUnknown }
-  return JSON.stringify([{ ID, Status, StatusStr, StatusStrFinal: '', Tipo, jsonResult, ...cutOff }])
+  return JSON.stringify([{ ID, GUID, Status, StatusStr, StatusStrFinal: '', Tipo, jsonResult, ...cutOff }])
 }

@@ -13,16 +13,21 @@ import { aplicacoes } from '../../kinds'
 import { kivTef_atualizarLogTela } from '../../window'
 import { notReached, outcomeUnknown, requestStates, requestTypes } from './wire'
 
-/** A request that the server has taken. `kind` is its payment's `IDTipoAplicacao`. */
+/** A request that was sent. `kind` is its payment's `IDTipoAplicacao`. */
 export interface Sent {
-  ID: string
+  /** The server's number for it. Until that is known, the server is asked about it by its `GUID`. */
+  ID?: string
+  GUID: string
   kind: number
 }
 
 /** How a request ended: with the device's result, or with what the cashier has to read. */
 export type Outcome = { end: 'done'; jsonResult: string } | { end: 'failed' | 'unknown'; text: string }
 
-export const noAnswer: Outcome = { end: 'unknown', text: 'Erro de comunicação com o Client Plavio!' }
+const noLink = 'Erro de comunicação com o Client Plavio!'
+
+/** The server has fallen silent: the request may still be running. */
+export const noAnswer: Outcome = { end: 'unknown', text: noLink }
 
 /** The card window covers the screen, and tells what fails. */
 const optionsFor = (kind: number) =>
@@ -33,30 +38,31 @@ const optionsFor = (kind: number) =>
     onRefusal: () => true,
   }) as const
 
-type Heard = (texto: string, late: boolean) => void
+type Heard = (texto: string) => void
 
-export const retornaIniciaVendaPOSPinPad = (texto: string, { context, late }: Call<Heard>): void =>
-  context(texto, Boolean(late))
+export const retornaIniciaVendaPOSPinPad = (texto: string, { context }: Call<Heard>): void => context(texto)
 export const retornaRetornaVerificaVendaPOSPinPad = retornaIniciaVendaPOSPinPad
 
-/** Sends a request. `cameLate` gets one whose number arrives after the cashier was told that there is none. */
+/** Sends a request, and follows it to its end. `keep` stores `sent`: before it goes, and again with its number. */
 export async function iniciaVendaPOSPinPadFinal(
   Tipo: number,
   record: unknown,
   valor: number,
-  kind: number,
-  cameLate: (sent: Sent) => void,
-): Promise<Sent | Outcome> {
-  let answer: Sent | Outcome = noAnswer
+  sent: Sent,
+  keep: () => void,
+): Promise<Outcome> {
+  const { GUID, kind } = sent
+  let refusal: Outcome | undefined
   const refused = (text: string): boolean => {
-    answer = { end: 'failed', text: text.trim() || 'Erro ao iniciar venda no PinPad' }
+    refusal = { end: 'failed', text: text.trim() || 'Erro ao iniciar venda no PinPad' }
     return true
   }
-  const context: Heard = (texto, late) => {
-    if (!ehNumerico(texto)) refused(texto)
-    else if (late) cameLate({ ID: texto.trim(), kind })
-    else answer = { ID: texto.trim(), kind }
+  const context: Heard = (texto) => {
+    if (!ehNumerico(texto)) return void refused(texto)
+    sent.ID = texto.trim()
+    keep()
   }
+  keep()
   const { IDParceiro } = jsonConfiguracoes
   kivTef_atualizarLogTela('Iniciando Comunicação com servidor!')
   await ChamaServicoAjax(
@@ -73,13 +79,16 @@ export async function iniciaVendaPOSPinPadFinal(
       IDTipoAplicacao: kind,
       'IDParceiro#2': IDParceiro,
       NomeFantasia: jsonConfiguracoesTerminal.NomeFantasia ?? '',
+      GUID,
     },
     { ...optionsFor(kind), context, takesLate: true, onRefusal: refused },
   )
-  return answer
+  return refusal ?? retornaVerificaVendaPOSPinPad(sent)
 }
 
 interface Situacao {
+  ID?: number | string
+  GUID?: string
   Status?: number | string
   StatusStr?: string
   StatusStrFinal?: string
@@ -88,7 +97,8 @@ interface Situacao {
 }
 
 /** What the server knows of a request; nothing when it didn't say. */
-async function situationOf({ ID, kind }: Sent): Promise<Situacao[] | undefined> {
+async function situationOf(sent: Sent): Promise<Situacao[] | undefined> {
+  const { ID, GUID, kind } = sent
   let rows: Situacao[] | undefined
   const context: Heard = (texto) => {
     rows = iniciaJSON<Situacao[]>(texto)
@@ -96,19 +106,23 @@ async function situationOf({ ID, kind }: Sent): Promise<Situacao[] | undefined> 
   await ChamaServicoAjax(
     'RetornaStatusVendaPOS',
     'retornaRetornaVerificaVendaPOSPinPad',
-    { IDParceiro: jsonConfiguracoes.IDParceiro, ID },
+    { IDParceiro: jsonConfiguracoes.IDParceiro, ...(ID ? { ID } : { ID: 0, GUID }) },
     { ...optionsFor(kind), context },
   )
-  return rows
+  if (ID || !rows) return rows
+  // A server that finds no request by its GUID may answer with any other.
+  const own = rows.filter((row) => row.GUID === GUID)
+  sent.ID ??= own[0]?.ID?.toString()
+  return own
 }
 
 const worded = ({ StatusStr, StatusStrFinal }: Situacao, otherwise: string): string =>
   `${StatusStr || otherwise}${StatusStrFinal ? `<br>(${StatusStrFinal})` : ''}`
 
 /** How a request has ended; nothing while it goes on. */
-function outcomeOf(row: Situacao | undefined): Outcome | undefined {
-  // It was taken, so a server that has lost it can't say that no card was charged.
-  if (!row) return { end: 'unknown', text: 'Transação não encotrada para consulta!' }
+function outcomeOf(row: Situacao | undefined, { ID }: Sent): Outcome | undefined {
+  // A server that can't find it can't say that no card was charged.
+  if (!row) return { end: 'unknown', text: ID ? 'Transação não encotrada para consulta!' : noLink }
   const Status = Number(row.Status)
   if (Status === requestStates.done) return { end: 'done', jsonResult: row.jsonResult ?? '' }
   if (Status !== requestStates.failed) return undefined
@@ -127,20 +141,22 @@ const times = { firstPoll: 2000, nextPoll: 1000, afterSilence: 15000 }
 export async function retornaVerificaVendaPOSPinPad(sent: Sent): Promise<Outcome> {
   let contadorRequisicoesStatusPinPadPOS = 0
   let contagemConsultasPOS = 0
-  kivTef_atualizarLogTela('Comunicação com o servidor realizada com sucesso!')
-  await rest(times.firstPoll)
+  if (sent.ID) {
+    kivTef_atualizarLogTela('Comunicação com o servidor realizada com sucesso!')
+    await rest(times.firstPoll)
+  }
   kivTef_atualizarLogTela('Consultando status transação!')
   for (;;) {
     const rows = await situationOf(sent)
     if (!rows) {
-      if (++contadorRequisicoesStatusPinPadPOS === mostSilences) return noAnswer
+      if (!sent.ID || ++contadorRequisicoesStatusPinPadPOS === mostSilences) return noAnswer
       kivTef_atualizarLogTela('Consultando status transação!')
       Toast('falha na conexão, tente novamente...')
       await rest(times.afterSilence)
       continue
     }
     const [row = {}] = rows
-    const outcome = outcomeOf(rows[0])
+    const outcome = outcomeOf(rows[0], sent)
     const isRefund = Number(row.Tipo) === requestTypes.refund
     if (outcome?.end === 'done')
       kivTef_atualizarLogTela(worded(row, `${isRefund ? 'CANCELAMENTO' : 'TRANSACAO'} AUTORIZADA`))
@@ -175,10 +191,12 @@ export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown): v
   guard(async () => {
     for (let look = 0; look < laterLooks.count; look++) {
       await rest(laterLooks.pause)
+      const { ID } = sent
       const rows = await situationOf(sent)
-      const outcome = rows && outcomeOf(rows[0])
+      const outcome = rows && outcomeOf(rows[0], sent)
       if (outcome?.end === 'done') return done(outcome.jsonResult)
-      if (outcome?.end === 'failed' || rows?.length === 0) return
+      // The number of a request that the server doesn't find without it may still come.
+      if (outcome?.end === 'failed' || (ID && rows?.length === 0)) return
     }
   })
 }

@@ -1,8 +1,9 @@
-// A cash register whose cards are taken by a remote pinpad, or by the TEF hub on its PC. A request's number is kept on
-// the device as soon as it is known, so that it is never sent twice because its end was missed.
+// A cash register whose cards are taken by a remote pinpad, or by the TEF hub on its PC. A request is kept on the
+// device before it is sent, so that it is never sent twice because its end was missed.
 import { jsonFormasDePagamento } from '../../../core/downloaded/records'
 import { restored, store } from '../../../core/storage'
-import type { Cobranca } from '../../integrations'
+import { createUUID } from '../../../core/text'
+import { type Cobranca, temPinPadPOS } from '../../integrations'
 import { anota, type Guardado } from '../../kept'
 import { type Estorno, estornoSemResposta } from '../../refund'
 import { nomeDoPagamento, pagamentoSemResposta, recusaPagamento } from '../../result'
@@ -31,14 +32,12 @@ async function close(outcome: Outcome): Promise<void> {
  * and the payment has left the list.
  */
 export async function iniciaVendaPOSPinPad(cobranca: Cobranca, late: Late): Promise<string | undefined> {
-  const { pagamento, forma, Valor, kind } = cobranca
+  const { pagamento, forma, Valor, kind, GUIDVendaPOS } = cobranca
+  const sent: Sent = { GUID: GUIDVendaPOS, kind }
+  const keep = (): void => anota(pagamento, { IDRequisicao: sent.ID })
   chamaFormTefFinal(nomeDoPagamento(pagamento))
-  const sent = await iniciaVendaPOSPinPadFinal(requestTypes.sale, forma, Valor, kind, (sent) =>
-    keepAsking(sent, (jsonResult) => late(cobranca, jsonResult)),
-  )
-  if ('end' in sent) return endSale(cobranca, sent)
-  anota(pagamento, { IDRequisicao: sent.ID })
-  return followSale(cobranca, sent, late)
+  const outcome = await iniciaVendaPOSPinPadFinal(requestTypes.sale, forma, Valor, sent, keep)
+  return endSale(cobranca, sent, outcome, late)
 }
 
 /** Takes up a charge that was running when the page ended. It ends like any other. */
@@ -56,52 +55,56 @@ export async function retomaVendaPOSPinPad(
     GUIDVendaPOS: pagamento.GUIDVendaPOS!,
     Conta,
   }
-  if (!Notas?.IDRequisicao) return void pagamentoSemResposta(cobranca)
+  if (!temPinPadPOS(forma)) return void pagamentoSemResposta(cobranca)
+  const sent = { ID: Notas?.IDRequisicao?.toString(), GUID: cobranca.GUIDVendaPOS, kind }
   chamaFormTefFinal(nomeDoPagamento(pagamento))
-  return { cobranca, jsonResult: await followSale(cobranca, { ID: String(Notas.IDRequisicao), kind }, late) }
-}
-
-async function followSale(cobranca: Cobranca, sent: Sent, late: Late): Promise<string | undefined> {
   const outcome = await retornaVerificaVendaPOSPinPad(sent)
-  const jsonResult = await endSale(cobranca, outcome)
-  if (outcome.end === 'unknown') keepAsking(sent, (jsonResult) => late(cobranca, jsonResult))
-  return jsonResult
+  return { cobranca, jsonResult: await endSale(cobranca, sent, outcome, late) }
 }
 
-async function endSale(cobranca: Cobranca, outcome: Outcome): Promise<string | undefined> {
+async function endSale(
+  cobranca: Cobranca,
+  sent: Sent,
+  outcome: Outcome,
+  late: Late,
+): Promise<string | undefined> {
   await close(outcome)
   if (outcome.end === 'done') return outcome.jsonResult
-  if (outcome.end === 'failed') recusaPagamento(cobranca)
-  else pagamentoSemResposta(cobranca)
+  if (outcome.end === 'failed') return void recusaPagamento(cobranca)
+  pagamentoSemResposta(cobranca)
+  keepAsking(sent, (jsonResult) => late(cobranca, jsonResult))
 }
 
-/** The refunds whose end this terminal hasn't seen, each with the GUID of its payment. */
-type Open = Sent & { GUID: string }
+/** A refund whose end this terminal hasn't seen. */
+type Open = Sent & { GUIDPagamento: string }
 const key = 'jsonEstornosPinPadPOS'
 
-function remember(GUID: string, sent?: Sent): void {
-  const others = restored<Open[]>(key).filter((open) => open.GUID !== GUID)
-  store(key, JSON.stringify(sent ? [...others, { ...sent, GUID }] : others))
-}
+const openRefunds = (): Open[] => restored<Open[]>(key)
+const keepOpen = (refunds: Open[]): void => store(key, JSON.stringify(refunds))
+const besides = (refund: Open): Open[] => openRefunds().filter(({ GUID }) => GUID !== refund.GUID)
+const forget = (refund: Open): void => keepOpen(besides(refund))
 
 /** Gives a payment back. Gives the device's record of that as JSON; without one the cashier has been told. */
 export async function iniciaCancelamentoPOSPinPad(estorno: Estorno): Promise<string | undefined> {
-  const { GUID } = estorno.pagamento
   chamaFormTefFinal(`Estorno: ${nomeDoPagamento(estorno.pagamento)}`)
-  const earlier = restored<Open[]>(key).find((open) => open.GUID === GUID)
-  let outcome = earlier && (await retornaVerificaVendaPOSPinPad(earlier))
-  if (!outcome || (outcome.end !== 'done' && outcome !== noAnswer)) outcome = await requestRefund(estorno)
-  if (outcome.end !== 'unknown') remember(GUID)
+  const outcome = await refundOnce(estorno)
   await close(outcome)
-  if (outcome.end === 'done') return outcome.jsonResult
   if (outcome.end === 'unknown') estornoSemResposta(estorno)
+  if (outcome.end !== 'done') return
+  keepOpen(openRefunds().filter(({ GUIDPagamento }) => GUIDPagamento !== estorno.pagamento.GUID))
+  return outcome.jsonResult
 }
 
-async function requestRefund({ pagamento: { GUID }, resultado, kind }: Estorno): Promise<Outcome> {
-  const sent = await iniciaVendaPOSPinPadFinal(requestTypes.refund, resultado, 0, kind, (sent) =>
-    remember(GUID, sent),
-  )
-  if ('end' in sent) return sent
-  remember(GUID, sent)
-  return retornaVerificaVendaPOSPinPad(sent)
+/** Any earlier request may have been carried out since: the acquirer would refuse another, and the payment stay for ever. */
+async function refundOnce({ pagamento, resultado, kind }: Estorno): Promise<Outcome> {
+  for (const earlier of openRefunds().filter(({ GUIDPagamento }) => GUIDPagamento === pagamento.GUID)) {
+    const outcome = await retornaVerificaVendaPOSPinPad(earlier)
+    if (outcome.end === 'failed') forget(earlier)
+    else if (outcome.end === 'done' || outcome === noAnswer) return outcome
+  }
+  const refund: Open = { GUID: createUUID(), kind, GUIDPagamento: pagamento.GUID }
+  const keep = (): void => keepOpen([...besides(refund), refund])
+  const outcome = await iniciaVendaPOSPinPadFinal(requestTypes.refund, resultado, 0, refund, keep)
+  if (outcome.end === 'failed') forget(refund)
+  return outcome
 }
