@@ -1,7 +1,10 @@
 // A cash register, and the card terminal that lies on its counter as a remote pinpad.
-import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { expect, onTestFailed, test } from 'vitest'
+import { requestStates, requestTypes } from '../../src/payments/pos/pinpad/wire'
+import { payments } from '../../venue/books/cash'
 import { requests } from '../../venue/books/pinpad'
+import { joinVenue } from '../../venue/server/peer'
 import { managerAllows } from '../support/accounts'
 import {
   answers,
@@ -10,6 +13,7 @@ import {
   listed,
   openCardTerminal,
   openCash,
+  opensOrder,
   opensPayment,
   papers,
   recorded,
@@ -18,69 +22,131 @@ import {
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
 import { presses } from '../support/ordering'
-import { hurry } from '../support/records'
 import { identify, logIn } from '../support/selling'
 
-/** A sale that waits for its payment at the register, and a pinpad that waits for a card. */
-async function counter(modelo = 'stone', model = 5) {
+/** A register, whose clock is the test's, and a pinpad that waits for a card. */
+async function openCounter(modelo: string, model: number) {
   const venue = await openVenue()
-  const pinpad = await openCardTerminal(venue, { modelo, model, terminal: 6 })
   openCash(venue, 62)
-  const { page: till, context } = await openDevice(venue, cashier, registered(venue, 62), 'imagens/icon.svg')
-  await context.addInitScript(hurry, 3)
+  const [pinpad, { page: till }] = await Promise.all([
+    openCardTerminal(venue, { modelo, model, terminal: 6 }),
+    openDevice(venue, cashier, registered(venue, 62), 'imagens/icon.svg'),
+  ])
+  await till.clock.install()
   await till.goto(venue.url)
   await logIn(till)
-  await opensPayment(till)
   await pinpad.app.getByText('Aguardando Transação').waitFor()
-  return { venue, till, ...pinpad }
+  return { modelo, venue, till, ...pinpad }
 }
-type Counter = Awaited<ReturnType<typeof counter>>
+type Counter = Awaited<ReturnType<typeof openCounter>>
 
-const shows = (till: Page, text: string) =>
-  till.getByRole('dialog', { name: 'Cartão' }).getByText(text).waitFor()
+let standing: Counter | undefined
 
-async function readsFailure(till: Page, text: string): Promise<void> {
-  await shows(till, text)
+/** A sale that waits for its payment. Starting two devices takes longer than most tests: they stay for the next one. */
+async function counter(modelo = 'stone', model = 5): Promise<Counter> {
+  if (standing?.modelo !== modelo) {
+    await Promise.all([standing?.till.close(), standing?.page.close()])
+    standing = await openCounter(modelo, model)
+  }
+  const place = standing
+  onTestFailed(() => {
+    place.modelo = ''
+  })
+  await opensPayment(place.till)
+  return place
+}
+
+/** Moves the register's clock until something shows. It gives a pinpad only seconds to take a request: wait for that first. */
+async function comes(shown: Locator, step = 1000): Promise<void> {
+  const seen = async () => (await shown.isVisible()) || shown.page().clock.fastForward(step)
+  await expect.poll(seen, { interval: 100, timeout: 30_000, message: String(shown) }).toBe(true)
+}
+
+const shows = (till: Page, text: string, step?: number) =>
+  comes(till.getByRole('dialog', { name: 'Cartão' }).getByText(text), step)
+
+async function readsFailure(till: Page, text: string, step?: number): Promise<void> {
+  await shows(till, text, step)
   await presses(till, '1 - OK')
 }
 
+async function reads(till: Page, text: string): Promise<void> {
+  await comes(till.getByRole('dialog', { name: 'Mensagem' }).getByText(text))
+  await answers(till, text)
+}
+
+const isListed = (till: Page) => comes(till.locator('#lblPagamentoSelecionado').getByText('NSU: '))
+const asksCard = (page: Page) => page.getByRole('button', { name: 'Aprovar' }).waitFor()
+const offline = (page: Page, down = true) => page.context().setOffline(down)
+
+/** Ends the sale: the venue then holds exactly the cards that stand charged at the acquirer. */
+async function finishes({ venue, till, page, errors }: Counter): Promise<void> {
+  const paid = () => venue.records.find(payments).length
+  const before = paid()
+  await presses(till, 'Finalizar')
+  await expect.poll(paid).toBe(before + 1)
+  expect((await statement(page)).filter((row) => !row.includes('Estornada'))).toEqual(recorded(venue))
+  expect(errors).toEqual([])
+}
+
+async function removes(till: Page, amount: string): Promise<void> {
+  await presses(till, `Excluir Visa crédito ${amount}`)
+  await answers(till, 'Tem certeza que deseja excluir?', 'Sim')
+}
+
+/** The register comes back, and its cashier puts the approved charge into the sale anew. */
+async function takesUpCharge(till: Page): Promise<void> {
+  await identify(till)
+  await reads(till, 'Um pagamento aprovado ficou sem venda')
+  await opensPayment(till)
+  await answers(till, 'Usar nesta conta?', 'Usar')
+}
+
 const notKnown = 'Não se sabe se esta cobrança foi feita'
+const refunded = 'Cancelamento efetuado com sucesso!'
+/** The register waits so long for an answer, and again before it asks anew. */
+const silence = 15_000
+
+/** The server doesn't answer the register's next request, which `sends` makes. */
+async function unanswered({ venue, till }: Counter, fault: 'lose' | 'drop', sends: () => Promise<void>) {
+  const sent = () => venue.switches.calls('InserirRequisicao').length
+  const before = sent()
+  venue.switches.next('InserirRequisicao', fault)
+  await sends()
+  await expect.poll(sent).toBe(before + 1)
+  return { timesOut: () => till.clock.fastForward(silence) }
+}
 
 test.each([
-  ['stone', 5, 'Stone'],
   ['vero', 18, 'Vero'],
   ['banese', 29, 'Banese'],
+  ['stone', 5, 'Stone'],
 ])('%s takes a payment for the register, and gives it back', async (modelo, model, name) => {
-  const { venue, till, page, errors } = await counter(modelo, model)
+  const place = await counter(modelo, model)
+  const { till, page } = place
   await charges(till, `${name} crédito`)
+  await asksCard(page)
   if (name === 'Stone') await shows(till, 'Aguardando cartao')
   await customer(page, 'Senha errada')
   // Stone judges by itself; the others leave that to the register.
   if (name === 'Stone') await readsFailure(till, 'Senha invalida')
-  else await answers(till, 'Senha invalida')
+  else await reads(till, 'Senha invalida')
 
   await charges(till, `${name} crédito`, '19,99')
   if (name === 'Vero') await page.getByText('Pagar R$ 19,99 (Crédito, A vista)').waitFor()
   await customer(page, 'Aprovar')
-  await till.getByText('NSU: 100001').waitFor()
+  await isListed(till)
   await expect.poll(() => papers(page)).toContainEqual(expect.stringMatching(/VIA CLIENTE.*19,99/))
-  await presses(till, 'Excluir Visa crédito 19,99')
-  await answers(till, 'Tem certeza que deseja excluir?', 'Sim')
+  await removes(till, '19,99')
   await customer(page, 'Aprovar')
-  await answers(till, 'Cancelamento efetuado com sucesso!')
+  await reads(till, refunded)
 
   await charges(till, `${name} débito`)
   await customer(page, 'Aprovar')
-  await till.getByText('NSU: 100002').waitFor()
-  await presses(till, 'Finalizar')
-  await expect.poll(() => recorded(venue)).toHaveLength(1)
-  expect(await statement(page)).toEqual(['100001 19,99 Estornada', ...recorded(venue)])
-  expect(errors).toEqual([])
-  await Promise.all([till.close(), page.close()])
+  await isListed(till)
+  await finishes(place)
+  expect(await statement(page)).toEqual(['100001 19,99 Estornada', '100002 43,90 Aprovada'])
 })
-
-const asksCard = (page: Page) => page.getByRole('button', { name: 'Aprovar' }).waitFor()
-const offline = (page: Page, down = true) => page.context().setOffline(down)
 
 const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) => Promise<void>][] = [
   [
@@ -94,15 +160,27 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
     },
   ],
   [
+    'the request is lost on its way to the server',
+    false,
+    async (place) => {
+      const { timesOut } = await unanswered(place, 'drop', () => charges(place.till, 'Stone crédito'))
+      await timesOut()
+      await readsFailure(place.till, 'Falha na comunicação com o terminal POS')
+    },
+  ],
+  [
     'the request is lost on its way to the pinpad',
     false,
-    async ({ venue, till, page }) => {
+    async ({ venue, till, page, errors }) => {
       await offline(page)
       await charges(till, 'Stone crédito')
-      await shows(till, 'realizada com sucesso')
+      await expect.poll(() => venue.records.find(requests).at(-1)?.Status).toBe(requestStates.waiting)
       venue.switches.next('VerificaTemVendaPOSPinPad', 'break')
       await offline(page, false)
+      await expect.poll(() => venue.records.find(requests).at(-1)?.Status).toBe(requestStates.failed)
       await readsFailure(till, 'Falha na comunicação com o terminal POS')
+      // The broken answer fails in the frame that loads it.
+      expect(errors.splice(0)).toEqual(['outraFuncao is not defined'])
     },
   ],
   [
@@ -134,23 +212,24 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
     true,
     async ({ till, page }) => {
       await charges(till, 'Stone crédito')
+      await asksCard(page)
       await shows(till, 'Aguardando cartao')
       await offline(till)
       await customer(page, 'Aprovar')
-      await readsFailure(till, 'Erro de comunicação com o Client Plavio!')
+      await readsFailure(till, 'Erro de comunicação com o Client Plavio!', silence)
       await answers(till, notKnown)
       await offline(till, false)
     },
   ],
   [
-    'the register learns late that its request was taken',
+    'the number of the request is lost',
     true,
-    async ({ venue, till, page }) => {
-      venue.switches.next('InserirRequisicao', { delay: 6000 })
-      await charges(till, 'Stone crédito')
-      await readsFailure(till, 'Erro de comunicação com o Client Plavio!')
-      await answers(till, notKnown)
-      await customer(page, 'Aprovar')
+    async (place) => {
+      const { timesOut } = await unanswered(place, 'lose', () => charges(place.till, 'Stone crédito'))
+      await asksCard(place.page)
+      await timesOut()
+      await shows(place.till, 'Aguardando cartao')
+      await customer(place.page, 'Aprovar')
     },
   ],
   [
@@ -158,13 +237,21 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
     true,
     async ({ till, page }) => {
       await charges(till, 'Stone crédito')
+      await asksCard(page)
       await shows(till, 'Aguardando cartao')
       await till.reload()
       await customer(page, 'Aprovar')
-      await identify(till)
-      await answers(till, 'Um pagamento aprovado ficou sem venda')
-      await opensPayment(till)
-      await answers(till, 'Usar nesta conta?', 'Usar')
+      await takesUpCharge(till)
+    },
+  ],
+  [
+    'the register restarts before it has the number of its request',
+    true,
+    async (place) => {
+      await unanswered(place, 'lose', () => charges(place.till, 'Stone crédito'))
+      await place.till.reload()
+      await customer(place.page, 'Aprovar')
+      await takesUpCharge(place.till)
     },
   ],
 ]
@@ -172,38 +259,62 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
 test.each(mishaps)('%s: the register lists what was charged, once', async (_, charged, happens) => {
   const place = await counter()
   const { venue, till, page, app } = place
+  const calls = (service: string) => venue.switches.calls(service).length
+  const [sent, booked] = [calls('InserirRequisicao'), (await statement(page)).length]
   await happens(place)
   // The pinpad is back, and has asked for work since.
-  const polls = () => venue.switches.calls('VerificaTemVendaPOSPinPad').length
-  const before = polls()
-  await expect.poll(polls, { timeout: 20000 }).toBeGreaterThan(before + 1)
+  const polls = calls('VerificaTemVendaPOSPinPad')
+  await expect.poll(() => calls('VerificaTemVendaPOSPinPad'), { timeout: 20000 }).toBeGreaterThan(polls + 1)
   await app.getByText('Aguardando Transação').waitFor()
-  await expect.poll(() => listed(till)).toEqual(charged ? [expect.stringContaining('NSU: 100001')] : [])
-  expect(await statement(page)).toHaveLength(Number(charged))
-  expect(venue.records.find(requests)).toHaveLength(1)
-  await Promise.all([till.close(), page.close()])
+  if (charged) await isListed(till)
+  expect(await listed(till)).toEqual(charged ? [expect.stringContaining(`NSU: ${100001 + booked}`)] : [])
+  expect(await statement(page)).toHaveLength(booked + Number(charged))
+  expect(calls('InserirRequisicao')).toBe(sent + 1)
+  if (!charged) await charges(till, 'Dinheiro')
+  await finishes(place)
 })
 
 test('a refund whose end the register missed is not asked for again', async () => {
-  const { venue, till, page } = await counter()
+  const place = await counter()
+  const { venue, till, page } = place
   await charges(till, 'Stone crédito', '10')
   await customer(page, 'Aprovar')
-  async function removes(): Promise<void> {
-    await presses(till, 'Excluir Visa crédito 10,00')
-    await answers(till, 'Tem certeza que deseja excluir?', 'Sim')
-  }
-  await removes()
-  await shows(till, 'Consultando')
+  await isListed(till)
+  await unanswered(place, 'lose', () => removes(till, '10,00'))
+  const sent = venue.switches.calls('InserirRequisicao').length
   await till.reload()
   await customer(page, 'Aprovar')
-  await identify(till)
-  await answers(till, 'Um pagamento aprovado ficou sem venda')
-  await opensPayment(till)
-  await answers(till, 'Usar nesta conta?', 'Usar')
-  await removes()
-  await answers(till, 'Cancelamento efetuado com sucesso!')
-  expect(await statement(page)).toEqual(['100001 10,00 Estornada'])
-  expect(venue.switches.calls('InserirRequisicao')).toHaveLength(2)
+  await takesUpCharge(till)
+  await removes(till, '10,00')
+  await reads(till, refunded)
+  expect((await statement(page)).at(-1)).toContain('10,00 Estornada')
+  expect(venue.switches.calls('InserirRequisicao')).toHaveLength(sent)
+  await charges(till, 'Dinheiro')
+  await finishes(place)
+})
+
+test('the pinpad prints what it is sent, and gives back the payment of a recorded order', async () => {
+  const place = await counter()
+  const { venue, till, page } = place
+  await charges(till, 'Stone crédito')
+  await customer(page, 'Aprovar')
+  await isListed(till)
+  await finishes(place)
+
+  const program = await joinVenue(venue, 1)
+  const print = { TerminalPOS: 6, Tipo: requestTypes.print, jsonFormaDePagamento: '<n>Senha 42</n>|qbr|' }
+  const ID = await program.ask('InserirRequisicao', print)
+  await expect.poll(() => papers(page)).toContainEqual(expect.stringContaining('Senha 42'))
+  await expect.poll(() => program.ask('RetornaStatusVendaPOS', { ID })).toContain('Print OK')
+
+  await opensOrder(till, venue.records.find(payments).length)
+  await presses(till, /^Opções de Visa/)
+  await answers(till, 'O que deseja?', 'Estornar')
+  await answers(till, 'Tem certeza que deseja estornar este pagamento?', 'Sim')
+  await customer(page, 'Aprovar')
+  await reads(till, refunded)
+  expect((await statement(page)).at(-1)).toContain('43,90 Estornada')
+  expect(venue.records.find(payments).filter(({ TEFCancelado }) => TEFCancelado === 2)).toHaveLength(1)
 })
 
 test('a pinpad tells a failing server on its own line, and only an operator leaves it', async () => {

@@ -11,9 +11,9 @@ import {
   customer,
   listed,
   openCardTerminal,
+  opensOrder,
   opensPayment,
   papers,
-  type Screen,
   statement,
 } from '../support/card-terminal'
 import { openVenue } from '../support/harness'
@@ -21,18 +21,6 @@ import { cardTerminal, expectGoodLook } from '../support/look'
 import { presses } from '../support/ordering'
 import { logIn } from '../support/selling'
 import { Till } from './till'
-
-/** Opens the first order, once its records have reached the venue. */
-async function opensOrder(screen: Screen): Promise<void> {
-  const view = screen.getByRole('dialog', { name: 'Pedidos' })
-  const opens = async () => {
-    if (!(await view.isVisible())) await presses(screen, /^menu$/i, 'Cupons')
-    await view.waitFor({ timeout: 3000 })
-    return true
-  }
-  await expect.poll(opens, { timeout: 30_000 }).toBe(true)
-  await presses(screen, 'Abrir pedido 1')
-}
 
 test('each payment of a recorded order goes back once, and only when that is confirmed', async () => {
   const till = await Till.open()

@@ -1,5 +1,6 @@
 // A card terminal on the venue's device page, the cashier who charges with it, and the customer in front of it.
 import type { FrameLocator, Page } from 'playwright-core'
+import { expect } from 'vitest'
 import { formataValor } from '../../src/core/money'
 import { openSession, payments } from '../../venue/books/cash'
 import { contractFor } from '../../venue/demo/acquirers'
@@ -67,6 +68,18 @@ export async function opensPayment(screen: Screen): Promise<void> {
   }
   await presses(screen, 'Receber')
   await screen.getByRole('dialog', { name: 'Pagamento', exact: true }).waitFor()
+}
+
+/** Opens an order, once its records have reached the venue. */
+export async function opensOrder(screen: Screen, order = 1): Promise<void> {
+  const view = screen.getByRole('dialog', { name: 'Pedidos' })
+  const opens = async () => {
+    if (!(await view.isVisible())) await presses(screen, /^menu$/i, 'Cupons')
+    await view.waitFor({ timeout: 3000 })
+    return true
+  }
+  await expect.poll(opens, { timeout: 30_000 }).toBe(true)
+  await presses(screen, `Abrir pedido ${order}`)
 }
 
 /** Has an amount charged in a form; what is missing, unless said. */
