@@ -80,7 +80,12 @@ export function recarregaTelaPosItemVendido(ComScroll = 1): void {
   emptySearch()
   clearTimeout(menuComesBack)
   menuComesBack = setTimeout(selecionaProdutoFiltro, 1000)
-  setTimeout(focartxtTecladoNumerico, 100)
+  const focused = document.activeElement
+  setTimeout(() => {
+    // A button that was reached meanwhile keeps the focus: the next Enter is meant for it.
+    const { activeElement } = document
+    if (activeElement === focused || !(activeElement instanceof HTMLButtonElement)) focartxtTecladoNumerico()
+  }, 100)
 }
 
 export function clickmontaMenu(): void {
