@@ -10,7 +10,7 @@ import { store } from '../../core/storage'
 import { imprimiCupomLocal, iniciaJsonPrintLocal } from '../../printing/device-queue'
 import { control, isShown } from '../../ui/form'
 import { fechaTecladoModal } from '../../ui/keypad'
-import { chamaFuncaoFinalOpcoes } from '../../ui/message'
+import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/message'
 import { integrationOf } from '../integrations'
 import { aplicacoes } from '../kinds'
 import { estorna, estornoDe } from '../refund'
@@ -187,6 +187,16 @@ test('Stone shows its steps and the first QR code, and nothing once the sale is 
   expect(['frmValorPOS', 'frmListaModal'].filter((id) => isShown({ id }))).toEqual([])
 })
 
+test('Stone’s question about a slip waits for a message that stands there, and comes back after another', async () => {
+  on('stone')
+  chamaMsgDaz('antes')
+  imprimeViasStone({})
+  expect(await answers()).toBe('antes')
+  chamaMsgDaz('depois')
+  expect([await answers(), await answers('Sim')]).toEqual(['depois', 'Imprimir via cliente?'])
+  expect(calls.map(([, { tipoRecibo }]) => tipoRecibo)).toEqual(['MERCHANT', 'CLIENT'])
+})
+
 test('a Stone pinpad without paper gives the customer’s copy up after some tries', async () => {
   on('stone')
   replaceTerminalSettings({ IDTipoOperacao: 6 })
@@ -302,6 +312,19 @@ test('a recorded payment is reversed and reported once, and reprinted with its r
   )
   await passes()
   expect(printed().map((slip) => slip.trim())).toEqual(['venda C', 'venda E', 'volta C', 'volta E'])
+})
+
+test('the slips of a refund come out although the server hasn’t confirmed it', async () => {
+  on('fiserv', { CancelarTransacao: { viaCaixa: 'volta E', viaCliente: 'volta C' } })
+  vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('silent')
+  const jsonResultElginPay = JSON.stringify({ cAut: 'A', dataTransacao: '2024-03-05T12:00' })
+  await estorna(
+    { ID: 8, GUID: 'G', Nome: '', Valor: 1, IDTipoAplicacao: aplicacoes.fiserv, jsonResultElginPay },
+    true,
+  )
+  expect(await answers()).toBe('')
+  expect(sent('CancelarTransacao')).toMatchObject([{ cAut: 'A', dataTransacao: '05032024' }])
+  expect(printed().map((slip) => slip.trim())).toEqual(['volta E', 'volta C'])
 })
 
 test('Fiserv’s menus register the application once, open SiTef’s own menu and switch the accessibility', async () => {

@@ -1,0 +1,93 @@
+// A cash register against a server that finds no request by its GUID, and answers as each test says.
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { preparePayment } from '../../../checkout/testing'
+import type { Parameters } from '../../../core/address'
+import * as link from '../../../core/link'
+import { chamaFuncaoFinalOpcoes } from '../../../ui/message'
+import { aplicacoes } from '../../kinds'
+import { estornoDe } from '../../refund'
+import { billAtTill, box, charging } from '../../testing'
+import { ButtonKivTefVenderClick } from '../../window'
+import { iniciaCancelamentoPOSPinPad, iniciaVendaPOSPinPad } from './station'
+import { outcomeUnknown, requestStates } from './wire'
+
+/** How each request that was sent gets its number. It does so at once, unless `losesNumber`. */
+let sent: ((ID: string) => void)[]
+let losesNumber: boolean
+/** The rows of each request by its number; a server that has none for it is silent. */
+let rows: Record<string, object[]>
+
+const done = (jsonResult: string) => [{ Status: requestStates.done, jsonResult }]
+const failed = (StatusStr: string) => [{ Status: requestStates.failed, StatusStr }]
+
+beforeAll(preparePayment)
+beforeEach(() => {
+  vi.useFakeTimers()
+  HTMLElement.prototype.showPopover ??= () => {}
+  billAtTill()
+  ;[sent, losesNumber, rows] = [[], false, {}]
+  const server = async (service: string, _: string, { ID }: Parameters, { context }: link.Options) => {
+    const answers = context as (texto: string) => void
+    if (service === 'InserirRequisicao') {
+      sent.push(answers)
+      if (!losesNumber) answers(String(sent.length))
+    } else if (rows[String(ID)]) answers(JSON.stringify(rows[String(ID)]))
+  }
+  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(server as never)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+/** Lets an exchange run to its end, and reads its failure. */
+async function ended(exchange: Promise<string | undefined>): Promise<string | undefined> {
+  await vi.advanceTimersByTimeAsync(60_000)
+  ButtonKivTefVenderClick(0)
+  return exchange
+}
+
+test('another request’s result is not taken for a charge without a number, and its own is once the number comes', async () => {
+  losesNumber = true
+  rows = { 0: done('of another'), 7: done('its own') }
+  const late = vi.fn()
+  expect(await ended(iniciaVendaPOSPinPad(charging(aplicacoes.stone), late))).toBeUndefined()
+  expect(box()).toContain('Não se sabe se esta cobrança foi feita')
+  await vi.advanceTimersByTimeAsync(20_000)
+  sent[0]!('7')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
+})
+
+const refunds = (): Promise<string | undefined> => {
+  chamaFuncaoFinalOpcoes('OK')
+  const pagamento = { ID: 1, GUID: 'G', Nome: 'Visa', Valor: 10, jsonResultElginPay: '{}' }
+  return ended(iniciaCancelamentoPOSPinPad(estornoDe({ ...pagamento, IDTipoAplicacao: aplicacoes.stone })))
+}
+
+test.each<[earlier: string, first: object[] | undefined, requests: number, result: string | undefined]>([
+  ['is still unanswered', undefined, 1, undefined],
+  ['was carried out', done('first'), 1, 'first'],
+  ['was refused', failed('Não autorizada'), 2, 'second'],
+  ['broke off', failed(outcomeUnknown), 2, 'second'],
+])('a refund is tried again after one that %s', async (_, first, requests, result) => {
+  await refunds()
+  rows = { 2: done('second'), ...(first && { 1: first }) }
+  expect([await refunds(), sent.length]).toEqual([result, requests])
+})
+
+test('a refund that is reported only after the next one was refused still counts', async () => {
+  rows = { 1: failed(outcomeUnknown), 2: failed('Já estornada') }
+  await refunds()
+  await refunds()
+  rows[1] = done('first')
+  expect([await refunds(), sent.length]).toEqual(['first', 2])
+})
+
+test('a refund without a number, which the server can’t find, can be asked for again', async () => {
+  losesNumber = true
+  rows = { 0: [], 2: done('second') }
+  await refunds()
+  losesNumber = false
+  expect(await refunds()).toBe('second')
+})
