@@ -5,6 +5,7 @@ import { carregaListaPagamentosPedidoSelecionado } from '../cash/orders/screen'
 import { anotaEstornados } from '../cash/session'
 import { ExluiPagamentoSelecionadoFinal2 } from '../checkout/paying/removal'
 import { pagamentoPorGUID, present } from '../checkout/payments'
+import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { ehNumerico } from '../core/text'
@@ -68,11 +69,10 @@ export const estornoDe = (pagamento: Estornavel, doPedido = false): Estorno => (
 export async function estorna(pagamento: Estornavel, doPedido = false): Promise<void> {
   const estorno = estornoDe(pagamento, doPedido)
   const done = estornoFeito(pagamento.GUID)
-  if (done) await concluiEstorno(estorno, done)
-  else
-    await tentaEstorno(pagamento.GUID, () =>
-      integrationOf(takenBy(pagamento) ?? estorno.kind)?.refund(estorno),
-    )
+  const refund = () => integrationOf(takenBy(pagamento) ?? estorno.kind)?.refund(estorno)
+  await (done ? concluiEstorno(estorno, done) : tentaEstorno(pagamento.GUID, refund))
+  // A row that stays tells whether its refund is in doubt.
+  if (!doPedido && pagamentoPorGUID(pagamento.GUID)) carregaPagamentoSelecionado()
 }
 
 /** The money is back with the customer: the payment leaves the sale, or the server learns it. Whether that went well. */

@@ -4,6 +4,7 @@ import { assuntosDoPagamento } from '../checkout/finish/subjects'
 import { permiteSeguirPagamento } from '../checkout/guard'
 import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
 import { type Pagamento, pagamentoPorGUID } from '../checkout/payments'
+import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
 import { whenSettled } from '../core/doubt'
 import { rights } from '../core/downloaded/rights'
@@ -118,6 +119,7 @@ export function resolveEstornoEmDuvida(it = indiceUsuarioLogado): void {
   if (doubted.refunded) guard(() => concluiEstorno(estornoDe(pagamento), {}))
   else {
     esqueceEstorno(pagamento.GUID)
+    carregaPagamentoSelecionado()
     Toast('Pagamento mantido')
   }
 }

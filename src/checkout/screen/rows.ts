@@ -11,6 +11,7 @@ import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { retornaTextoAssinadas } from '../../door/accounts/panel'
 import { aplicacoes, ehPix } from '../../payments/kinds'
+import { estornoEmDuvida } from '../../payments/refunded'
 import { glyph, montaHeader2LinhaPadrao } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
@@ -47,6 +48,7 @@ function details(pagamento: Pagamento): Content[] {
     OBSIfood && html`<p>${OBSIfood}</p>`,
     found && html`<p>${found}</p>`,
     !!result && html`<p>(TEF - ${tefConfirmado ? 'Confirmado' : 'Não Confirmado'})</p>`,
+    estornoEmDuvida(pagamento.GUID) && html`<p class="danger">Estorno sem resposta</p>`,
   ]
 }
 
