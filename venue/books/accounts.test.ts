@@ -5,6 +5,7 @@ import { idOf } from '../demo/menu'
 import { places } from '../demo/places'
 import { joinVenue, type Peer, startPeer } from '../server/peer'
 import type { RunningVenue } from '../server/server'
+import { endPix } from './pix'
 import { printJobs } from './records'
 
 let venue: RunningVenue
@@ -296,6 +297,17 @@ test('items paid by themselves leave the others on the table', async () => {
     ['Produto 101', 1],
     ['Produto 102', 1],
   ])
+})
+
+test('a Pix that a guest has just paid by his bill is not lost to a sale that lacks it', async () => {
+  await order(one, 1, [line(52, 101)])
+  const bill = { ...place(52), totalContaMercadoPago: 1100, Tipo: 2, IDTipoAplicacao: 1 }
+  endPix(venue.records, (await one.ask('registraMercadoPagoMesa', bill)).split('|qbr|')[2]!, 'paga')
+  const [item] = await rows(52)
+  const paid = { ...item, GUIDOriginal: item!.GUID, GUID: randomUUID(), QtdeOriginal: 1, Mesa: -52 }
+  for (const answer of [await pay(randomUUID(), 52), await pay(randomUUID(), -52, { jsonItensMesa: [paid] })])
+    expect(answer.msg).toMatch(/pagou R\$ 11,00 pelo Pix/)
+  expect(await quantities(52)).toEqual([['Produto 101', 1]])
 })
 
 test('a counter order waits under its name until it is paid', async () => {

@@ -159,11 +159,12 @@ export function payItems(venue: Venue, sale: Sale, again: boolean, sent: readonl
     if (same && paid.length === sent.length) return
     throw new Refusal(`O pedido ${sale.ID} já foi recebido com outros itens. Abra a conta de novo!`)
   }
+  const account = servingAccount(venue, { Mesa: -sale.Mesa, GUIDBalcao: '', Tela: sale.telaVenda })
+  refuseUnseenPix(venue, account, sale)
   for (const item of sent) {
     const chosen = chosenOf(item)
     const part = split(venue, chosenItem(venue, chosen, sale.Terminal), chosen)
     changeItem(venue, part, { Conta: '', Venda: sale.GUID, GUIDOriginal: item.GUIDOriginal })
   }
-  const account = servingAccount(venue, { Mesa: -sale.Mesa, GUIDBalcao: '', Tela: sale.telaVenda })
   if (!itemsOf(venue, account).length) endAccount(venue, account)
 }
