@@ -25,7 +25,7 @@ const FormTef = form({
   label: 'Cartão',
   layout: () => html`
     <header>${montaHeader1LinhaPadrao('', html`<span id="lblFormTefTitulo"></span>`)}</header>
-    <div id="LabelKivTefStatus" class="content" role="status"></div>
+    <div id="LabelKivTefStatus" class="content" role="status" tabindex="-1" autofocus></div>
     <footer id="LabelKivTefStatusButton" class="buttons"></footer>`,
   onCancel: () => buttons.includes(ok) && ButtonKivTefVenderClick(0),
   keys: () => [
