@@ -63,10 +63,17 @@ const doPedido = () => ({ IDParceiro: jsonConfiguracoes.IDParceiro, ...chaveDe(p
 const tell = (texto: string): void => chamaMsgDaz('chamaAtualizaMapaMesasEntergas', texto)
 
 export function chamawsChamarEntregadorApp(): void {
-  ChamaServicoAjax('chamaEntregadorAplicativo', 'retornawsChamarEntregadorApp', {
-    ...doPedido(),
-    ...(IDDeliveryAppSelecionado && { IDDeliveryAppSelecionado }),
-  })
+  // He may have been called, and a second courier is paid for too.
+  const onSilence = (): boolean => {
+    tell('Não se sabe se o entregador foi chamado. Confira no Status da chamada antes de chamar de novo!')
+    return true
+  }
+  ChamaServicoAjax(
+    'chamaEntregadorAplicativo',
+    'retornawsChamarEntregadorApp',
+    { ...doPedido(), ...(IDDeliveryAppSelecionado && { IDDeliveryAppSelecionado }) },
+    { onSilence },
+  )
 }
 
 export function retornawsChamarEntregadorApp(texto: string): void {
