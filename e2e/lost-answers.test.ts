@@ -12,7 +12,7 @@ import { joinVenue } from '../venue/server/peer'
 import type { RunningVenue } from '../venue/server/server'
 import { inService, type Ordered, seat } from './support/accounts'
 import { books, drawer } from './support/books'
-import { answer, press, says } from './support/hands'
+import { answer, dialog, onceSent, operator, press, says, write } from './support/hands'
 import { openVenue } from './support/harness'
 import { type Mishap, type Outage, reads, withMishap } from './support/network'
 import { onDevice } from './support/records'
@@ -84,6 +84,25 @@ class Cashier {
     await this.waits()
     await run(this.page, 'chamaTecladoTrocoExtra')
   }
+  async putsChange(amount: string): Promise<void> {
+    await this.addsChange()
+    await this.answers('Valor', amount)
+    await says(this.page, 'Troco adicionado com sucesso')
+  }
+  /** Out of the change: nothing was sold. */
+  async withdraws(amount: string): Promise<void> {
+    await run(this.page, 'chamaSangriaFinal')
+    await this.answers('Valor', amount)
+    await this.touches(/Sim$/)
+    await write(this.page, 'Cofre')
+  }
+  /** Goes to the closing, which must expect this much cash. */
+  async closesWith(amount: string): Promise<void> {
+    await onceSent(this.page, () => run(this.page, 'abreTelaFechamentoCaixa'), 'Teclado')
+    await operator(this.page, '10', '1234')
+    const cash = dialog(this.page, 'Fechar caixa').getByRole('button', { name: /^Dinheiro/ })
+    expect(await cash.innerText()).toContain(amount)
+  }
   learnsItCounts = () => reads(this.page, 'Ela está registrada')
 }
 
@@ -140,6 +159,17 @@ const requests = {
     service: 'AtualizaTrocoExtra2',
     before: (c) => c.addsChange(),
     act: (c) => c.answers('Valor', '50'),
+  },
+  'withdrawal taken back': {
+    service: 'cancelaSangria2',
+    async before(c) {
+      await c.putsChange('50')
+      await c.withdraws('20')
+      await expect.poll(() => onDevice(c.page)).toBe(0)
+      await run(c.page, 'chamaFuncaoListaSangria')
+      await c.touches(/Cofre/, /Sim$/)
+    },
+    act: (c) => write(c.page, 'Engano'),
   },
 } satisfies Record<string, { service: Service } & Record<'before' | 'act', (c: Cashier) => Promise<unknown>>>
 
@@ -250,15 +280,26 @@ const stories: [keyof typeof requests, Mishap, string, Next, Books][] = [
     await arrives()
   }, [0, [10], 10]],
 
-  ['extra change', 'answer lost', 'begins again', async (c) => {
+  ['extra change', 'answer lost', 'begins again, and closes the cash', async (c) => {
     await c.addsChange()
     await c.learnsItCounts()
+    await c.closesWith('50,00')
   }, [0, [], 50]],
   ['extra change', 'late', 'adds it again before it arrives', async (c, { arrives }) => {
-    await c.addsChange()
-    await c.answers('Valor', '50')
-    await c.page.getByText('Troco adicionado com sucesso').waitFor()
+    await c.putsChange('50')
     await arrives()
+  }, [0, [], 50]],
+
+  ['withdrawal taken back', 'answer lost', 'closes the cash', async (c) => {
+    await c.learnsItCounts()
+    await c.closesWith('50,00')
+  }, [0, [], 50]],
+  ['withdrawal taken back', 'request lost', 'takes it back again, and closes the cash', async (c) => {
+    await run(c.page, 'chamaFuncaoListaSangria')
+    await c.touches(/Cofre/, /Sim$/)
+    await write(c.page, 'Engano')
+    await reads(c.page, 'Cancelada com sucesso!')
+    await c.closesWith('50,00')
   }, [0, [], 50]],
 ]
 
@@ -289,15 +330,9 @@ test.each(['drop', 'lose', { delay: 4000 }] as const)(
   async (fault) => {
     const venue = await openVenue()
     const cashier = new Cashier(await startSelling({ venue }), venue)
-    await cashier.addsChange()
-    await cashier.answers('Valor', '50')
-    await cashier.page.getByText('Troco adicionado com sucesso').waitFor()
+    await cashier.putsChange('50')
     venue.switches.next('InserirSangrias2', fault)
-    await run(cashier.page, 'chamaSangriaFinal')
-    await cashier.answers('Valor', '20')
-    await cashier.touches(/Sim$/)
-    await cashier.page.getByRole('textbox', { name: 'Motivo da Sangria!' }).fill('Cofre')
-    await cashier.presses('Enter')
+    await cashier.withdraws('20')
     await expect.poll(() => venue.switches.calls('InserirSangrias2')).toHaveLength(1)
     await cashier.page.reload()
     await expect.poll(() => onDevice(cashier.page)).toBe(0)

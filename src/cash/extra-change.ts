@@ -4,9 +4,8 @@ import { absent, askSurely, doubtKind, subjects, undecidable, whenSettled } from
 import { jsonOperadores } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import type { Call } from '../core/link'
 import { fomataValorNumerico, formataValor } from '../core/money'
-import { lists, somethingWaits } from '../core/records/store'
+import { somethingWaits } from '../core/records/store'
 import { ImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
@@ -16,10 +15,16 @@ import { Toast } from '../ui/toast'
 import { valorEmDinheiro } from './amount'
 import { verificaCaixaAberto, verificaVendasOffLine } from './open-check'
 import { imprimeRecibo, leResposta } from './receipt'
-import { aberturaCaixa, type CaixaAberto, caixaAberto, JsonCaixaAberto, leCaixas } from './session'
-
-/** What a request for extra change is about. */
-const troco = 'troco'
+import {
+  aberturaCaixa,
+  acertaTroco,
+  assuntoTroco,
+  caixaAberto,
+  JsonCaixaAberto,
+  leCaixas,
+  type MudancaDeTroco,
+  trocoPosto,
+} from './session'
 
 /** Who authorised it. */
 let itUsuarioTrocoExtra = -1
@@ -28,7 +33,7 @@ let ValorTrocoAdicionado = 0
 export function chamaTecladoTrocoExtra(): void {
   // The server counts on from what it knows: first it gets to know what was taken out.
   if (somethingWaits('jsonSangria') && verificaVendasOffLine()) return
-  whenSettled([troco], () => verificaCaixaAberto('chamaTecladoTrocoExtraFinal'))
+  whenSettled([assuntoTroco], () => verificaCaixaAberto('chamaTecladoTrocoExtraFinal'))
 }
 
 keypadFor({ answer: 'defineValorTrocoExtra', title: 'Troco Extra', icon: 'calculadora.png' })
@@ -53,14 +58,8 @@ function AdicionaTrocoExtra(valor: number): void {
   verificaCaixaAberto('AdicionaTrocoExtraCaixaAberto')
 }
 
-/** All the change that was ever put into a session's drawer: withdrawals don't move it. */
-const trocoPosto = ({ Troco }: CaixaAberto): number =>
-  fomataValorNumerico(
-    lists.jsonSangria.reduce((sum, { Cancelado, ValorTroco }) => sum + (Cancelado ? 0 : ValorTroco), Troco),
-  )
-
 // The request carries no identity: the session is read anew, and compared.
-const trocoExtra = doubtKind<{ GUIDAbertura: string; antes: number; depois: number }>('trocoExtra', {
+const trocoExtra = doubtKind<MudancaDeTroco>('trocoExtra', {
   accepted: (texto) => leResposta(texto).feito,
   async findOut({ Dados: { GUIDAbertura, antes, depois } }, ask) {
     const texto = await ask('RetornaAberturaCaixa', aberturaCaixa.parametros())
@@ -69,7 +68,10 @@ const trocoExtra = doubtKind<{ GUIDAbertura: string; antes: number; depois: numb
     const posto = caixa && trocoPosto(caixa)
     return posto === depois ? '1' : posto === antes ? absent : undecidable
   },
-  counted: (_, texto) => imprimeRecibo(leResposta(texto).partes[1], ChamaPrintSuprimentoImpressoraCaixa),
+  counted({ Dados }, texto) {
+    acertaTroco(Dados)
+    imprimeRecibo(leResposta(texto).partes[1], ChamaPrintSuprimentoImpressoraCaixa)
+  },
 })
 
 /** Adds to what the session holds now: another terminal of the register may have changed it meanwhile. */
@@ -81,7 +83,7 @@ export function AdicionaTrocoExtraCaixaAberto(): void {
     trocoExtra,
     {
       GUID: `${caixa.GUID} ${antes}`,
-      about: [troco],
+      about: [assuntoTroco],
       touches: [subjects.session],
       Nome: `Troco extra de R$ ${formataValor(ValorTrocoAdicionado)}`,
       Dados: { GUIDAbertura: caixa.GUID, antes, depois: fomataValorNumerico(antes + ValorTrocoAdicionado) },
@@ -97,17 +99,14 @@ export function AdicionaTrocoExtraCaixaAberto(): void {
       ValorTrocoAdicionado,
       ImpressoraLocal: ImpressoraLocal(),
     },
-    { context: valorTroco },
   )
 }
 
-export function retornaAdicionaTrocoExtra(texto: string, { context: novoValorTroco }: Call<number>): void {
+export function retornaAdicionaTrocoExtra(texto: string): void {
   const {
     feito,
     partes: [resposta],
   } = leResposta(texto)
-  if (feito) {
-    caixaAberto().Troco = novoValorTroco
-    Toast('Troco adicionado com sucesso')
-  } else Toast(resposta?.trim() ? resposta : 'Erro ao subir abertura de Caixa!')
+  if (feito) Toast('Troco adicionado com sucesso')
+  else Toast(resposta?.trim() ? resposta : 'Erro ao subir abertura de Caixa!')
 }

@@ -1,4 +1,5 @@
 // The open cash session of this cash register: every sale and every withdrawal belongs to it.
+import type { Parameters } from '../core/address'
 import { formataDataHora, formatDateJson } from '../core/dates'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import type { Service } from '../core/link'
@@ -55,6 +56,28 @@ export function caixaAberto(): CaixaAberto {
 export function mudaTroco(valor: number): void {
   const caixa = caixaAberto()
   caixa.Troco = fomataValorNumerico(caixa.Troco + valor)
+}
+
+/** What extra change and a withdrawal's cancellation are about: each is counted on from the other. */
+export const assuntoTroco = 'troco'
+
+/** All the change that was ever put into a session's drawer: withdrawals don't move it. */
+export const trocoPosto = ({ Troco }: CaixaAberto): number =>
+  fomataValorNumerico(
+    lists.jsonSangria.reduce((sum, { Cancelado, ValorTroco }) => sum + (Cancelado ? 0 : ValorTroco), Troco),
+  )
+
+/** What a request does to a session's `trocoPosto`. */
+export interface MudancaDeTroco {
+  GUIDAbertura: string
+  antes: number
+  depois: number
+}
+
+/** Counts a change that the server has made, unless the session was read anew since and holds it already. */
+export function acertaTroco({ GUIDAbertura, antes, depois }: MudancaDeTroco): void {
+  const [caixa] = JsonCaixaAberto
+  if (caixa?.GUID === GUIDAbertura && trocoPosto(caixa) === antes) mudaTroco(depois - antes)
 }
 
 /** By these fields a record belongs to the open session: `{ ID, GUID, …, ...doCaixa() }`. */
@@ -137,6 +160,12 @@ export const aberturaCaixa: Download = {
   },
 }
 
+/** By these the server is asked for the records of the open session. */
+export const parametrosDaSessao = (): Parameters => ({
+  ...aberturaCaixa.parametros(),
+  JsonAbertura: JSON.stringify(JsonCaixaAberto),
+})
+
 const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
   servico: Service,
   nome: string,
@@ -149,7 +178,7 @@ const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
     nome,
     parametros() {
       waited = new Set([...waitingIn(list)].map(({ record }) => record))
-      return { ...aberturaCaixa.parametros(), JsonAbertura: JSON.stringify(JsonCaixaAberto) }
+      return parametrosDaSessao()
     },
     recebe(texto) {
       const records = lidos<Lists[List][number]>(texto)

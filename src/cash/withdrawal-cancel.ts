@@ -1,9 +1,11 @@
 // Taking a withdrawal back: the money lies in the drawer again.
 import { rights } from '../core/downloaded/rights'
 import './withdrawal-cancel.css'
+import type { Parameters } from '../core/address'
+import { absent, askSurely, doubtKind, subjects, undecidable, whenSettled } from '../core/doubt'
 import { jsonOperadores } from '../core/downloaded/records'
-import { type Call, ChamaServicoAjax } from '../core/link'
-import { formataValor } from '../core/money'
+import { iniciaJSON } from '../core/lists'
+import { fomataValorNumerico, formataValor } from '../core/money'
 import type { Sangria } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import { ImpressoraLocal } from '../device/own-printer'
@@ -19,7 +21,15 @@ import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { verificaVendasOffLine } from './open-check'
 import { imprimeRecibo, leResposta } from './receipt'
-import { mudaTroco, sangriasAEnviar } from './session'
+import {
+  acertaTroco,
+  assuntoTroco,
+  caixaAberto,
+  type MudancaDeTroco,
+  parametrosDaSessao,
+  sangriasAEnviar,
+  trocoPosto,
+} from './session'
 
 /** The withdrawal that the cashier is asked about. */
 let sangria: Sangria
@@ -41,7 +51,7 @@ export function clickChamaFuncaoListaSangria(): void {
 }
 
 export function chamaFuncaoListaSangria(): void {
-  chamaListaModal('SelecionaSangriaCancelar', 'Sangria/Retirada')
+  whenSettled([assuntoTroco], () => chamaListaModal('SelecionaSangriaCancelar', 'Sangria/Retirada'))
 }
 
 export function SelecionaSangriaCancelar(linha: number): void {
@@ -79,9 +89,49 @@ async function perguntaMotivoSangria(): Promise<void> {
   else if (motivo !== null) await perguntaMotivoSangria()
 }
 
+/** Records that a withdrawal was cancelled: what it took of the change lies in the drawer again. */
+export function anotaSangriaCancelada(GUID: string, troco: MudancaDeTroco): void {
+  for (const linha of lists.jsonSangria) if (linha.GUID === GUID) linha.Cancelado = true
+  acertaTroco(troco)
+}
+
+// A repeat is refused like any failure: the session's withdrawals are read anew.
+const cancelamentoDeSangria = doubtKind<{ sessao: Parameters; troco: MudancaDeTroco }>(
+  'cancelamentoDeSangria',
+  {
+    accepted: (texto) => leResposta(texto).feito,
+    reason: () => naoCancelada,
+    async findOut({ GUID, Dados }, ask) {
+      const texto = await ask('RetornaSangriasCaixaAberto', Dados.sessao)
+      if (texto === undefined) return undefined
+      const linha = iniciaJSON<Sangria[]>(texto).find((row) => row.GUID.toLowerCase() === GUID.toLowerCase())
+      if (!linha) return undecidable
+      return linha.Cancelado ? '1' : absent
+    },
+    counted({ GUID, Dados }, texto) {
+      anotaSangriaCancelada(GUID, Dados.troco)
+      imprimeRecibo(leResposta(texto).partes[1], ChamaPrintSangriaImpressoraCaixa)
+    },
+  },
+)
+
+const naoCancelada = 'Erro: Nenhuma sangria cancelada por algum erro ou a mesma já esta cancelada!'
+
 function cancelaSangriaFinal(MotivoCancelamento: string): void {
-  const { ID, GUID } = sangria
-  ChamaServicoAjax(
+  const { ID, GUID, Retirada, ValorTroco } = sangria
+  const caixa = caixaAberto()
+  // Marked as cancelled, it leaves `trocoPosto` short until its part of the change is counted back in.
+  const depois = trocoPosto(caixa)
+  const troco = { GUIDAbertura: caixa.GUID, antes: fomataValorNumerico(depois - ValorTroco), depois }
+  askSurely(
+    cancelamentoDeSangria,
+    {
+      GUID,
+      about: [assuntoTroco],
+      touches: [subjects.session],
+      Nome: `Cancelamento da ${Retirada ? 'retirada' : 'sangria'} de R$ ${valorTotal(sangria)}`,
+      Dados: { sessao: parametrosDaSessao(), troco },
+    },
     'cancelaSangria2',
     'retornacancelaSangriaFinal',
     {
@@ -91,26 +141,14 @@ function cancelaSangriaFinal(MotivoCancelamento: string): void {
       MotivoCancelamento,
       ImpressoraLocal: ImpressoraLocal(),
     },
-    { takesLate: true },
   )
 }
 
-export async function retornacancelaSangriaFinal(texto: string, { Parametros }: Call): Promise<void> {
-  const {
-    feito,
-    partes: [, recibo],
-  } = leResposta(texto)
-  if (feito) {
-    const cancelada = lists.jsonSangria.find(({ GUID }) => GUID === Parametros.GUID)
-    if (cancelada && !cancelada.Cancelado) {
-      cancelada.Cancelado = true
-      mudaTroco(cancelada.ValorTroco)
-    }
-    imprimeRecibo(recibo, ChamaPrintSangriaImpressoraCaixa)
-    chamaMsgDaz('Cancelada com sucesso!')
-  } else if (texto.trim()) {
-    // Another terminal may have cancelled it, or this one, whose answer got lost.
+export async function retornacancelaSangriaFinal(texto: string): Promise<void> {
+  if (leResposta(texto).feito) chamaMsgDaz('Cancelada com sucesso!')
+  else if (texto.trim()) {
+    // Another terminal may have cancelled it.
     await recarregaCaixa()
-    chamaMsgDaz('Erro: Nenhuma sangria cancelada por algum erro ou a mesma já esta cancelada!')
+    chamaMsgDaz(naoCancelada)
   } else Toast('Erro no cancelamento da sangria')
 }

@@ -1,7 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type FormaDePagamento, type Operador, replace } from '../core/downloaded/records'
 import { replaceVenueSettings } from '../core/downloaded/settings'
-import type { Call } from '../core/link'
 import type { Caixa, Pedido, Sangria } from '../core/records/kinds'
 import * as store from '../core/records/store'
 import { defineUsuarioLogado } from '../terminal/operators'
@@ -10,7 +9,7 @@ import { confirmaPergunta } from '../ui/prompt'
 import * as toast from '../ui/toast'
 import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from './session'
 import { chamaListaSangriaFinal, defineValorSanria, respostaFazerSangriaTroco } from './withdrawal'
-import { retornacancelaSangriaFinal, SelecionaSangriaCancelar } from './withdrawal-cancel'
+import { anotaSangriaCancelada } from './withdrawal-cancel'
 
 const told = vi.spyOn(toast, 'Toast').mockReturnValue()
 const kept = vi.spyOn(store, 'keep').mockResolvedValue()
@@ -99,14 +98,17 @@ test('"cancelar" as the reason takes nothing out', async () => {
   expect(kept).not.toHaveBeenCalled()
 })
 
-test('a late answer cancels the withdrawal that it is about, once', async () => {
+test.each([
+  ['as it was', 100],
+  ['read anew meanwhile', 109],
+])('a cancellation that is learnt late, and twice, returns its change once to a session %s', (_, Troco) => {
   const [first, second] = [
     { ...taken(30), GUID: 'first' },
     { ...taken(20), GUID: 'second' },
   ]
   store.lists.jsonSangria = [first, second]
-  SelecionaSangriaCancelar(1)
-  const call = { Parametros: { GUID: 'first' } } as unknown as Call
-  for (let answer = 0; answer < 2; answer++) await retornacancelaSangriaFinal('1|clnpr|', call)
+  JsonCaixaAberto[0]!.Troco = Troco
+  for (let answer = 0; answer < 2; answer++)
+    anotaSangriaCancelada('first', { GUIDAbertura: 'a', antes: 109, depois: 118 })
   expect([first.Cancelado, second.Cancelado, JsonCaixaAberto[0]!.Troco]).toEqual([true, false, 109])
 })
