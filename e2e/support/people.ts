@@ -19,13 +19,13 @@ export interface Worker {
 /** In this bar, the numbers from 500 on are cards. */
 const placeOf = (number: number): 'Mesa' | 'Cartão' => (number < 500 ? 'Mesa' : 'Cartão')
 
-abstract class Person {
+export abstract class Person {
   protected page: Page
 
   constructor(
     readonly venue: RunningVenue,
-    private readonly device: Device,
-    private readonly worker: Worker,
+    protected readonly device: Device,
+    protected readonly worker: Worker,
   ) {
     this.page = device.page
   }
@@ -108,7 +108,7 @@ abstract class Person {
     await this.page.keyboard.press('Enter')
   }
 
-  private async identifies(): Promise<void> {
+  protected async identifies(): Promise<void> {
     await this.answers('Código', this.worker.code)
     await this.answers('Senha', this.worker.password)
   }
@@ -188,13 +188,13 @@ export class Cashier extends Person {
     await this.page.getByText('Sangria efetuada com sucesso!').waitFor()
   }
 
-  private async serves(number: number): Promise<void> {
+  protected async serves(number: number): Promise<void> {
     await this.goesTo(placeOf(number))
     await this.answers(placeOf(number), number)
     await asked(this.page, 'Procurar produto')
   }
 
-  private async takes(money: Money): Promise<void> {
+  protected async takes(money: Money): Promise<void> {
     await this.asksForMoney()
     for (const [form, amount] of Object.entries(money)) await this.receives(form, amount)
     await this.page.locator('.balance .missing').waitFor({ state: 'detached' })

@@ -1,8 +1,8 @@
 // One evening at a bar with two cash registers and a waiter, from the first start to the books.
 import { expect, test } from 'vitest'
-import { books, drawer } from './support/books'
-import { cashier, openDevice, openVenue, phone } from './support/harness'
-import { Cashier, Cook, Typist, Waiter } from './support/people'
+import { books, drawer } from '../support/books'
+import { cashier, openDevice, openVenue, phone } from '../support/harness'
+import { Cashier, Cook, Typist, Waiter } from '../support/people'
 
 test('a bar opens, sells, loses power and is paid, and its books are right to the cent', async () => {
   const venue = await openVenue()
