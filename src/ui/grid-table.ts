@@ -78,6 +78,8 @@ export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabul
   const table = new library.Tabulator(box.firstElementChild as HTMLElement, {
     height: '100%',
     layout: 'fitColumns',
+    // Each key in a filter draws the rows anew: a few beyond those in sight, and not a second screen of them.
+    ...(grid.filters && { renderVerticalBuffer: 160 }),
     columns: grid.columns
       .filter(({ shown }) => shown?.() ?? true)
       .map((column) => columnOf(column, grid.filters && column.filters !== false)),
