@@ -4,6 +4,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { afterAll, inject } from 'vitest'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { registrations } from '../../venue/books/terminals'
+import { endTimedPromotions } from '../../venue/demo/promotions'
 import { type RunningVenue, startVenue, type VenueOptions } from '../../venue/server/server'
 
 export const cashier = { width: 1280, height: 800 }
@@ -24,6 +25,7 @@ afterAll(async () => {
 export async function openVenue(options: VenueOptions = {}): Promise<RunningVenue> {
   const venue = await startVenue({ page: inject('page'), tests: true, ...options })
   stops.push(() => venue.stop())
+  endTimedPromotions(venue.records)
   return venue
 }
 
