@@ -3,10 +3,9 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addChange, cashSessions, orders, payments } from '../../venue/books/cash'
 import { closings } from '../../venue/books/closings'
-import { add, printJobs } from '../../venue/books/records'
+import { add } from '../../venue/books/records'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
-import type { RunningVenue } from '../../venue/server/server'
-import { drawer } from '../support/books'
+import { drawer, reports } from '../support/books'
 import {
   answer,
   dialog,
@@ -25,13 +24,6 @@ import { cardTerminal, expectGoodLook } from '../support/look'
 import { type Mishap, withMishap } from '../support/network'
 import { logIn, ready, startSelling, switchOn } from '../support/selling'
 import { run } from '../support/step'
-
-const closingReport = 5
-/** The printed reports, each as its words. */
-const reports = ({ records }: RunningVenue): string[] =>
-  records
-    .find(printJobs, { IDTipoImpressao: closingReport })
-    .map(({ Texto }) => String(Texto).replace(/(<.*?>|\|qbr\||[\s=]|-{3,})+/g, ' '))
 
 async function sell(page: Page, product: RegExp, form: string): Promise<void> {
   await touch(page, product, 'Receber', form, 'Finalizar')

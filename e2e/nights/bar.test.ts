@@ -1,6 +1,6 @@
 // One evening at a bar with two cash registers and a waiter, from the first start to the books.
 import { expect, test } from 'vitest'
-import { books, drawer } from '../support/books'
+import { books, expectClosed } from '../support/books'
 import { cashier, openDevice, openVenue, phone } from '../support/harness'
 import { Cashier, Cook, Typist, Waiter } from '../support/people'
 
@@ -46,6 +46,11 @@ test('a bar opens, sells, loses power and is paid, and its books are right to th
     { sold: 23.8, due: 26.18, total: 26.18, paid: ['Cartao de debito 26,18'] },
     { sold: 108.2, due: 119.02, total: 119.02, paid: ['Cartao de credito 50,00', 'Dinheiro 69,02'] },
   ])
-  await expect.poll(() => [drawer(venue, 1), drawer(venue, 2)], { timeout: 30_000 }).toEqual([175.92, 100])
+
+  const helenas = { Dinheiro: '175,92', 'Cartão de crédito': '50,00' }
+  const caios = { Dinheiro: '100,00', 'Cartão de débito': '26,18' }
+  await Promise.all([helena.closesCash(helenas, '100'), caio.closesCash(caios)])
+  await expectClosed(venue, 1, helenas)
+  await expectClosed(venue, 2, caios)
   expect(team.flatMap((person) => person.errors)).toEqual([])
 }, 300_000)

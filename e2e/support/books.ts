@@ -1,8 +1,12 @@
 // What the venue's books say about an evening.
+import { expect } from 'vitest'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { removerAcentos } from '../../src/core/text'
+import { estornos } from '../../src/payments/kinds'
 import { lastSession, orders, payments, withdrawals } from '../../venue/books/cash'
 import { items as accountItems, amountOf } from '../../venue/books/items'
-import { items as counterItems } from '../../venue/books/records'
+import { items as counterItems, printJobs } from '../../venue/books/records'
+import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
 
 const sum = (amounts: number[]) => fomataValorNumerico(amounts.reduce((total, amount) => total + amount, 0))
@@ -35,12 +39,66 @@ export function books({ records }: RunningVenue) {
   })
 }
 
+const closingReport = 5
+
+const printedReports = ({ records }: RunningVenue): string[] =>
+  records.find(printJobs, { IDTipoImpressao: closingReport }).map(({ Texto }) => String(Texto))
+
+const words = (paper: string): string => paper.replace(/(<.*?>|\|qbr\||[\s=]|-{3,})+/g, ' ')
+
+/** The printed reports of cash sessions, each as its words. */
+export const reports = (venue: RunningVenue): string[] => printedReports(venue).map(words)
+
+/** What the books hold of a payment form in a register's last session. Of cash, that is what lies in the drawer. */
+function takings({ records }: RunningVenue, IDCaixa: number, form: { ID: number; Nome: string }): number {
+  const { GUID: GUIDAbertura, Troco } = lastSession(records, IDCaixa)!
+  const ofForm = ({ IDFormaPagamento, Cancelado }: Record<string, unknown>) =>
+    IDFormaPagamento === form.ID && !Cancelado
+  const paid = records
+    .find(payments, { GUIDAbertura })
+    .filter(ofForm)
+    .filter(({ TEFCancelado }) => TEFCancelado !== estornos.feito)
+    .filter(({ GUIDPedido }) => !records.get(orders, String(GUIDPedido))?.Cancelado)
+  const taken = records.find(withdrawals, { GUIDAbertura }).filter(ofForm)
+  return sum([
+    form.Nome === 'Dinheiro' ? Troco : 0,
+    ...paid.map(({ Valor }) => Number(Valor)),
+    ...taken.map(({ Valor }) => -Valor),
+  ])
+}
+
 /** The cash that lies in the drawer of a register: what it was opened with, what sales brought and what was taken out. */
-export function drawer({ records }: RunningVenue, IDCaixa: number): number {
-  const { GUID, Troco } = lastSession(records, IDCaixa)!
-  const cash = records
-    .find(payments, { GUIDAbertura: GUID })
-    .filter(({ Nome, Cancelado }) => Nome === 'Dinheiro' && !Cancelado)
-  const taken = records.find(withdrawals, { GUIDAbertura: GUID })
-  return sum([Troco, ...cash.map(({ Valor }) => Number(Valor)), ...taken.map(({ Valor }) => -Valor)])
+export const drawer = (venue: RunningVenue, IDCaixa: number): number =>
+  takings(venue, IDCaixa, venue.records.find(paymentForms).find(({ Nome }) => Nome === 'Dinheiro')!)
+
+/**
+ * A register is closed, and three say the same of every payment form: the venue's books, what the printed report
+ * expected, and what it says was counted. Gives the report's words.
+ */
+export async function expectClosed(
+  venue: RunningVenue,
+  IDCaixa: number,
+  figures: Record<string, string>,
+): Promise<string> {
+  const printed = () =>
+    printedReports(venue).findLast((paper) => words(paper).includes(`FECHAMENTO DE CAIXA Caixa ${IDCaixa} `))
+  await expect.poll(printed, { timeout: 30_000 }).toBeDefined()
+  expect(lastSession(venue.records, IDCaixa)).toMatchObject({ Situacao: true })
+  const report = words(printed()!)
+  const blocks = printed()!.split(/-{3,}/).map(words)
+  const found = venue.records.find(paymentForms).flatMap((form) => {
+    const name = ` ${removerAcentos(form.Nome)} `
+    const block = blocks.find(
+      (text) => text.startsWith(`${name}Recebido`) || text.startsWith(`${name}Esperado`),
+    )
+    const [, expected, counted] = /Esperado (\S+) Apurado (\S+)/.exec(block ?? '') ?? []
+    const booked = takings(venue, IDCaixa, form)
+    return booked || expected ? [[form.Nome, { booked: formataValor(booked), expected, counted }]] : []
+  })
+  const agreed = Object.entries(figures).map(([form, amount]) => [
+    form,
+    { booked: amount, expected: amount, counted: amount },
+  ])
+  expect(Object.fromEntries(found), report).toEqual(Object.fromEntries(agreed))
+  return report
 }

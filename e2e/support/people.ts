@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core'
 import { removerAcentos } from '../../src/core/text'
 import { products } from '../../venue/demo/menu'
 import type { RunningVenue } from '../../venue/server/server'
+import { dialog, onceSent } from './hands'
 import type { Device } from './harness'
 import { asked, ready } from './selling'
 
@@ -186,6 +187,21 @@ export class Cashier extends Person {
     await this.page.getByRole('textbox', { name: 'Motivo da Sangria!' }).fill(reason)
     await this.page.keyboard.press('Enter')
     await this.page.getByText('Sangria efetuada com sucesso!').waitFor()
+  }
+
+  /** Counts what there is of each form, by its name on the screen, and closes the cash. `left` stays in the drawer. */
+  async closesCash(counted: Money, left = '0'): Promise<void> {
+    await onceSent(this.page, () => this.page.keyboard.press('Control+F'), 'Teclado')
+    await this.identifies()
+    const screen = dialog(this.page, 'Fechar caixa')
+    for (const [form, amount] of Object.entries(counted)) {
+      await this.touches(new RegExp(`^${form} (\\+ Troco )?-?\\d`, 'i'), screen)
+      await this.answers('Valor', amount)
+    }
+    await onceSent(this.page, () => this.touches('Fechar', screen), 'Teclado')
+    await this.answers('Saldo', left)
+    await this.chooses('Sim')
+    await ready(this.page)
   }
 
   protected async serves(number: number): Promise<void> {
