@@ -132,6 +132,8 @@ export function saveCustomer(venue: Venue, sent: Sent): Customer {
   )
   const saved = customer({ ...(before ?? { ID: venue.nextKey(customers) }), ...Object.fromEntries(changes) })
   if (!saved.Nome.trim()) refuse('Informe o nome do cliente')
+  // Terminals send names without their accents.
+  if (before && plain(before.Nome) === plain(saved.Nome)) saved.Nome = before.Nome
   saved.Matricula &&= String(Number(saved.Matricula))
   for (const [field, name] of [
     ['CPF', 'CPF/CNPJ'],

@@ -36,6 +36,10 @@ test('the register gives no credit, tells no PIN, and keeps what it did not send
   expect(await search('911112222')).toHaveLength(1)
 })
 
+test('a name that comes back without its accents keeps them', async () => {
+  expect(JSON.parse(await save({ GUID: 'cliente-2', Nome: 'JOAO DA SILVA' }))[0].Nome).toBe('JOÃO DA SILVA')
+})
+
 test('a document belongs to one customer, and no fee is negative', async () => {
   expect(await save({ GUID: 'outro', Nome: 'X', CPF: '52998224725' })).toBe(
     'ERRO: CPF/CNPJ já pertence a ANA BEATRIZ SOUZA',

@@ -54,7 +54,8 @@ export const frmEnderecosPesquisaRuas = form({
   focus: () => focoCombo(field),
   keys: () => [
     { key: 'Enter', when: () => document.activeElement === campo(field), run: ativaBuscaRuas },
-    { key: 'NumpadSubtract', run: selecionaRetiradaBalcao },
+    // A postal code is typed with its hyphen.
+    { key: 'NumpadSubtract', when: () => !typed(), run: selecionaRetiradaBalcao },
   ],
   onKey: (event) => {
     const typing = document.activeElement === campo(field)

@@ -16,11 +16,12 @@ import { listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
 import { MensagemErroPadraoSaidaEntregador } from '../orders/drivers/exit-terminal'
 import { interrompeRecebimento } from '../orders/drivers/receiving-run'
+import { mudaPedido } from '../orders/edits'
 import { comPedidoEmDia } from '../orders/in-view'
 import type { ChavePedido } from '../orders/records'
 import { desisteDaEntrega, ouDesiste, retornaEntregaSelecionada } from '../orders/start'
 import { leRegistros } from '../replies'
-import { clienteAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
+import { clienteAtual, enderecoAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
 import { chamaListaSelecinaRuaCliente } from './addresses'
 import type { Cliente, EnderecoCliente, TelefoneCliente } from './records'
 import { chamaFormClienteCadastr } from './register'
@@ -184,6 +185,10 @@ export function retornachamaWsRuasClienteDelivety(texto: string, { context }: Ca
   if (inUse && pedidoAtual()) {
     if (!enderecos.some(({ ID }) => ID === inUse.ID)) enderecos.push(inUse)
     state.indiceRuaClienteSelecionado = enderecos.findIndex(({ ID }) => ID === inUse.ID)
+    // Its house was corrected: that counts also when the list is closed without a pick.
+    const { Numero, Complemento, Latitude, Longitude } = enderecoAtual()!
+    if (Numero !== inUse.Numero || Complemento !== inUse.Complemento)
+      mudaPedido({ EnderecoNumero: Numero, EnderecoComplemento: Complemento, Latitude, Longitude })
   }
   guardaEntrega()
   if (context === paraEscolher) chamaListaSelecinaRuaCliente()
