@@ -20,7 +20,7 @@ import {
 import './keypad.css'
 import { guard } from '../core/calls'
 import { type Prompt, promptOf } from './keypad-for'
-import { verificaClick } from './touch'
+import { liberaClick, verificaClick } from './touch'
 import { ehComTecladoFoco } from './usage'
 
 /** What is special to the open question. */
@@ -57,7 +57,7 @@ export const frmTecladoNumericoModal = form({
   focus: () => input().focus(),
   onCancel: fechaTecladoModal,
   keys: () => [
-    { key: 'Enter', when: isTyping, run: chamaExecutaFuncaoTecladoModal },
+    { key: 'Enter', when: isTyping, run: confirmByKey },
     { key: 'NumpadMultiply', run: () => colocaTextoModal('*') },
     { key: 'F3', run: () => colocaTextoModal('*') },
   ],
@@ -158,6 +158,12 @@ export function colocaTextoModal(tecla: KeyValue): void {
 /** Answers the open question with a text that wasn't typed. */
 export function respondeTecladoModal(texto: string): void {
   write(texto)
+  chamaExecutaFuncaoTecladoModal()
+}
+
+/** Only fingers tap twice: a badge that is scanned right after a touch counts. */
+function confirmByKey(): void {
+  liberaClick()
   chamaExecutaFuncaoTecladoModal()
 }
 
