@@ -8,10 +8,13 @@ import { payments } from '../venue/books/cash'
 import { items } from '../venue/books/items'
 import { partials } from '../venue/books/partials'
 import { sales } from '../venue/books/sales'
+import type { DemoOrder } from '../venue/demo/deliveries'
 import { joinVenue } from '../venue/server/peer'
 import type { RunningVenue } from '../venue/server/server'
 import { inService, type Ordered, seat } from './support/accounts'
 import { books, drawer } from './support/books'
+import { opensOrder } from './support/delivering'
+import { pizza, stateOf, withZeca, zeca } from './support/drivers'
 import { answer, dialog, onceSent, operator, press, says, write } from './support/hands'
 import { openVenue } from './support/harness'
 import { type Mishap, type Outage, reads, withMishap } from './support/network'
@@ -75,6 +78,12 @@ class Cashier {
   async paysPart(): Promise<void> {
     await this.presses('F6')
     await this.touches(/Sim$/)
+  }
+  /** Takes a delivery in hand: a beer, and 21,90 with its fee. */
+  async opensDelivery(more: Partial<DemoOrder> = {}): Promise<void> {
+    const ID = pizza(this.venue, { items: [[104, 1]], ...more })
+    await this.presses('F10')
+    await opensOrder(this.page, ID)
   }
   async takesTip(): Promise<void> {
     await this.waits()
@@ -152,6 +161,22 @@ const requests = {
       await c.presses('F11')
       await c.takesTip()
       await c.takes('10')
+    },
+    act: (c) => c.touches('Finalizar'),
+  },
+  departure: {
+    service: 'SairEntregador',
+    async before(c) {
+      await c.opensDelivery()
+      await c.touches('Entrega')
+    },
+    act: (c) => c.answers('Entregador', '60'),
+  },
+  delivery: {
+    service: 'receberEntrega',
+    async before(c) {
+      await c.opensDelivery(withZeca)
+      await c.touches('Receber')
     },
     act: (c) => c.touches('Finalizar'),
   },
@@ -279,6 +304,33 @@ const stories: [keyof typeof requests, Mishap, string, Next, Books][] = [
     await c.finishes()
     await arrives()
   }, [0, [10], 10]],
+
+  ['departure', 'answer lost', 'sends another driver, and then receives the first', async (c) => {
+    await c.touches('Entrega')
+    await c.learnsItCounts()
+    await opensOrder(c.page, 1)
+    await c.touches('Receber')
+    await c.finishes()
+    expect(stateOf(c.venue, 1).Entregador).toBe(zeca)
+  }, [1, [21.9], 21.9]],
+  ['departure', 'page dies', 'receives it', async (c) => {
+    await opensOrder(c.page, 1)
+    await c.touches('Receber')
+    await c.finishes()
+  }, [1, [21.9], 21.9]],
+
+  ['delivery', 'request lost', 'finishes again', (c) => c.finishes(), [1, [21.9], 21.9]],
+  ['delivery', 'answer lost', 'leaves it', async (c) => {
+    await c.presses('Escape')
+    await c.touches('Sair')
+    await c.learnsItCounts()
+  }, [1, [21.9], 21.9]],
+  ['delivery', 'late', 'takes a card for it instead before it arrives', async (c, { arrives }) => {
+    await c.touches(/^Excluir Dinheiro/, 'Cartão de crédito')
+    await c.finishes()
+    await arrives()
+  }, [1, [21.9], 0]],
+  ['delivery', 'page dies', 'only reads', async () => {}, [1, [21.9], 21.9]],
 
   ['extra change', 'answer lost', 'begins again, and closes the cash', async (c) => {
     await c.addsChange()

@@ -44,10 +44,24 @@ const pedidos = grid<PedidoEntregue>({
   id: 'GrdEntregadoresPedidosDataCaixa',
   label: 'Pedidos',
   columns: [
-    { title: 'Pedido', field: 'IDPedido', width: 80 },
+    { title: 'Pedido', field: 'IDPedido', width: 78, sorts: false },
     { title: 'Bairro', field: 'Bairro' },
-    { title: 'Taxa', field: 'Taxa', width: 70, align: 'right', cell: ({ Taxa }) => formataValor(Taxa) },
-    { title: 'Total', field: 'Total', width: 85, align: 'right', cell: ({ Total }) => formataValor(Total) },
+    {
+      title: 'Taxa',
+      field: 'Taxa',
+      width: 66,
+      align: 'right',
+      sorts: false,
+      cell: ({ Taxa }) => formataValor(Taxa),
+    },
+    {
+      title: 'Total',
+      field: 'Total',
+      width: 78,
+      align: 'right',
+      sorts: false,
+      cell: ({ Total }) => formataValor(Total),
+    },
   ],
 })
 

@@ -71,6 +71,14 @@ test('nobody leaves with a pick-up or as nobody, and a document alone is no depa
   expect(books.find(fiscalDocuments)).toMatchObject([{ ID: found(ID).state.IDNSUFiscal, Total: 65.9 }])
 })
 
+test('an order that has left is free for any till', async () => {
+  const ID = order()
+  await ask('retornaEntregaSelecionada', { IDPedido: ID, Terminal: 1 })
+  expect(await receives(ID, 2)).toMatch('outro terminal')
+  await leaves(ID)
+  expect(await receives(ID, 2)).toBe('')
+})
+
 test('an order is received by one terminal, as that terminal saw it', async () => {
   const ID = order()
   expect(await receives(ID, 2, { ...found(ID).order, Taxa: 1 })).toMatch('mudou em outro terminal')

@@ -84,6 +84,8 @@ function leave(p: Parameters, venue: Venue, found: Delivery): void {
   if (order.Bairro === null) refuse('Não permitido para pedidos de retirada em balcão')
   if (state.Entregador) refuse(`O pedido ${order.ID} já saiu com ${orderRow(venue, found).EntregadorNome}!`)
   advance(venue, found, { Entregador: driver.ID, Saida: Date.now(), Retornou: 0 })
+  // A terminal that misses the answer would go on holding it, and nobody stays at the drivers' exit to give it back.
+  keep(venue, { ...accountOf(venue, state), Terminal: 0 })
   if (p.flag('chamarEntregadorAppDespachandoQRCode'))
     callCourier(venue, found, Math.max(order.DeliveryApp, 0))
 }

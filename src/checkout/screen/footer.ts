@@ -57,6 +57,7 @@ export function ClickIniciaPagamento(tipoDoc: number): void {
 
 /** Finishes a sale that is paid, from the keyboard. Only a choice is asked for. */
 export function perguntaTipoDocPagamento(): void {
+  paraRecebimentoAutomatico()
   const offered = documentosFiscais()
   if (totalDaConta() <= 0) Toast('Total da conta deve ser maior que R$ 0,00')
   else if (offered.length < 2) iniciaPagamento((offered[0] ?? finalizar).tipoDoc)

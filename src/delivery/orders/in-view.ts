@@ -41,7 +41,7 @@ export function comPedidoEmDia({ GUIDPedido }: ChavePedido, step: () => unknown)
   if (waits) {
     recusa('Este pedido ainda está sendo enviado ao servidor, aguarde!')
     desisteDaEntrega()
-  } else whenSettled([subjects.delivery(GUIDPedido)], step)
+  } else whenSettled([subjects.delivery(GUIDPedido)], step, desisteDaEntrega)
 }
 
 /** The order is no longer as it is shown: the board is read anew, and an order in hand is put away. */

@@ -141,14 +141,8 @@ export interface LinhaEntrega extends DadosEntrega {
 /** An order on the screen that receives from drivers. */
 export interface PedidoAReceber
   extends Pick<
-    DadosEntrega,
-    | keyof ChavePedido
-    | 'NomeCliente'
-    | 'Entregador'
-    | 'EntregadorNome'
-    | 'IDNSUFiscal'
-    | 'TipoDanfeNFCe'
-    | 'ValorDesconto'
+    PedidoEntrega,
+    keyof ChavePedido | 'NomeCliente' | 'Entregador' | 'EntregadorNome' | 'IDNSUFiscal' | 'Versao'
   > {
   Total: number
 }

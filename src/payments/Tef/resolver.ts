@@ -5,6 +5,7 @@ import cross from 'lucide-static/icons/circle-x.svg'
 import { emPagamento } from '../../checkout/open'
 import { iconeDoTipo } from '../../checkout/payment-icons'
 import { formataValor } from '../../core/money'
+import { emRecebimentoAutomaticoPorentregador } from '../../delivery/orders/drivers/receiving-run'
 import { glyph } from '../../ui/builders'
 import { isShown } from '../../ui/form'
 import { html, type Markup } from '../../ui/html'
@@ -59,6 +60,7 @@ function listaTefResolver(kept: Guardado): Markup {
 
 /** Brings up what interrupted sales have left: first the card program's payments, and then any other. */
 export function verificaTemTefResolver(): void {
+  if (emRecebimentoAutomaticoPorentregador()) return
   // An order pad opens its payment above the review.
   if (!emPagamento() && !isShown({ id: 'frmVendas' }) && !isShown({ id: 'frmVendasVertical' })) return
   if (!pagamentosTefPendentes().length) {

@@ -26,20 +26,27 @@ import { Toast } from '../../../ui/toast'
 import { verificaClick } from '../../../ui/touch'
 import { recusa } from '../../replies'
 import { chaveDe, comPedidoEmDia, pedidoEmVista, pedidoMudou, permiteMaisFuncoesEntregador } from '../in-view'
-import type { ChavePedido, DadosEntrega } from '../records'
+import type { DadosEntrega } from '../records'
 import { encerraEntrega } from '../start'
 import { avisaSaidaPorWhatsApp } from '../whatsapp'
 import { MensagemErroPadraoSaidaEntregador, MensagemOKPadraoSaidaEntregador } from './exit-terminal'
+import { interrompeRecebimento } from './receiving-run'
 import { perguntaCancelarSaida, perguntaRetornarCancelarSaida } from './return'
 
 export function ClickverificaFuncoesEntregador(): void {
   if (verificaClick()) verificaFuncoesEntregador()
 }
 
-export function verificaFuncoesEntregador(): void {
+/** The order in view. While a question stood, another terminal may have received it off the board. */
+export function pedidoDoEntregador(): DadosEntrega | undefined {
   const pedido = pedidoEmVista()
   if (!pedido) Toast('Nenhuma entrega selecionada, cancele e comece novamente a operação!')
-  else if (permiteMaisFuncoesEntregador())
+  return pedido
+}
+
+export function verificaFuncoesEntregador(): void {
+  const pedido = pedidoDoEntregador()
+  if (pedido && permiteMaisFuncoesEntregador())
     comPedidoEmDia(pedido, () => {
       if (!pedido.Entregador) logar('sairEntregador', 1, 'Entregador')
       else if (pedido.Retornou) perguntaCancelarSaida()
@@ -51,7 +58,7 @@ keypadFor({ answer: ['sairEntregador', 'retornaEntregadorRecebimentoPorEntregado
 
 /** A departure, or only the document of one. */
 interface Saida {
-  pedido: ChavePedido & Pick<DadosEntrega, 'TipoDanfeNFCe' | 'ValorDesconto'>
+  pedido: DadosEntrega
   IDEntregador: number
   tipoDoc: number
   SomenteDocumento: boolean
@@ -64,7 +71,8 @@ let saida: Saida
 
 /** Sends the order in view out with a driver, by his position. */
 export function sairEntregador(it: number): void {
-  const pedido = pedidoEmVista()!
+  const pedido = pedidoDoEntregador()
+  if (!pedido) return
   const IDEntregador = jsonOperadores[it]?.ID ?? 0
   if (IDEntregador <= 0) return void MensagemErroPadraoSaidaEntregador('Entregador não encontrado')
   const depois = () => {
@@ -92,7 +100,7 @@ export function respostaTipoDocSaida(resposta: string): void {
 }
 
 /** Issues the document of an order that left without one, or hasn't left. */
-export function emiteDocumentoDaEntrega(pedido: Saida['pedido'], tipoDoc: number, depois: () => void): void {
+export function emiteDocumentoDaEntrega(pedido: DadosEntrega, tipoDoc: number, depois: () => void): void {
   saida = { pedido, IDEntregador: 0, tipoDoc, SomenteDocumento: true, depois }
   wsSairEntregador(tipoDoc)
 }
@@ -175,5 +183,6 @@ export function retornawsSairEntregador(texto: string, { context }: Call<Saida>)
   const numero = leNumero(texto)
   if (typeof numero === 'object') return void context.depois()
   if (mapaAberto() || ehTerminalSaidaEntregador()) pedidoMudou()
+  interrompeRecebimento()
   recusa(numero)
 }

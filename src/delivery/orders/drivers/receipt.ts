@@ -22,8 +22,9 @@ export const chamaFinalizaReceberEntrega = (): RecebimentoEntrega => ({
 })
 
 /** The sale is recorded and the screen is free. */
-export async function depoisDeReceber({ IDAppGestaoEntregas }: PedidoEntrega): Promise<void> {
+export async function depoisDeReceber(pedido: PedidoEntrega): Promise<void> {
+  const { IDAppGestaoEntregas } = pedido
   if (ehAppGestaoEntregas() && IDAppGestaoEntregas)
     await chamaWsExportaStatusPedidoGestaoApp(IDAppGestaoEntregas, 'closed')
-  if (recebimentoAberto()) retornaPosRecebimentoOK()
+  if (recebimentoAberto()) retornaPosRecebimentoOK(pedido)
 }

@@ -1,17 +1,23 @@
-// Receiving several orders in one go: each is loaded and paid as the cashier would, and the first refusal ends the run.
+// Several orders in one go: each is loaded and then paid, or given its document, as the cashier would. The first refusal
+// ends the run.
+import { totalDaConta } from '../../../checkout/balance'
 import { iniciaPagamento } from '../../../checkout/finish/finish'
 import { validaDadosPagamento } from '../../../checkout/finish/validation'
 import { abreFechaTelaPagamento } from '../../../checkout/opening'
 import { goOn } from '../../../core/calls'
 import { ehPDV } from '../../../core/downloaded/kinds'
+import { fomataValorNumerico } from '../../../core/money'
 import { documentos } from '../../../fiscal/kinds'
+import { contaAtual, deixados, emAberto } from '../../../payments/kept'
+import { verificaTemTefResolver } from '../../../payments/Tef/resolver'
 import { cancelaOperacaoAtual } from '../../../sales/cancel'
+import { chamaMsgDaz } from '../../../ui/message'
 import { Toast, toastSuccess } from '../../../ui/toast'
 import { verificaClick } from '../../../ui/touch'
 import { defineValoresVariaveisEntregas } from '../../customers/search'
 import { pedidoAtual, state } from '../../state'
 import { chaveDe } from '../in-view'
-import type { PedidoAReceber } from '../records'
+import type { PedidoAReceber, PedidoEntrega } from '../records'
 import { emiteDocumentoDaEntrega } from './departure'
 import {
   CarregaEntregasCaixaPorEntregador,
@@ -21,24 +27,18 @@ import {
 } from './receiving'
 import { acerto } from './settlement'
 
-/** The order that is being received, and those after it. */
+/** The order whose turn it is, and those after it. */
 let fila: PedidoAReceber[] = []
+/** What is done with each, once it is in hand. */
+let passo: (pedido: PedidoEntrega) => void
 
 export const emRecebimentoAutomaticoPorentregador = (): boolean => recebimentoAberto() && fila.length > 0
 
-export function ClickrecebePedidos(todos: boolean): void {
-  if (verificaClick()) recebePedidos(todos)
-}
-
-export function recebePedidos(todos: boolean): void {
-  const pedidos = todos ? acerto.jsonRecebimentoPorEntregador : GrdRecebimentoEntregador.chosen
-  if (!ehPDV()) Toast('Função disponível somente no caixa!')
-  else if (!pedidos.length) Toast(todos ? 'Nenhum pedido a receber' : 'Selecione um pedido')
-  else {
-    largaPedidoRecebido()
-    fila = [...pedidos]
-    proximo()
-  }
+function percorre(pedidos: readonly PedidoAReceber[], comCada: typeof passo): void {
+  largaPedidoRecebido()
+  fila = [...pedidos]
+  passo = comCada
+  proximo()
 }
 
 /** Lets the sales screen below finish starting anew: that frees the screen when it is done. */
@@ -48,39 +48,32 @@ function proximo(): void {
   goOn(() => fila[0] && defineValoresVariaveisEntregas(chaveDe(fila[0])), breath)
 }
 
-/** The order is in hand: its payment opens with what the customer paid in the end. */
+/** The order is in hand. The cashier has agreed to it as it was listed: one that has changed since is listed anew. */
 export function continuaRecebimento(): void {
-  state.jsonEntregasCaixa = acerto.correcoes.get(pedidoAtual()!.GUID) ?? state.jsonEntregasCaixa
-  abreFechaTelaPagamento()
+  const [listado, pedido] = [fila[0], pedidoAtual()!]
+  if (listado?.Versao === pedido.Versao && listado.Entregador === pedido.Entregador) return void passo(pedido)
+  interrompeRecebimento()
+  if (listado) chamaMsgDaz(`O pedido ${pedido.ID} mudou em outro terminal. Confira a lista!`)
 }
 
-/** Payments that don't pay the order stay on the screen, for the cashier to put right. */
-export function pagaAutomaticamente(): void {
-  if (validaDadosPagamento()) iniciaPagamento(documentos.nenhum)
-  else paraRecebimentoAutomatico()
+/** Goes on with the next order; after the last one, says so. */
+function avanca(done: string): void {
+  fila.shift()
+  if (fila.length) proximo()
+  else {
+    toastSuccess(done)
+    recarregaRecebimento()
+  }
 }
 
 export function paraRecebimentoAutomatico(): void {
   fila = []
 }
 
-export function retornaPosRecebimentoOK(): void {
-  const received = fila.shift()
-  acerto.jsonRecebimentoPorEntregador = acerto.jsonRecebimentoPorEntregador.filter(
-    (pedido) => pedido !== received,
-  )
-  CarregaEntregasCaixaPorEntregador()
-  if (fila.length) proximo()
-  else {
-    toastSuccess('Recebimento OK')
-    recarregaRecebimento()
-  }
-}
-
 /** Ends the run, and gives back the order that it stopped at. */
 export function largaPedidoRecebido(): void {
-  paraRecebimentoAutomatico()
   if (pedidoAtual()) cancelaOperacaoAtual()
+  paraRecebimentoAutomatico()
 }
 
 /** The run was refused or given up: the screen shows what is still to be received. */
@@ -90,18 +83,65 @@ export function interrompeRecebimento(): void {
   recarregaRecebimento()
 }
 
+// Receiving
+
+export function ClickrecebePedidos(todos: boolean): void {
+  if (verificaClick()) recebePedidos(todos)
+}
+
+export function recebePedidos(todos: boolean): void {
+  const pedidos = todos ? acerto.jsonRecebimentoPorEntregador : GrdRecebimentoEntregador.chosen
+  if (!ehPDV()) Toast('Função disponível somente no caixa!')
+  else if (!pedidos.length) Toast(todos ? 'Nenhum pedido a receber' : 'Selecione um pedido')
+  else percorre(pedidos, abrePagamento)
+}
+
+/** The payment opens with what the customer paid in the end. */
+function abrePagamento({ GUID }: PedidoEntrega): void {
+  state.jsonEntregasCaixa = acerto.correcoes.get(GUID) ?? state.jsonEntregasCaixa
+  abreFechaTelaPagamento()
+}
+
+/**
+ * An order stays on the screen for the cashier when its total isn't the listed one, when its payments don't pay it, and
+ * when an interrupted payment has charged a card or a Pix for it: as planned, it would be paid a second time.
+ */
+export function pagaAutomaticamente(): void {
+  if (deixados().some((kept) => emAberto(kept) && kept.Conta === contaAtual())) {
+    paraRecebimentoAutomatico()
+    verificaTemTefResolver()
+  } else if (fila[0]!.Total !== fomataValorNumerico(totalDaConta())) {
+    paraRecebimentoAutomatico()
+    chamaMsgDaz('O total deste pedido mudou. Confira os pagamentos!')
+  } else if (validaDadosPagamento()) iniciaPagamento(documentos.nenhum)
+  else paraRecebimentoAutomatico()
+}
+
+export function retornaPosRecebimentoOK({ GUID }: PedidoEntrega): void {
+  acerto.jsonRecebimentoPorEntregador = acerto.jsonRecebimentoPorEntregador.filter(
+    ({ GUIDPedido }) => GUIDPedido !== GUID,
+  )
+  CarregaEntregasCaixaPorEntregador()
+  avanca('Recebimento OK')
+}
+
+// Documents
+
 /** Issues the documents that are missing: of the chosen orders, or else of all. */
 export function wsEmitirDocFiscalEntregaEntregador(tipoDoc: number): void {
   if (!verificaClick()) return
   const { chosen, records } = GrdRecebimentoEntregador
   const missing = (chosen.length ? chosen : records).filter(({ IDNSUFiscal }) => IDNSUFiscal === null)
-  const issue = ([pedido, ...others]: PedidoAReceber[]): void => {
-    if (pedido) emiteDocumentoDaEntrega(pedido, tipoDoc, () => issue(others))
-    else {
-      toastSuccess('DOC emitido com sucesso!')
-      recarregaRecebimento()
-    }
-  }
-  if (missing.length) issue(missing)
-  else Toast('Nenhum pedido sem documento fiscal')
+  if (!missing.length) Toast('Nenhum pedido sem documento fiscal')
+  else
+    percorre(missing, (pedido) =>
+      pedido.IDNSUFiscal === null
+        ? emiteDocumentoDaEntrega(pedido, tipoDoc, documentoEmitido)
+        : documentoEmitido(),
+    )
+}
+
+function documentoEmitido(): void {
+  cancelaOperacaoAtual()
+  avanca('DOC emitido com sucesso!')
 }

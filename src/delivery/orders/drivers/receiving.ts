@@ -7,14 +7,21 @@ import remove from 'lucide-static/icons/trash.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
 import close from 'lucide-static/icons/x.svg'
 import { botoesDosDocumentos } from '../../../checkout/screen/footer'
-import { jsonOperadores } from '../../../core/downloaded/records'
+import { jsonOperadores, type Operador } from '../../../core/downloaded/records'
 import { type Call, ChamaServicoAjax } from '../../../core/link'
 import { formataValor } from '../../../core/money'
 import { capitalize } from '../../../core/text'
 import { logar } from '../../../terminal/operators'
 import { glyph, montaHeader1LinhaPadrao } from '../../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../../ui/form'
-import { atualizaGrade, carregaGradeJson, focoGrade, grid, gridLayout } from '../../../ui/grid'
+import {
+  atualizaGrade,
+  carregaGradeJson,
+  exibeOcultaColunaGrade,
+  focoGrade,
+  grid,
+  gridLayout,
+} from '../../../ui/grid'
 import { action, type Content, draw, html } from '../../../ui/html'
 import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../../ui/list-dialog'
 import { listKind } from '../../../ui/list-kinds'
@@ -25,7 +32,7 @@ import { leRegistros } from '../../replies'
 import { type PagamentoEntrega, type PedidoAReceber, tiposRecebimento } from '../records'
 import { chamaPagamentoEntregaEntregador } from './corrections'
 import { largaPedidoRecebido, recebePedidos } from './receiving-run'
-import { acerto, jaEntrou, pagamentosDe, saldoDe, soma, somasPorForma } from './settlement'
+import { acerto, jaEntrou, pagamentosDe, saldoDe, soma, somasPorForma, trocoLevado } from './settlement'
 import './receiving.css'
 
 function changeOf(pedido: PedidoAReceber): Content {
@@ -58,7 +65,7 @@ export const GrdRecebimentoEntregador = grid<PedidoAReceber>({
           .map(({ Nome }) => Nome)
           .join(', '),
     },
-    { title: 'Troco', field: 'ValorDesconto', width: 95, align: 'right', sorts: false, cell: changeOf },
+    { title: 'Troco', field: 'Versao', width: 95, align: 'right', sorts: false, cell: changeOf },
     {
       title: 'Doc.',
       field: 'IDNSUFiscal',
@@ -114,10 +121,13 @@ export function respostaPerguntaRecebimentoEntregador(resposta: string): void {
   else abre({ Tipo, IDEntregador: 0, Nome: resposta })
 }
 
-let jsonEntregadoresNaRua: { ID: number; Nome: string }[] = []
+type Entregador = Pick<Operador, 'ID' | 'Nome'>
+let jsonEntregadoresNaRua: Entregador[] = []
 
 export function retornaRetornaEntregadoresNaRua(texto: string): void {
-  jsonEntregadoresNaRua = leRegistros(texto) ?? []
+  const found = leRegistros<Entregador>(texto)
+  if (!found) return
+  jsonEntregadoresNaRua = found
   chamaListaModal('selecionaEntregadoresNaRua', 'Entregador')
 }
 
@@ -134,7 +144,7 @@ function pedeCodigoDoEntregador(): void {
   logar('retornaEntregadorRecebimentoPorEntregador', 1, 'Entregador')
 }
 
-const abreDoEntregador = ({ ID, Nome }: { ID: number; Nome: string }): void =>
+const abreDoEntregador = ({ ID, Nome }: Entregador): void =>
   abre({ Tipo: tiposRecebimento.Entregador, IDEntregador: ID, Nome: capitalize(Nome) })
 
 export const selecionaEntregadoresNaRua = (it: number): void => abreDoEntregador(jsonEntregadoresNaRua[it]!)
@@ -189,6 +199,9 @@ export function retornaRetornaPagamentosRecebimentoPorEntregador(
     showForm(frmRecebimentoEntregador)
   }
   carregaGradeJson(GrdRecebimentoEntregador, pedidos, { semFoco: !abrindo })
+  // The header names a single driver: on a narrow screen the amounts take his column's place.
+  const several = selecao.Tipo !== tiposRecebimento.Entregador && selecao.Tipo !== tiposRecebimento.Balcao
+  exibeOcultaColunaGrade(GrdRecebimentoEntregador, ['EntregadorNome'], several)
   carregaPainel()
 }
 
@@ -214,12 +227,12 @@ function carregaPainel(): void {
   const { chosen } = GrdRecebimentoEntregador
   const pedidos = acerto.jsonRecebimentoPorEntregador
   const [one] = chosen.length === 1 ? chosen : []
-  const change = soma(pedidos.map((pedido) => ({ Valor: Math.max(saldoDe(pedido), 0) })))
+  const change = trocoLevado(pedidos)
   draw(control('lblRecebimentoEntregador'), [
     one && html`<div><h2>Pedido ${one.IDPedido}</h2><ol>${pagamentosDe(one).map(paymentRow)}</ol></div>`,
     html`<div><h2>A receber (${pedidos.length})</h2>
-      ${somasPorForma(pedidos).map(({ Nome, Valor }) => amountLine(Nome, Valor))}
       ${amountLine('Total', soma(pedidos.map(({ Total }) => ({ Valor: Total }))), 'big')}
+      ${somasPorForma(pedidos).map(({ Nome, Valor }) => amountLine(Nome, Valor))}
       ${change > 0 && amountLine('Troco levado', change)}</div>`,
   ])
   draw(control('btRecebimentoPorentregador'), [

@@ -10,7 +10,9 @@ import { chamaValidaStatusMesaCompleto } from '../../../tables/opening/lock-list
 import { chamaMsgDaz } from '../../../ui/message'
 import { toastSuccess } from '../../../ui/toast'
 import { motivoDoErro, recusa } from '../../replies'
-import { chaveDe, pedidoEmVista, pedidoMudou } from '../in-view'
+import { chaveDe, pedidoMudou } from '../in-view'
+import type { ChavePedido } from '../records'
+import { pedidoDoEntregador } from './departure'
 
 export const perguntaCancelarSaida = (): void =>
   chamaMsgDaz('respondeCancelarSaida', 'Cancelar Entregador?', 'Sim,Cancelar', 'Entregador')
@@ -29,7 +31,7 @@ export function respondeRetornarCancelarSaida(resposta: string): void {
 
 // Either may be asked twice: the second time finds it done.
 
-const doPedido = () => ({ IDParceiro: jsonConfiguracoes.IDParceiro, ...chaveDe(pedidoEmVista()!) })
+const doPedido = (pedido: ChavePedido) => ({ IDParceiro: jsonConfiguracoes.IDParceiro, ...chaveDe(pedido) })
 
 function conclui(resposta: string, done: string, failed: string): void {
   if (!ehNumerico(resposta)) return void recusa(motivoDoErro(resposta) || failed)
@@ -38,7 +40,8 @@ function conclui(resposta: string, done: string, failed: string): void {
 }
 
 export function WSretornoEntregadorFinal(): void {
-  ChamaServicoAjax('retornoEntregador', 'retornaWSretornoEntregador', doPedido())
+  const pedido = pedidoDoEntregador()
+  if (pedido) ChamaServicoAjax('retornoEntregador', 'retornaWSretornoEntregador', doPedido(pedido))
 }
 
 export function retornaWSretornoEntregador(texto: string): void {
@@ -46,7 +49,9 @@ export function retornaWSretornoEntregador(texto: string): void {
 }
 
 export function WScancelarSaidaEntregadorFinal(): void {
-  const Parametros = { ...doPedido(), ImpressoraLocal: ImpressoraLocal() }
+  const pedido = pedidoDoEntregador()
+  if (!pedido) return
+  const Parametros = { ...doPedido(pedido), ImpressoraLocal: ImpressoraLocal() }
   ChamaServicoAjax('cancelarSaidaEntregador', 'retornaWScancelarSaidaEntregador', Parametros)
 }
 

@@ -11,16 +11,26 @@ export const acerto = {
   correcoes: new Map<string, PagamentoEntrega[]>(),
 }
 
-export const pagamentosDe = ({ GUIDPedido }: PedidoAReceber): PagamentoEntrega[] =>
-  acerto.correcoes.get(GUIDPedido) ??
+const planejados = ({ GUIDPedido }: PedidoAReceber): PagamentoEntrega[] =>
   acerto.jsonPagamentosRecebimentoPorEntregador.filter((pagamento) => pagamento.GUIDPedido === GUIDPedido)
+
+export const pagamentosDe = (pedido: PedidoAReceber): PagamentoEntrega[] =>
+  acerto.correcoes.get(pedido.GUIDPedido) ?? planejados(pedido)
 
 export const soma = (pagamentos: readonly { Valor: number }[]): number =>
   fomataValorNumerico(pagamentos.reduce((total, { Valor }) => total + Number(Valor), 0))
 
-/** Paid less due: the change that was taken along, or below 0 what is missing. */
+/** Paid less due: the customer's change, or below 0 what is missing. */
 export const saldoDe = (pedido: PedidoAReceber): number =>
   fomataValorNumerico(soma(pagamentosDe(pedido)) - pedido.Total)
+
+/** The change that drivers took along for these orders. It comes back, however the customers paid in the end. */
+export const trocoLevado = (pedidos: readonly PedidoAReceber[]): number =>
+  soma(
+    pedidos
+      .filter(({ Entregador }) => Entregador)
+      .map((pedido) => ({ Valor: Math.max(soma(planejados(pedido)) - pedido.Total, 0) })),
+  )
 
 export const emDinheiro = ({ IDFormaPagamento }: PagamentoEntrega): boolean =>
   jsonFormasDePagamento.some((forma) => forma.ID === IDFormaPagamento && ehDinheiro(forma))

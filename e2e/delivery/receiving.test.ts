@@ -1,0 +1,157 @@
+// What gets in the way of receiving a driver: charges at the till, orders that have changed, and fiscal documents.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { advance, deliveryOf } from '../../venue/books/deliveries'
+import { fiscalDocuments } from '../../venue/books/documents'
+import { changeTerminal } from '../../venue/demo/settings'
+import { Till } from '../payments/till'
+import { boardRow, openBoard, opensOrder, startDelivering } from '../support/delivering'
+import { lia, money, pizza, settlesWithZeca, stateOf, toReceive, withZeca, zeca } from '../support/drivers'
+import { answer, dialog, enter, free, saleIsOver, says, touch } from '../support/hands'
+import { openVenue } from '../support/harness'
+import { expectGoodLook } from '../support/look'
+import { onDevice } from '../support/records'
+import { asked } from '../support/selling'
+
+async function openTill(): Promise<Till> {
+  const till = await Till.open()
+  await till.presses('Entrega (F10)')
+  return till
+}
+
+test('a planned card stops the run until it is charged, and the last word to the venue is repeated', async () => {
+  const till = await openTill()
+  const { page, venue } = till
+  const card = pizza(venue, { ...withZeca, payment: { IDFormaPagamento: 8, Nome: 'TEF crédito' } })
+  const cash = pizza(venue, withZeca)
+  await settlesWithZeca(page, 2)
+  await touch(page, 'Receber Todos')
+  await answer(page, 'sem retorno do Tef/POS')
+  await till.presses(/^Excluir TEF crédito/, 'TEF crédito')
+  await till.showsCard()
+  await till.closed('Cartão')
+  await till.finishes()
+  await toReceive(page, 1)
+  expect(till.cards()).toEqual(['confirmada'])
+
+  // Somebody gives the other order to Lia, after this list was read.
+  const state = stateOf(venue, cash)
+  advance(venue.records, deliveryOf(venue.records, state), { Entregador: lia })
+  await touch(page, 'Receber Todos')
+  await answer(page, `O pedido ${cash} mudou em outro terminal`)
+  await toReceive(page, 0)
+  expect(stateOf(venue, cash).Recebida).toBe(0)
+
+  await page.keyboard.press('Escape')
+  await opensOrder(page, cash)
+  await page.keyboard.press('F5')
+  venue.switches.next('finalizaReceberEntrega', 'drop')
+  await till.finishes()
+  await expect.poll(() => venue.switches.calls('finalizaReceberEntrega')).toHaveLength(2)
+  await page.reload()
+  await expect.poll(() => onDevice(page)).toBe(0)
+  expect(venue.switches.calls('finalizaReceberEntrega').map(({ IDPedido }) => Number(IDPedido))).toEqual([
+    card,
+    cash,
+    cash,
+  ])
+  expect(money(venue)).toEqual([
+    [card, 'Visa credito', 65.9],
+    [cash, 'Dinheiro', 65.9],
+  ])
+})
+
+test('a run passes by what other sales have left, and stops at an order whose Pix was paid already', async () => {
+  const till = await openTill()
+  const { page, venue } = till
+  const [first, second, paid] = [1, 2, 3].map(() => pizza(venue, withZeca)) as [number, number, number]
+  await opensOrder(page, paid)
+  await till.presses('Receber', /^Excluir Dinheiro/, 'Pix QR Code')
+  await till.endsPix()
+  await till.lists('Pix')
+  await till.restarts()
+  await till.answers('Um pagamento aprovado ficou sem venda', 'OK')
+
+  // A card of a sale at the counter is left behind too.
+  await till.presses('Balcão (F9)')
+  await till.sells('TEF crédito')
+  await till.showsCard()
+  await till.sees('(TEF - Não Confirmado)')
+  await till.restarts()
+  const putsListAway = async () => {
+    await till.sees('sem venda, toque para estornar')
+    await page.keyboard.press('Escape')
+    await till.answers('Tem certeza que deseja fechar esta tela', 'Sim')
+  }
+  await putsListAway()
+  await till.answers('Um pagamento aprovado ficou sem venda', 'OK')
+  await till.presses('Entrega (F10)')
+
+  await settlesWithZeca(page, 3)
+  await touch(page, 'Receber Todos')
+  await expect.poll(() => stateOf(venue, second).Recebida, { timeout: 30_000 }).toBe(1)
+  await till.sees(`Pagamento - Entrega ${paid}`)
+  await putsListAway()
+  await till.answers('Usar nesta conta?', 'Usar')
+  await till.presses(/^Excluir Dinheiro/)
+  await till.finishes()
+  await expect
+    .poll(() => money(venue))
+    .toEqual([
+      [first, 'Dinheiro', 65.9],
+      [second, 'Dinheiro', 65.9],
+      [paid, 'Pix', 65.9],
+    ])
+})
+
+async function namesRecipient(page: Page): Promise<void> {
+  await dialog(page, 'Consumidor').getByLabel('CPF / CNPJ').fill('11222333000181')
+  await touch(page, 'Confirmar (F2)')
+}
+
+test('an order gets one document: when it leaves, or before it is received', async () => {
+  const venue = await openVenue({ demo: 'sc' })
+  changeTerminal(venue.records, 1, { ECF: 0, BNF: 1 })
+  const [note, invoice, late] = [pizza(venue), pizza(venue), pizza(venue, withZeca)]
+  const page = await startDelivering(venue)
+  const leavesWith = async (button: string, document: string) => {
+    await touch(page, button)
+    await enter(page, 'Entregador', '60')
+    await answer(page, 'Finalizar com?', document)
+  }
+
+  await openBoard(page)
+  await boardRow(page, note).click()
+  await leavesWith('Entregador', 'NFE')
+  await answer(page, 'Não permitido saída de entregador em NFe')
+  await leavesWith('Entregador', 'MEI')
+  await dialog(page, 'Nota MEI').getByLabel('Número').fill('41')
+  await touch(page, 'Confirmar')
+  await page.getByRole('button', { name: 'JÁ SAIU (2)' }).waitFor()
+  expect(stateOf(venue, note)).toMatchObject({ Entregador: zeca, IDNSUFiscal: 41 })
+  expect(await page.evaluate(() => localStorage.NumeroBNF)).toBe('41')
+  await free(page)
+  await page.keyboard.press('Escape')
+
+  await opensOrder(page, invoice)
+  await leavesWith('Entrega', 'NFE')
+  await namesRecipient(page)
+  await asked(page, 'Telefone')
+  await opensOrder(page, invoice)
+  await touch(page, 'Receber')
+  await expect.poll(() => page.locator('#btPagamentoRodape button').allInnerTexts()).toEqual(['Finalizar'])
+  await touch(page, 'Finalizar')
+  await saleIsOver(page)
+
+  await settlesWithZeca(page, 2)
+  await expectGoodLook(page, 'recebimento-documentos')
+  await touch(page, 'NFE')
+  await namesRecipient(page)
+  await says(page, 'DOC emitido com sucesso!')
+  await toReceive(page, 2)
+  await touch(page, 'Receber Todos')
+  await toReceive(page, 0)
+  expect(venue.records.find(fiscalDocuments)).toMatchObject(
+    [invoice, late].map((IDPedido) => ({ IDPedido, CPF: '11222333000181', Total: 65.9, Cancelado: false })),
+  )
+})
