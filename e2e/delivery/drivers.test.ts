@@ -135,6 +135,9 @@ test('both receive him at once, and the first one loses an answer: each order is
   await touch(other, 'Receber Todos')
   await answer(other, `O pedido ${first} já foi recebido no terminal 1`)
   await toReceive(other, 2)
+  await choosesOrder(other, second)
+  await touch(other, 'Receber')
+  await toReceive(other, 1)
   await touch(other, 'Receber Todos')
   await toReceive(other, 0)
 
