@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Lab } from '../pages/lab'
 import { openDevice, openVenue, phone } from '../support/harness'
+import { presses } from '../support/ordering'
 import { startSelling } from '../support/selling'
 
 declare const lab: Lab
@@ -27,7 +28,7 @@ test('a row is picked by its digit, by typing and by the arrows, and the list sh
     // The list takes no pick within a moment of the last one.
     await page.waitForTimeout(450)
     await page.keyboard.press('Control+b')
-    await page.getByRole('dialog').waitFor()
+    await page.getByRole('heading', { name: 'Balanca' }).waitFor()
   }
   const picks = [
     { keys: ['1'], scale: 'Bufê' },
@@ -38,6 +39,7 @@ test('a row is picked by its digit, by typing and by the arrows, and the list sh
     await open()
     for (const key of keys) await page.keyboard.press(key)
     await page.getByText(`${scale} Selecionada`).waitFor()
+    await presses(page, 'OK')
   }
   await open()
   expect(await page.locator('.row.chosen:visible').textContent()).toContain('Bufê')

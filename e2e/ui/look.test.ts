@@ -72,7 +72,12 @@ test('a cash register, from the map to the payment of a table', async () => {
   await enter(page, 'Mesa', '12')
   await asked(page, 'Procurar produto')
   await sell(page, ...drinks)
-  await page.getByRole('button', { name: 'Enviar' }).press('Enter')
+  await page
+    .locator('.cart:visible .item')
+    .nth(drinks.length - 1)
+    .waitFor()
+  // Not by its key: an Enter that has to wait for its turn goes to wherever the focus is by then.
+  await page.getByRole('button', { name: 'Enviar' }).dispatchEvent('click')
   await page.locator('#toastme.success', { hasText: 'Pedido enviado!' }).waitFor()
   await enter(page, 'Mesa', '')
   await page.getByRole('button', { name: /^12, / }).press('Enter')
