@@ -155,3 +155,28 @@ test('in its shell the application waits for the device, and knows it again', as
   expect(await page.evaluate(() => localStorage.getItem('deviceUUID'))).toBe('first')
   expect(await page.evaluate(() => shellLog)).toEqual({ exited: false, statusBar: '#00355C' })
 })
+
+test.each([
+  {
+    lack: 'is too old',
+    spoil: () => void Reflect.deleteProperty(HTMLElement.prototype, 'showPopover'),
+    told: 'Please use Google Chrome, Apple Safari or another supported browser.',
+  },
+  {
+    lack: 'refuses cookies',
+    spoil: () =>
+      void Object.defineProperty(window, 'localStorage', {
+        get() {
+          throw new DOMException('Access is denied for this document.', 'SecurityError')
+        },
+      }),
+    told: 'Please turn cookies on.',
+  },
+])('a browser that $lack is told so, and nothing starts in it', async ({ spoil, told }) => {
+  const { page, errors } = await openDevice(await openVenue())
+  await page.addInitScript(spoil)
+  await page.reload()
+  expect(await page.getByRole('alert').innerText()).toBe(told)
+  expect(await page.locator('#frmLogin').count()).toBe(0)
+  expect(errors).toEqual([])
+})
