@@ -2,7 +2,7 @@
 import { preencherZeros } from '../../core/text'
 import type { TelefoneCliente } from './records'
 
-type Numero = Pick<TelefoneCliente, 'DDD' | 'Telefone'>
+export type Numero = Pick<TelefoneCliente, 'DDD' | 'Telefone'>
 
 /** Whether a text holds nothing but what numbers of phones and documents are written with. */
 export const soNumero = (texto: string): boolean => /^[\d\s()+./-]+$/.test(texto) && /\d/.test(texto)

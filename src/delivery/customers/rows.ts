@@ -8,12 +8,15 @@ import { novo } from '../../ui/list-dialog'
 import type { ListKind } from '../../ui/list-kinds'
 import { state } from '../state'
 import { verificaParceiroSelecionadoGoogleAPI } from './geocoding'
-import { textoTelefone } from './phones'
+import { type Numero, textoTelefone } from './phones'
 import type { Cliente, EnderecoCliente, Rua } from './records'
 
 const yesOrNo = (value: unknown): string => (value ? 'Sim' : 'Não')
 
-const FormataListaClientesSelecionados = (cliente: Cliente): Markup => html`
+/** What a list shows of a customer, and of a guest of the door. */
+type Listado = Pick<Cliente, 'Nome'> & Numero & Partial<Pick<Cliente, 'Matricula' | 'Senha' | 'Avulso'>>
+
+const FormataListaClientesSelecionados = (cliente: Listado): Markup => html`
   <b>${capitalize(cliente.Nome)}</b><br />${textoTelefone(cliente)}
   ${
     Boolean(jsonConfiguracoes.ComandaClube) &&
@@ -22,7 +25,7 @@ const FormataListaClientesSelecionados = (cliente: Cliente): Markup => html`
   }`
 
 /** The list "Clientes", whoever receives its pick. "Novo" picks −1. */
-export const listaClientes: ListKind<Cliente> = {
+export const listaClientes: ListKind<Listado> = {
   rows: () => state.jsonClientePesquisado,
   row: FormataListaClientesSelecionados,
   text: ({ Nome, Telefone }) => `${Nome} ${Telefone}`,

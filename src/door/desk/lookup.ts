@@ -4,9 +4,10 @@ import { validarCPF } from '../../core/documents'
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import { capitalize } from '../../core/text'
+import { listaClientes } from '../../delivery/customers/rows'
 import { desbloqueiaForm } from '../../ui/blocking'
 import { html } from '../../ui/html'
-import { chamaListaModal, novo } from '../../ui/list-dialog'
+import { chamaListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
 import { msgKiv } from '../../ui/message'
 import { messageText, Toast, toastFailure } from '../../ui/toast'
@@ -78,9 +79,13 @@ export function retornachamaWsClientePortaria(texto: string, _chamada: Call): vo
 }
 
 listKind('SelecionaClientePortariaSelecionado', {
-  rows: () => jsonClientePesquisado,
-  row: ({ Nome, DDD, Telefone }) => html`<b>${capitalize(Nome)}</b><br />(${DDD})${Telefone}`,
-  buttons: () => [novo],
+  ...listaClientes,
+  rows: () =>
+    jsonClientePesquisado.map((guest) => ({
+      ...guest,
+      DDD: guest.DDD ?? '',
+      Telefone: guest.Telefone ?? '',
+    })),
 })
 
 /** Loads a guest that was found; any other position goes on with a new one. */
