@@ -92,10 +92,12 @@ test('a record that is refused again and again is told once', async () => {
   page.on('console', (message) => told.push(message.text()))
   venue.switches.next('InserirPedidos', { answer: 'Caixa fechado' })
   venue.switches.next('InserirPedidos', { refuse: 'Caixa fechado' })
-  await keep(counterSale(43, 1))
+  venue.switches.next('InserirSangrias2', { answer: '' })
+  await keep(counterSale(43, 1), withdrawal(2))
   await allSent()
   expect(venue.switches.calls('InserirPedidos').length).toBeGreaterThanOrEqual(3)
   expect(told.filter((text) => text.includes('Pedido 43: Caixa fechado'))).toHaveLength(1)
+  expect(told.filter((text) => text.includes('Sangria 2: Erro ao subir Sangria!'))).toHaveLength(1)
 })
 
 test('what waits survives a reload and a new download, and goes then', async () => {

@@ -101,7 +101,7 @@ export function chamaEditaValorApurado(modo: Contagem): void {
 /** What the amount that the keypad asks for is going to do. */
 let kTecladoConcliciacao: Contagem = 'trocar'
 
-keypadFor({ answer: 'defineValorPagamentoConciliado', icon: 'calculadora.png' })
+keypadFor({ answer: 'defineValorPagamentoConciliado', icon: 'cash-register.png' })
 
 /** "Trocar" and "Somar": they ask for the amount unless the box holds one. */
 export function clickContaValorApurado(modo: Contagem): void {

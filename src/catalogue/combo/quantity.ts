@@ -6,13 +6,10 @@ import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { action, type Content, html } from '../../ui/html'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
-import { keypadFor } from '../../ui/keypad-for'
 import { state } from './state'
 
 const cellWidth = 60
 const other = -1
-
-keypadFor({ answer: 'mudaQtdeCombo', title: 'Qtde', icon: '' })
 
 /** As many numbers as fit, after a cell for any other one. */
 export function carrregaLabelQtdeCombo(): void {

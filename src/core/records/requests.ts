@@ -14,6 +14,8 @@ export interface Request<Record> {
   Parametros: (record: Record) => Parameters
   /** What the user knows the record by. */
   nome: (record: Record) => string
+  /** What the user is told of a refusal that gives no reason. */
+  semMotivo?: string
 }
 
 const one = (record: object): string => JSON.stringify([record])
@@ -69,6 +71,7 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
       ImpressoraLocal: ImpressoraLocal(),
     }),
     nome: ({ ID, Retirada }) => `${Retirada ? 'Retirada' : 'Sangria'} ${ID}`,
+    semMotivo: 'Erro ao subir Sangria!',
   },
   jsonEntrega: {
     servico: 'InserirEntregas',

@@ -204,8 +204,8 @@ export const impressoACaminho = (): boolean =>
 /** Lets others pass for a while. The user learns it once, and not when an earlier request brought the record there. */
 function refuse(entry: Entry, texto: string): void {
   if (!isWaiting(entry)) return
-  if (!refused.has(entry))
-    toastFailure(`${requestOf(entry).nome(entry.record)}: ${texto || 'recusado pelo servidor'}`)
+  const { nome, semMotivo = 'recusado pelo servidor' } = requestOf(entry)
+  if (!refused.has(entry)) toastFailure(`${nome(entry.record)}: ${texto.trim() || semMotivo}`)
   wait(entry)
 }
 const wait = (entry: Entry) => refused.set(entry, performance.now() + refusalTime)

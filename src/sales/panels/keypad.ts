@@ -78,7 +78,7 @@ function markWhoIsMissing(): void {
 /** Shows what is asked for, in which way of selling. The order pad has a header of its own. */
 export function definePlaceHolderTeclado(): void {
   const { name, picture } = modes.find(({ tela }) => tela === telaVendaAtual())!
-  const quick = TemVendaRapida() && (TemPortariaVendaRapida() ? 'Portaria Rápida' : 'Venda Rápida')
+  const quick = TemVendaRapida() && (TemPortariaVendaRapida() ? 'Portaria Rápida' : 'Vendá Rápida')
   const header = control('hbTecladoNumerico')
   header.classList.toggle('urgent', Boolean(quick))
   draw(
