@@ -23,6 +23,8 @@ export interface Progress {
   Saida: number | null
   Retornou: number
   IDNSUFiscal: number | null
+  /** What the last driver's coupon said. */
+  Cupom?: string
   /** The courier app: whether it may be called by itself, and the call that was made. */
   SemChamadaAutomatica?: boolean
   Chamada?: { App: number; Protocolo: string }

@@ -1,5 +1,7 @@
 // Delivery orders as terminals read them: the order that is taken in hand, and the rows of the board.
 import { dateText } from '../../src/core/dates'
+import { plain } from '../../src/core/text'
+import type { EnderecoCliente } from '../../src/delivery/customers/records'
 import { type LinhaEntrega, nomeDaOrigem, type PedidoEntrega } from '../../src/delivery/orders/records'
 import { dayAndTime } from '../dates'
 import { operators } from '../demo/operators'
@@ -25,6 +27,14 @@ export function orderRow(venue: Venue, { order, state }: Delivery): PedidoEntreg
     DeliveryApp: Chamada?.App ?? (SemChamadaAutomatica ? -1 : order.DeliveryApp),
     JaChamouDeliveryApp: Boolean(Chamada),
   }
+}
+
+/** The address that an order was begun on, unless a platform has sent it elsewhere since. */
+export function addressOfOrder(order: PedidoEntrega, first: EnderecoCliente): EnderecoCliente {
+  const { TipoRua: Tipo, NomeRua: Nome, EnderecoNumero: Numero, EnderecoComplemento: Complemento } = order
+  const { Bairro, Latitude, Longitude } = order
+  if (plain(Nome) === plain(first.Nome) && Numero === first.Numero) return first
+  return { ...first, Tipo, Nome, Numero, Complemento, Bairro: Bairro ?? '', Latitude, Longitude }
 }
 
 function courierFields({ Chamada }: Progress) {
@@ -62,6 +72,7 @@ function boardFields(venue: Venue, found: Delivery): LinhaEntrega {
   const {
     GuidImpressao,
     Registros,
+    IDOperadorDesconto,
     GUIDClienteTelefone,
     GUIDClienteRua,
     EnderecoNumero,

@@ -142,12 +142,17 @@ export const announceMoved = (venue: Venue, GUID: string, part: Part, Mesa: numb
 export const announceCombo = (venue: Venue, item: Part, jsonCombo: ComboVendido): void =>
   follow(venue, item.GUID, item, () => ({ jsonCombo }))
 
-/** An order of a table, a card or a named counter sale. Where cards are served at a table, it is that table's. */
+/** An order of a table, a card, a delivery or a named counter sale. Where cards are served at a table, it is that table's. */
 export function announceOrder(venue: Venue, booked: readonly Item[], terminal: number): void {
   const [first] = booked
   if (!first) return
   const { Envio, Conta, Atendente } = first
-  const [telaVenda, Mesa] = [Number(first.telaVenda), Number(first.MesaOriginal) || first.Mesa]
+  const telaVenda = Number(first.telaVenda)
+  if (telaVenda === telas.entrega) {
+    const origin = { Envio, telaVenda, Mesa: 0, GUIDPedido: String(first.GuidPedido), Atendente }
+    return void announce(venue, origin, booked, terminal)
+  }
+  const Mesa = Number(first.MesaOriginal) || first.Mesa
   const guest = telaVenda === telas.cartao ? openEntries(venue, Mesa)[0]?.NomeCliente : ''
   const name = guest || venue.get(accounts, Conta)?.Nome || first.NomeBalcao
   const seat = settingsOf(venue).EntregaNaMesa ? Number(first.naMesa) || 0 : 0
@@ -159,17 +164,12 @@ export function announceOrder(venue: Venue, booked: readonly Item[], terminal: n
   )
 }
 
-/** An item of a counter sale or of a delivery: these come one by one, those of one sending under one name. */
-export function announceSold(
-  venue: Venue,
-  item: Sent,
-  telaVenda: number,
-  GUIDPedido: string,
-  sending = '',
-): void {
+/** An item of a counter sale: these come one by one. */
+export function announceSold(venue: Venue, item: Sent): void {
+  const GUIDPedido = String(item.GUIDPedido)
   const origin = {
-    Envio: `${GUIDPedido}/${sending}`,
-    telaVenda,
+    Envio: GUIDPedido,
+    telaVenda: telas.balcao,
     Mesa: 0,
     GUIDPedido,
     Atendente: Number(item.Atendente),

@@ -1,14 +1,12 @@
 // Each time that a delivery order is finished, its terminal sends the order, its payments and its new lines one by one,
-// in any number of copies. The lines are booked, and the papers printed, once: when the last record is in.
+// in any number of copies. The lines are booked, printed and shown to the cooks once: when the last record is in.
 
 import type { PedidoEntrega } from '../../src/delivery/orders/records'
 import { printCoupon } from '../paper/coupon'
 import { refuse } from '../refusal'
 import { records, type Venue } from '../store'
-import { delivery } from './accounts'
 import { accountOf, type Delivery, deliveryOf, progress } from './deliveries'
 import { keep, type SentItem } from './items'
-import { announceSold } from './monitor'
 import { book } from './orders'
 import { add, deliveries, deliveryPayments, movements, type Sent } from './records'
 
@@ -74,7 +72,6 @@ export function takePayment(venue: Venue, record: Sent): void {
 
 export function takeLine(venue: Venue, record: Sent): void {
   add(venue, movements, record)
-  announceSold(venue, record, delivery, String(record.GuidPedido), String(record.GuidImpressao))
   arrived(venue, record)
 }
 
@@ -101,12 +98,7 @@ function complete(venue: Venue, { GUID, GUIDPedido, Terminal }: Sending): void {
   if (named.length) book(venue, GUID, named, Terminal)
   const account = accountOf(venue, state)
   if (account.Terminal === Terminal) keep(venue, { ...account, Terminal: 0 })
-  printCoupon(
-    venue,
-    found,
-    Terminal,
-    venue.find(sendings, { GUIDPedido }).length > 1 ? 'PEDIDO ALTERADO' : '',
-  )
+  printCoupon(venue, found, Terminal)
 }
 
 /** After this, an order whose terminal has gone silent may be opened and finished anew. */

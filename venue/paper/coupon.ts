@@ -1,12 +1,14 @@
 // The driver's coupon: where an order goes, what is in the bag, what to collect and what change to take along.
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
+import { ehDinheiro } from '../../src/core/downloaded/payment-kinds'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
 import { textoTelefone } from '../../src/delivery/customers/phones'
-import type { PedidoEntrega } from '../../src/delivery/orders/records'
+import type { PagamentoEntrega, PedidoEntrega } from '../../src/delivery/orders/records'
 import { fixoLista } from '../../src/printing/markup'
-import { type Delivery, deliveryItems, plannedPayments, totalOf } from '../books/deliveries'
+import { advance, type Delivery, deliveryItems, plannedPayments, totalOf } from '../books/deliveries'
 import { amountOf, type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
+import { paymentForms } from '../demo/payment-forms'
 import { placesFor, printPlaces } from '../demo/places'
 import type { Venue } from '../store'
 import { print } from './printing'
@@ -38,12 +40,22 @@ const itemLines = (venue: Venue, item: Item): string[] => [
   ...wrapped(item.Obs && `>> ${item.Obs}`),
 ]
 
-export function printCoupon(venue: Venue, found: Delivery, Terminal: number, title: string): void {
+/** Only cash gives change: a card that was planned before an item was cancelled is charged the total. */
+function changeOf(venue: Venue, payments: readonly PagamentoEntrega[], total: number): number {
+  const sum = (some: readonly PagamentoEntrega[]) => some.reduce((paid, { Valor }) => paid + Valor, 0)
+  const cash = payments.filter(({ IDFormaPagamento }) => {
+    const form = venue.get(paymentForms, IDFormaPagamento)
+    return form && ehDinheiro(form)
+  })
+  return fomataValorNumerico(Math.min(sum(payments) - total, sum(cash)))
+}
+
+function couponOf(venue: Venue, found: Delivery): string {
   const { order, state } = found
   const items = deliveryItems(venue, found)
   const total = totalOf(order, items)
   const payments = plannedPayments(venue, order)
-  const change = fomataValorNumerico(payments.reduce((sum, { Valor }) => sum + Valor, -total))
+  const change = changeOf(venue, payments, total)
   const bill = [
     ...items.flatMap((item) => itemLines(venue, item)),
     rule('-'),
@@ -52,10 +64,9 @@ export function printCoupon(venue: Venue, found: Delivery, Terminal: number, tit
     bold(`TOTAL R$ ${formataValor(total)}`),
     ...payments.map(({ Nome, Valor, PagoOnLine }) => money(PagoOnLine ? `${Nome} (JA PAGO)` : Nome, Valor)),
     change > 0 ? inverse(`LEVAR TROCO ${formataValor(change)}`) : '',
+    change < 0 ? inverse(`COBRAR MAIS ${formataValor(-change)}`) : '',
   ]
-  const Texto = [
-    large(`Entrega ${order.ID}`),
-    title && inverse(title),
+  return [
     plain(`${dayAndTime(new Date(state.Hora))}  Prazo: ${order.TempoEntrega} min`),
     rule('='),
     ...wrapped(order.NomeCliente, bold),
@@ -65,9 +76,21 @@ export function printCoupon(venue: Venue, found: Delivery, Terminal: number, tit
     rule('='),
     ...(items.length ? bill : []),
   ].join('')
+}
+
+export function printCoupon(venue: Venue, found: Delivery, Terminal: number, warning = ''): void {
+  const Cupom = couponOf(venue, found)
+  const title = warning || (found.state.Cupom ? 'PEDIDO ALTERADO' : '')
+  const Texto = large(`Entrega ${found.order.ID}`) + (title && inverse(title)) + Cupom
+  advance(venue, found, { Cupom })
   const place = placesFor(venue, Terminal)
   for (const IDLocalImpressao of new Set(
     venue.find(printPlaces, { Entrega: 1 }).map(({ ID }) => place(ID).ID),
   ))
     print(venue, { IDLocalImpressao, Texto, Terminal, IDTipoImpressao: driversCoupon })
+}
+
+/** An item, the fee or the address can change without a new sending: no driver leaves with the coupon from before. */
+export function renewCoupon(venue: Venue, found: Delivery, Terminal: number): void {
+  if (couponOf(venue, found) !== found.state.Cupom) printCoupon(venue, found, Terminal)
 }

@@ -12,6 +12,7 @@ import {
   saveCustomer,
 } from '../books/customers'
 import { namedDelivery, openDeliveries, openDelivery } from '../books/deliveries'
+import { addressOfOrder } from '../books/delivery-rows'
 import { prepaidCustomer } from '../books/house-accounts'
 import { areas, saveStreet, streetFor, streets } from '../books/streets'
 import { listOf } from '../lists'
@@ -57,11 +58,13 @@ export function InserirAlterarClientes(p: Parameters, venue: Venue): string {
 
 /** The newest first: it is the one that was just registered for the order. An order's own is there also when deleted. */
 export function RetornaRuasClientesDelivery(p: Parameters, venue: Venue): string {
-  const inUse = namedDelivery(p, venue)?.order.IDClienteRua
+  const order = namedDelivery(p, venue)?.order
+  const inUse = order?.IDClienteRua
   const found = venue
     .find(addresses, { IDCliente: p.number('Cliente') })
     .filter(({ ID, Excluido }) => !Excluido || ID === inUse)
-  return JSON.stringify(found.reverse().map((address) => addressRow(venue, address)))
+  const rows = found.reverse().map((address) => addressRow(venue, address))
+  return JSON.stringify(rows.map((row) => (order && row.ID === inUse ? addressOfOrder(order, row) : row)))
 }
 
 export function InserirAlterarEnderecos(p: Parameters, venue: Venue): string {

@@ -24,6 +24,7 @@ import { amountOf, changeItem, keep, nameOf } from '../books/items'
 import { type Numbered, numbered, type Sale, type SalePayment, saleOf, sales } from '../books/sales'
 import { requireWhole } from '../books/sendings'
 import { operators } from '../demo/operators'
+import { renewCoupon } from '../paper/coupon'
 import { printAtDesk } from '../paper/printing'
 import { paper } from '../paper/receipt'
 import { refuse } from '../refusal'
@@ -83,6 +84,7 @@ function leave(p: Parameters, venue: Venue, found: Delivery): void {
   const driver = venue.get(operators, p.number('IDEntregador')) ?? refuse('Entregador não encontrado')
   if (order.Bairro === null) refuse('Não permitido para pedidos de retirada em balcão')
   if (state.Entregador) refuse(`O pedido ${order.ID} já saiu com ${orderRow(venue, found).EntregadorNome}!`)
+  renewCoupon(venue, found, p.number('IDTerminal'))
   advance(venue, found, { Entregador: driver.ID, Saida: Date.now(), Retornou: 0 })
   // A terminal that misses the answer would go on holding it, and nobody stays at the drivers' exit to give it back.
   keep(venue, { ...accountOf(venue, state), Terminal: 0 })

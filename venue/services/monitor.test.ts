@@ -2,6 +2,8 @@
 import { randomUUID } from 'node:crypto'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type ItemMonitor, juntaPedidos, type Pedido, type TotalMonitor } from '../../src/monitor/records'
+import { openDeliveries } from '../books/deliveries'
+import { placeOrder } from '../demo/deliveries'
 import { idOf } from '../demo/menu'
 import { places } from '../demo/places'
 import { changeSettings, changeTerminal } from '../demo/settings'
@@ -116,15 +118,36 @@ test("where cards are served at a table, the order is that table's", async () =>
   ])
 })
 
-test('a delivery shows where it goes, and what is added to it later is an order of its own', async () => {
-  const GuidPedido = randomUUID()
-  const address = { TipoRua: 'Rua', NomeRua: 'Augusta', EnderecoNumero: '90', Bairro: 'Centro' }
-  await peer.ask('InserirEntregas', {
-    jsonEntrega: { ID: 8, GUID: GuidPedido, NomeCliente: 'ANA', ...address },
-  })
-  for (const GuidImpressao of ['first', 'first', 'second'])
-    await peer.ask('InserirMovimentacao', { jsonMovimentacao: line(fries, { GuidPedido, GuidImpressao }) })
-  const card = { telaVenda: 2, IDPedido: 8, clientePedido: 'ANA', enderecoPedido: 'Rua Augusta 90, Centro' }
+test('a delivery shows where it goes, and what is added to it later is an order of its own, without what got no ticket', async () => {
+  const { records } = peer.venue
+  const IDPedido = placeOrder(records, { IDCliente: 2 })
+  const first = openDeliveries(records)[0]!.order
+  const sends = async (Versao: number, ...printed: number[]) => {
+    const sending = { Versao, GuidImpressao: randomUUID() }
+    const ofOrder = {
+      ...sending,
+      IDPedido,
+      GuidPedido: first.GUID,
+      Mesa: -8888,
+      MesaOriginal: -8888,
+      telaVenda: 2,
+    }
+    await peer.ask('InserirEntregas', { jsonEntrega: { ...first, ...sending, Registros: printed.length } })
+    const before = await seen(kitchen)
+    for (const Impresso of printed) {
+      // The cooks see nothing of a sending until all of it is in.
+      expect(await seen(kitchen)).toEqual(before)
+      await peer.ask('InserirMovimentacao', { jsonMovimentacao: line(fries, { ...ofOrder, Impresso }) })
+    }
+  }
+  await sends(2, 0, 0)
+  await sends(3, 0, 3)
+  const card = {
+    telaVenda: 2,
+    IDPedido,
+    clientePedido: 'JOÃO DA SILVA',
+    enderecoPedido: 'AVENIDA DO CAFÉ 1500, CENTRO',
+  }
   expect(await cards(kitchen)).toMatchObject([
     { ...card, RetiradaBalcao: 0, produtosPedido: [{}, {}] },
     { ...card, produtosPedido: [{}] },

@@ -1,6 +1,5 @@
 // What terminals record of their sales, one record a request. A number as the answer says that the record is there.
 
-import { telas } from '../../src/monitor/records'
 import {
   addChange,
   orders,
@@ -50,7 +49,7 @@ export function InserirItens(p: Parameters, venue: Venue): string {
   const item = one(p, 'jsonItens')
   belongs(venue, orders, item.GUIDPedido, 'FK_Itens')
   add(venue, items, item)
-  announceSold(venue, item, telas.balcao, String(item.GUIDPedido))
+  announceSold(venue, item)
   return String(item.ID)
 }
 
