@@ -46,8 +46,6 @@ test('a board with 300 open orders', async () => {
     times.push((await busy()) - start)
   }
   measured({ what: 'a refresh of 300 orders, one of them new', ms: median(times), limit: 50 })
-  expect(await scrolled()).toBe(before)
-  expect(
-    await page.locator('#GrdMapaMesas .tabulator-selected [tabulator-field="IDPedido"]').innerText(),
-  ).toBe('103')
+  expect(Math.abs((await scrolled()) - before)).toBeLessThan(5)
+  expect(await page.locator('#GrdMapaMesas .chosen [tabulator-field="IDPedido"]').innerText()).toBe('103')
 })

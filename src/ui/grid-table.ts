@@ -7,7 +7,7 @@ import { control } from './form'
 import { type Column, escolheLinhas, type Grid } from './grid'
 import './grid.css'
 import { moveInGrid, rowsOf } from './grid-keys'
-import { type Content, element, html } from './html'
+import { type Content, element, html, type Markup } from './html'
 
 const gridLibrary = onDemand(() => import('./grid-library'))
 
@@ -35,6 +35,15 @@ const filterBox = (title: string): HTMLElement =>
 const scaled = (width: number): number =>
   (width * Number.parseFloat(getComputedStyle(document.documentElement).fontSize)) / 16
 
+export const cellContent = <T>({ field, cell }: Pick<Column<T>, 'field' | 'cell'>, record: T): Markup =>
+  html`${cell ? cell(record) : (record[field] as Content)}`
+
+/** The markup that each cell shows. */
+export const drawn = new WeakMap<Element, string>()
+
+export const looksOf = <T>({ look }: Grid<T>, record: T): string[] =>
+  look?.(record).split(' ').filter(Boolean) ?? []
+
 function columnOf<T>(
   { title, field, width, align, sorts = true, cell, total }: Column<T>,
   filters = false,
@@ -49,7 +58,11 @@ function columnOf<T>(
     headerSort: sorts,
     hozAlign: align,
     headerHozAlign: align,
-    formatter: (shown) => escaped(cell ? cell(shown.getData() as T) : shown.getValue()),
+    formatter(shown) {
+      const markup = String(cellContent({ field, cell }, shown.getData() as T))
+      drawn.set(shown.getElement(), markup)
+      return markup
+    },
     ...(filters && {
       headerFilter: () => filterBox(title),
       headerFilterFunc: (typed: string, value: unknown, record: T) => {
@@ -85,24 +98,27 @@ export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabul
       .map((column) => columnOf(column, grid.filters && column.filters !== false)),
     columnDefaults: { headerSortTristate: true, resizable: false },
     movableColumns: true,
+    // A row that comes or goes has all that are drawn laid out anew: few are kept ready beyond the edges.
+    ...(grid.rowHeight && { rowHeight: scaled(grid.rowHeight), renderVerticalBuffer: 150 }),
     placeholder: escaped(grid.empty ?? 'Nenhum registro'),
     groupHeader: (value, count, _records, group) => {
       group?.getElement().setAttribute('role', 'row')
       return escaped(html`<b role="gridcell">${value} <span>${count}</span></b>`)
     },
     rowFormatter: (row) => {
-      row.getElement().classList.add(
-        ...(grid
-          .look?.(row.getData() as T)
-          .split(' ')
-          .filter(Boolean) ?? []),
-      )
+      row.getElement().classList.add(...looksOf(grid, row.getData() as T))
       paint(grid, row)
     },
   })
   await new Promise<void>((resolve) => table.on('tableBuilt', resolve))
 
   mendRoles(table.element, grid.label)
+  // Nothing is done to a row that a filter hides.
+  if (grid.many)
+    table.on('dataFiltered', (_filters, rows) => {
+      const left = grid.chosen.filter((record) => rows.some((row) => row.getData() === record))
+      if (left.length < grid.chosen.length) choose(grid, left)
+    })
   box.addEventListener('keydown', (event) => moveInGrid(grid, table, event))
   let last: { record?: T; time: number } = { time: 0 }
   table.on('rowClick', (event, row) => {
@@ -110,9 +126,11 @@ export async function buildTable<T extends object>(grid: Grid<T>): Promise<Tabul
     if (grid.column && cell) grid.column = cell.getField() as typeof grid.column
     const record = row.getData() as T
     const twice = record === last.record && event.timeStamp - last.time < doubleTime
-    last = { record, time: event.timeStamp }
+    // A touch on a row's own button is no half of a double touch.
+    const onButton = (event.target as Element).closest('button') !== null
+    last = onButton ? { time: 0 } : { record, time: event.timeStamp }
     choose(grid, touched(grid, table, record, event as MouseEvent))
-    if (twice) grid.onOpen?.(record)
+    if (twice && !onButton) grid.onOpen?.(record)
   })
   return table
 }

@@ -2,6 +2,7 @@
 // place where it happens to stand.
 import type { Tabulator } from 'tabulator-tables'
 import { control } from './form'
+import { drawChangedRows } from './grid-changes'
 import { buildTable, paint } from './grid-table'
 import { type Content, html, type Markup } from './html'
 
@@ -32,6 +33,8 @@ interface Declaration<T> {
   many?: boolean
   /** A box under each title filters by its column. */
   filters?: boolean
+  /** In pixels, where no text breaks. Such rows needn't be measured, and `atualizaGrade` draws only what has changed. */
+  rowHeight?: number
   /** The classes of a row, by what its record says. */
   look?: (record: T) => string
   /** What a grid without records says. */
@@ -98,7 +101,8 @@ export async function carregaGradeJson<T extends object>(
 export async function atualizaGrade<T extends object>(grid: Grid<T>, records: readonly T[]): Promise<void> {
   grid.records = records
   grid.chosen = grid.chosen.filter((record) => records.includes(record))
-  await (await grid.table)?.replaceData([...records])
+  const table = await grid.table
+  if (table && !(grid.rowHeight && drawChangedRows(grid, table))) await table.replaceData([...grid.records])
 }
 
 /** Chooses rows by their records, and brings the last one in sight. */
@@ -123,11 +127,6 @@ export async function limpaFiltrosGrade<T>(grid: Grid<T>): Promise<void> {
 /** Puts the keyboard's focus into a grid. */
 export function focoGrade<T>({ id }: Grid<T>): void {
   control(id).querySelector<HTMLElement>('.tabulator-tableholder')?.focus()
-}
-
-/** Shows or hides the titles of the columns. */
-export function escondeMostraCbcGrid<T>({ id }: Grid<T>, valor: boolean): void {
-  control(id).classList.toggle('untitled', !valor)
 }
 
 /** Shows or hides columns of a grid that was loaded. */

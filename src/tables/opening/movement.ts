@@ -51,12 +51,14 @@ type Received = Omit<ItemEnviado, 'jsonCombo'> & { jsonCombo: string | null }
 
 /** The items of a reply. A text that can't be read is an error. */
 export const leMovimentacao = (texto: string): ItemEnviado[] =>
-  iniciaJSON<Received[]>(texto).map((item) => ({
-    ...item,
-    DataHoraVenda: formatDateJson(item.DataHoraVenda),
-    DataFechamento: formatDateJson(item.DataFechamento),
-    jsonCombo: item.jsonCombo ? JSON.parse(item.jsonCombo) : null,
-  }))
+  // Changed in place: the deliveries board reads hundreds of them, of a hundred fields each, every ten seconds.
+  iniciaJSON<Received[]>(texto).map((item) =>
+    Object.assign(item, {
+      DataHoraVenda: formatDateJson(item.DataHoraVenda),
+      DataFechamento: formatDateJson(item.DataFechamento),
+      jsonCombo: item.jsonCombo ? JSON.parse(item.jsonCombo) : null,
+    }),
+  )
 
 export function carregaJsonMovimentacao(texto: string): void {
   state.jsonMovimentacao = leMovimentacao(texto)

@@ -54,5 +54,6 @@ export function retornawsRetornaMudancaEnderecoIfoodEntregaFacil(texto: string):
   if (!ehNumerico(texto)) return void chamaMsgDaz(motivoDoErro(texto))
   // A filter may draw the board again before the server is asked anew.
   perguntada!.StatusTrocaEnderecoEntregaFacil = 0
-  chamaMsgDaz(Number(texto) === 1 ? 'Enviada aprovação com sucesso!' : 'Enviada recusa com sucesso!')
+  const done = Number(texto) === 1 ? 'Enviada aprovação com sucesso!' : 'Enviada recusa com sucesso!'
+  chamaMsgDaz('chamaAtualizaMapaMesasEntergas', done)
 }

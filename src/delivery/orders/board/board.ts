@@ -39,6 +39,7 @@ export const GrdMapaMesas = grid<LinhaEntrega>({
   },
   many: true,
   filters: true,
+  rowHeight: 50,
   look: (linha) => colorcellclass(linha),
   empty: 'Nenhuma entrega em aberto',
   onChoose: () => verificaEntregasTelaMapaSelecionada(),

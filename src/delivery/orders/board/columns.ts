@@ -47,31 +47,35 @@ type Field = keyof LinhaEntrega
 /** A text that is too long is cut, and shows whole under the pointer. */
 const text = (title: string, field: Field, width: number, align?: 'center'): Column<LinhaEntrega> => ({
   ...{ title, field, width, align },
-  cell: (linha) => html`<span title="${String(linha[field] ?? '')}">${String(linha[field] ?? '')}</span>`,
+  cell(linha) {
+    const value = String(linha[field] ?? '')
+    return value && html`<span title="${value}">${value}</span>`
+  },
 })
 
+/** The time that has passed is in sight on a till of 1280 px. */
 export const colunas: readonly Column<LinhaEntrega>[] = [
   {
     title: 'Status',
     field: 'IDOnline',
-    width: 102,
+    width: 96,
     align: 'center',
     filters: false,
     cell: formataValorCelulaImagemMapa,
   },
   {
-    ...{ title: 'App', field: 'GUIDPedido', width: 76, align: 'center', sorts: false, filters: false },
+    ...{ title: '', field: 'GUIDPedido', width: 60, align: 'center', sorts: false, filters: false },
     shown: () => ehAppdelivery(),
     cell: ({ GUIDPedido, IDPedido }) =>
       html`<button type="button" tabindex="-1" title="Entregador" aria-label="Entregador do pedido ${IDPedido}"
         ${action('FuncoesAppDelivery', GUIDPedido)}>${glyph(courier)}</button>`,
   },
   text('Pedido', 'IDPedido', 92, 'center'),
-  text('Nome', 'NomeCliente', 170),
-  text('Bairro', 'Bairro', 130),
-  text('Telefone', 'Telefone', 108),
-  text('Endereço', 'NomeRua', 160),
-  text('Nº', 'Numero', 62),
+  text('Nome', 'NomeCliente', 135),
+  text('Bairro', 'Bairro', 100),
+  text('Telefone', 'Telefone', 102),
+  text('Endereço', 'NomeRua', 120),
+  text('Nº', 'Numero', 58),
   text('Temp. Total', 'TempoTotalFormatado', 125, 'center'),
   text('Temp. Entr.', 'TempoRestante', 125, 'center'),
   text('Data Comb', 'DataCombinada', 125, 'center'),
