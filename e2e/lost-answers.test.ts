@@ -13,7 +13,7 @@ import { joinVenue } from '../venue/server/peer'
 import type { RunningVenue } from '../venue/server/server'
 import { inService, type Ordered, seat } from './support/accounts'
 import { books, drawer } from './support/books'
-import { opensOrder } from './support/delivering'
+import { beginsOrder, finishes, opensOrder, plans } from './support/delivering'
 import { pizza, stateOf, withZeca, zeca } from './support/drivers'
 import { answer, dialog, onceSent, operator, press, says, write } from './support/hands'
 import { openVenue } from './support/harness'
@@ -112,6 +112,18 @@ class Cashier {
     const cash = dialog(this.page, 'Fechar caixa').getByRole('button', { name: /^Dinheiro/ })
     expect(await cash.innerText()).toContain(amount)
   }
+  /** A customer calls for a beer, and will pay in cash. */
+  async takesCall(): Promise<void> {
+    await beginsOrder(this.page, '987650002')
+    await this.addsBeer()
+    await this.touches('Enviar')
+    await plans(this.page, 'Dinheiro', '50')
+  }
+  async sendsOrderAgain(): Promise<void> {
+    await this.touches('Enviar')
+    await plans(this.page, 'Dinheiro', '50')
+    await finishes(this.page)
+  }
   learnsItCounts = () => reads(this.page, 'Ela está registrada')
 }
 
@@ -195,6 +207,14 @@ const requests = {
       await c.touches(/Cofre/, /Sim$/)
     },
     act: (c) => write(c.page, 'Engano'),
+  },
+  'delivery order': {
+    service: 'retornaNumeroPedido',
+    async before(c) {
+      await c.presses('F10')
+      await c.takesCall()
+    },
+    act: (c) => c.touches('Finalizar'),
   },
 } satisfies Record<string, { service: Service } & Record<'before' | 'act', (c: Cashier) => Promise<unknown>>>
 
@@ -304,6 +324,29 @@ const stories: [keyof typeof requests, Mishap, string, Next, Books][] = [
     await c.finishes()
     await arrives()
   }, [0, [10], 10]],
+
+  ['delivery order', 'request lost', 'finishes again', (c) => finishes(c.page), [1, [], 0]],
+  ['delivery order', 'answer lost', 'goes back, looks at the line, adds a beer, and finishes', async (c) => {
+    await c.presses('Escape')
+    await c.presses('NumpadAdd')
+    await dialog(c.page, 'Observação').waitFor()
+    await c.presses('Escape')
+    await c.addsBeer()
+    await c.sendsOrderAgain()
+  }, [2, [], 0]],
+  ['delivery order', 'late', 'adds a beer, and finishes before it arrives', async (c, { arrives }) => {
+    await c.presses('Escape')
+    await c.addsBeer()
+    await c.sendsOrderAgain()
+    await arrives()
+  }, [2, [], 0]],
+  ['delivery order', 'answer lost', 'gives the order up, and takes it anew', async (c) => {
+    await c.presses('Escape')
+    await c.touches('Sair', /Sim$/)
+    await c.takesCall()
+    await finishes(c.page)
+  }, [1, [], 0]],
+  ['delivery order', 'page dies', 'only reads', async () => {}, [1, [], 0]],
 
   ['departure', 'answer lost', 'sends another driver, and then receives the first', async (c) => {
     await c.touches('Entrega')

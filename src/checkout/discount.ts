@@ -3,6 +3,7 @@ import { chosen, retornaValorAdicionais } from '../catalogue/add-ons'
 import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
 import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { positionsBy } from '../core/lists'
 import { fomataValorNumerico } from '../core/money'
 import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
 import { JCarrinho } from '../sales/cart'
@@ -13,6 +14,12 @@ import { type ItemEnviado, state as tables } from '../tables/state'
 /** The list begins with the two discounts whose value an operator types: an amount, and a percentage. */
 export const ehDigitado = ({ ID }: Desconto): boolean => ID < 0
 export const ehPercentualDigitado = ({ ID }: Desconto): boolean => ID === -1
+
+/** The position of a discount that the server holds; −1 for none. One without a kind of its own was given as an amount. */
+export function discountOf(given: { IDDesconto?: number | null; ValorDesconto: number }): number {
+  if (given.IDDesconto) return positionsBy(jsonDescontos, 'ID').get(String(given.IDDesconto)) ?? -1
+  return given.ValorDesconto > 0 ? 0 : -1
+}
 
 /** Something sold, as a discount on a subgroup sees it. */
 interface Sold {

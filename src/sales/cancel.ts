@@ -10,6 +10,7 @@ import { ChamaServicoAjax } from '../core/link'
 import type { ItemCarrinho } from '../core/records/items'
 import { state as core, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { store } from '../core/storage'
+import { desisteDoNumero } from '../delivery/orders/finish/sending'
 import { state as delivery, guardaEntrega } from '../delivery/state'
 import { esqueceCartoes } from '../door/state'
 import { retMesaAtual, retPedidoAtual } from '../tables/account'
@@ -175,6 +176,7 @@ function release(accounts: Iterable<number>): void {
 
 /** Forgets the customer, the order and the driver. */
 export function cacelaOpracoesDelivey(): void {
+  desisteDoNumero()
   delivery.jsonClienteSelecionado = []
   delivery.jsonEntregaSelecionada = []
   delivery.indiceClienteSelecionado = -1

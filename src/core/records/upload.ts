@@ -220,7 +220,7 @@ function recordRefused(texto: string, { entry, upload }: Uploaded): boolean {
 
 /** The server doesn't have the delivery that a record belongs to: it goes there once more, before the record. */
 function sendDeliveryAgain({ record }: Entry): boolean {
-  const delivery = lists.jsonEntrega.find(({ GUID }) => GUID === orderOf(record))
+  const delivery = lists.jsonEntrega.findLast(({ GUID }) => GUID === orderOf(record))
   if (!delivery) return false
   delivery.Upload = 0
   keep({ jsonEntrega: [delivery] })

@@ -10,7 +10,6 @@ import send from 'lucide-static/icons/send.svg'
 import counter from 'lucide-static/icons/shopping-bag.svg'
 import { ehPDV } from '../../core/downloaded/kinds'
 import { ehPOS } from '../../device/models'
-import { cancelaUltimoItenVenda } from '../../sales/cancel'
 import { verificaChamaTelaPagamento } from '../../sales/finishing'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { verificaEditarPedidoDelivery } from '../../sales/panels/info'
@@ -90,7 +89,8 @@ export const teclasDaEntrega = (): Key[] => [
   {
     key: 'NumpadSubtract',
     text: 'Cancela Saída / Retorna Entregador',
-    run: () => (EntregadorJaSaiu() ? verificaFuncoesEntregador() : cancelaUltimoItenVenda()),
+    when: EntregadorJaSaiu,
+    run: verificaFuncoesEntregador,
   },
   {
     key: 'F3',
@@ -98,7 +98,7 @@ export const teclasDaEntrega = (): Key[] => [
     run: () => (clienteAtual() ? verificaEditarPedidoDelivery() : buscaPedidoPorNumero()),
   },
   { key: 'F4', text: 'Rota', when: () => !ehPOS(), run: verificaRotaPedidoDelivery },
-  { key: 'F5', text: 'Finaliza / Recebe Pedido', run: verificaChamaTelaPagamento },
+  { key: 'F5', text: 'Chama Pagamento', run: verificaChamaTelaPagamento },
   { key: 'F6', text: 'Opções Delivery', when: () => !ehPOS(), run: verificaEditarPedidoDelivery },
-  { key: 'Ctrl+U', text: 'Últimos Pedidos', run: chamaUltimosPedidos },
+  { key: 'Ctrl+U', text: 'Ultimos Pedidos', run: chamaUltimosPedidos },
 ]

@@ -75,6 +75,8 @@ export interface PedidoEntrega extends DadosEntrega {
   EnderecoComplemento: string
   IBGE: string
   CEP: string
+  /** Who allowed the discount. */
+  IDOperadorDesconto?: number
   /** The courier's quote that the fee came from. */
   IDOrcamentoAppDelivery: string
   /** 0: to be exported to the application that manages the deliveries. */

@@ -87,6 +87,7 @@ const counterKeys = (): Key[] => [
 const deliveryKeys = (): Key[] => [
   { ...noteLast, text: '' },
   ...teclasDaEntrega(),
+  removeLast,
   calculatorKey(),
   drawer,
   editSent('Excluir itens'),

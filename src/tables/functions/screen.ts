@@ -1,6 +1,6 @@
 // The screen on which what was already sent is changed: quantities are marked, and then transferred, cancelled, freed
 // of the service charge or paid by themselves. It serves tables, cards, deliveries and counter sales with a name.
-import { EntregadorJaSaiu } from '../../delivery/orders/in-view'
+import { comPedidoEmDia, EntregadorJaSaiu, pedidoEmVista } from '../../delivery/orders/in-view'
 import './screen.css'
 import transfer from 'lucide-static/icons/arrow-right-left.svg'
 import pay from 'lucide-static/icons/banknote.svg'
@@ -128,10 +128,14 @@ function refusal(): string | false {
 export function chamatelaEditarMesaEntrega(): void {
   const refused = refusal()
   if (refused) Toast(refused)
-  else if (mapaAberto()) {
-    store('MesaAtualProvisoria', numeroDaConta())
-    retornaStatusMesa(2)
-  } else whenSettled([assuntoDaConta()], chamatelaEditarMesaEntregaFinal)
+  else if (!mapaAberto()) whenSettled([assuntoDaConta()], chamatelaEditarMesaEntregaFinal)
+  else if (ehEntrega()) comPedidoEmDia(pedidoEmVista()!, tomaContaDoMapa)
+  else tomaContaDoMapa()
+}
+
+function tomaContaDoMapa(): void {
+  store('MesaAtualProvisoria', numeroDaConta())
+  retornaStatusMesa(2)
 }
 
 const numeroDaConta = (): number => (ehEntrega() ? retPedidoAtual() : retMesaAtual())

@@ -1,6 +1,7 @@
 // What was ordered on the table that is chosen on the map.
 import type { Call } from '../../core/link'
 import { fomataValorNumerico, formataValor } from '../../core/money'
+import { ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehSC } from '../../fiscal/rules'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
@@ -36,7 +37,7 @@ export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): vo
 }
 
 const hint = () =>
-  html`<li class="empty">Toque numa conta para ver o que foi pedido, e duas vezes para abrir</li>`
+  html`<li class="empty">Toque ${ehEntrega() ? 'numa entrega' : 'numa conta'} para ver o que foi pedido, e duas vezes para abrir</li>`
 
 /** Draws the items of the chosen table, and what they come to. */
 export function carregaListaMapaMesaSelecionada(): void {

@@ -1,11 +1,10 @@
 // The sale on an account that was opened: it is taken over with what is already on it, and the sales screen shows it.
 
+import { discountOf } from '../../checkout/discount'
 import { ClickabreTelaPagamento } from '../../checkout/receive'
 import { ehPDVVertical } from '../../core/downloaded/kinds'
-import { jsonDescontos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Call } from '../../core/link'
-import { positionsBy } from '../../core/lists'
 import { configTerminal, ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
@@ -129,12 +128,6 @@ export function assumeConta(): void {
   state.printProdutosMesa = true
   sale.totalDesconto = bill?.ValorDesconto ?? 0
   sale.indiceDescontoSelecionado = bill ? discountOf(bill) : -1
-}
-
-/** The discount of a bill, by its position. One without a kind of its own was given as an amount. */
-function discountOf({ IDDesconto, ValorDesconto }: ItemEnviado): number {
-  if (IDDesconto) return positionsBy(jsonDescontos, 'ID').get(String(IDDesconto)) ?? -1
-  return ValorDesconto > 0 ? 0 : -1
 }
 
 function nameAccount(): void {

@@ -15,9 +15,9 @@ import {
   present,
 } from '../../../checkout/payments'
 import { validarCNPJ, validarCPF, validarEmailFinal } from '../../../core/documents'
-import { askSurely, doubtKind, doubtsAbout, giveUp, subjects } from '../../../core/doubt'
+import { askSurely, doubtKind, doubtsAbout, giveUp } from '../../../core/doubt'
 import { ehPDV } from '../../../core/downloaded/kinds'
-import { jsonDescontos } from '../../../core/downloaded/records'
+import { jsonDescontos, jsonOperadores } from '../../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
 import { formataValor } from '../../../core/money'
 import type { EntregaCaixa, Lists } from '../../../core/records/kinds'
@@ -149,6 +149,7 @@ function adicionaEntrega(): Envio {
     ...{ Upload: 0, Impresso: 0, Terminal: configTerminal() },
     IDDesconto: given && given.ID > 0 ? given.ID : null,
     ValorDesconto: sale.totalDesconto,
+    IDOperadorDesconto: jsonOperadores[given?.itUsuario ?? -1]?.ID,
     Versao: before.Versao + 1,
     GuidImpressao: createUUID(),
   }
@@ -198,16 +199,24 @@ const numeroDaEntrega = doubtKind<Envio>('entrega', {
 
 const semDocumento = -1
 
+/** Not the order's own subject: a step that settled it would record the order as it was, and leave it on the screen. */
+const numeroDe = ({ GUID }: PedidoEntrega): string[] => [`número da entrega ${GUID}`]
+
+/** A number alone cooks nothing: a try that got no answer is dropped when the order is finished anew, or given up. */
+export function desisteDoNumero(): void {
+  const pedido = pedidoAtual()
+  if (pedido) for (const earlier of doubtsAbout(numeroDe(pedido))) giveUp(earlier)
+}
+
 export async function pedeNumeroEntrega(): Promise<void> {
-  const { GUID, NomeCliente } = pedidoAtual()!
-  const about = [subjects.delivery(GUID)]
+  const pedido = pedidoAtual()!
+  const { GUID, NomeCliente } = pedido
   if (!permiteSeguirPagamento()) return
-  // A number cooks nothing, and the same GUID gets the same one: what is finished now takes the place of an earlier try.
-  for (const earlier of doubtsAbout(about)) giveUp(earlier)
+  desisteDoNumero()
   const Nome = `Entrega de ${capitalize(NomeCliente)}, R$ ${formataValor(totalDaConta())}`
   await askSurely(
     numeroDaEntrega,
-    { GUID, about, Nome, Dados: adicionaEntrega() },
+    { GUID, about: numeroDe(pedido), Nome, Dados: adicionaEntrega() },
     'retornaNumeroPedido',
     'retornaNumeroEntrega',
     { ...pedidoDaVenda(), GUID, tipoDoc: semDocumento },

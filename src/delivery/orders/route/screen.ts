@@ -8,9 +8,9 @@ import { montaHeader1LinhaPadrao } from '../../../ui/builders'
 import { control, form, hideForm, showForm } from '../../../ui/form'
 import { action, draw, html } from '../../../ui/html'
 import { chamaMsgDaz } from '../../../ui/message'
-import { abrirPagina } from '../../../ui/outside'
+import { abrirPagina, copyToClipboard } from '../../../ui/outside'
 import { button } from '../../../ui/parts'
-import { Toast } from '../../../ui/toast'
+import { Toast, toastSuccess } from '../../../ui/toast'
 import { verificaClick } from '../../../ui/touch'
 import { enderecoDoServico, posicaoDaLoja, temGooglePlaceApiKey } from '../../customers/geocoding'
 import { GrdMapaMesas, JSONEntregaMapa, linhaSelecionada } from '../board/board'
@@ -41,7 +41,7 @@ const frmMapaEntregaRota = form({
   layout: () => html`
     <header id="hbMapaEntregaRota"></header>
     <div id="htmlMapaEntregaRota"></div>
-    <footer id="ftMapaEntregaRota" class="buttons">${button('Abrir no Google Maps', action('abreEnderecoMaps'), '', directions)}</footer>`,
+    <footer id="ftMapaEntregaRota" class="buttons"></footer>`,
   onHide: () => {
     desenho = undefined
     fechaOpenStreet()
@@ -54,13 +54,23 @@ const montaHBRota = (titulo: string): void =>
 
 function abre(titulo: string, comRota = false): void {
   montaHBRota(titulo)
+  const footer = control('ftMapaEntregaRota')
+  footer.hidden = !comRota
   // The device's shell opens no pages.
-  control('ftMapaEntregaRota').hidden = !comRota || ehApp()
+  const text = ehApp() ? 'Copiar link da rota' : 'Abrir no Google Maps'
+  draw(footer, button(text, action('abreEnderecoMaps'), '', directions))
   showForm(frmMapaEntregaRota)
 }
 
 export const fecharTelaEntregaRota = (): void => hideForm(frmMapaEntregaRota)
-export const abreEnderecoMaps = (): void => abrirPagina(retornaEnderecoMaps(pedidoEmVista()!))
+
+/** The link is copied too: it is often sent on to the driver. */
+export function abreEnderecoMaps(): void {
+  const link = retornaEnderecoMaps(pedidoEmVista()!)
+  copyToClipboard(link)
+  toastSuccess('Link da rota copiado')
+  abrirPagina(link)
+}
 
 const comRotas = (): boolean => temGooglePlaceApiKey() || Boolean(jsonConfiguracoes.usarFerramentaGratisRotas)
 /** Card terminals are let load no outside script. */
