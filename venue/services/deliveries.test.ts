@@ -2,8 +2,10 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, expect, test } from 'vitest'
 import { openDeliveries } from '../books/deliveries'
+import { changeItem } from '../books/items'
 import { printJobs } from '../books/records'
 import { type DemoOrder, placeOrder } from '../demo/deliveries'
+import { idOf } from '../demo/menu'
 import { startPeer } from '../server/peer'
 
 const { ask, venue } = await startPeer()
@@ -55,6 +57,17 @@ test.each<[string, Partial<DemoOrder>, (ID: number) => unknown, RegExp[]]>([
   await change(IDPedido)
   await ask('SairEntregador', { IDPedido, GUID: randomUUID(), IDEntregador: 10, IDTerminal: 1, tipoDoc: 0 })
   expect(coupons(IDPedido).slice(1)).toEqual(renewed.map((text) => expect.stringMatching(text)))
+})
+
+test('the kitchen gets one ticket for a combo that was changed, however often that is asked', async () => {
+  const [fries] = found(order({})).items
+  changeItem(books, fries!, { Impresso: 0 })
+  const bacon = { IDProduto: idOf(1404), Nome: 'Bacon', Qtde: 1, PrecoBalcao: 6, ProdutosSubgrupos: [] }
+  const jsonCombo = JSON.stringify({ Niveis: [{ Nome: 'Adicionais', Produtos: [bacon] }] })
+  for (const _ of [1, 2]) await ask('editarItemCombo', { GUIDItem: fries!.GUID, IDTerminal: 1, jsonCombo })
+  expect(books.find(printJobs, { IDTipoImpressao: 1 })).toMatchObject([
+    { Texto: expect.stringMatching(/ITEM ALTERADO.*Batata frita.*Bacon/) },
+  ])
 })
 
 test('an address that a platform changed is the order’s when it is reopened, and not the customer’s', async () => {

@@ -198,8 +198,11 @@ export function editarItemCombo(p: Parameters, venue: Venue): string {
   const [jsonCombo] = JSON.parse(`[${p.text('jsonCombo').replaceAll('|hs|', '#')}]`) as ComboVendido[]
   if (!item || !jsonCombo) throw new Refusal('Item não encontrado!')
   const { Qtde } = item
+  const terminal = p.number('IDTerminal')
+  const done = changeItems(venue, [{ GUID: item.GUID, Qtde, QtdeDestino: Qtde }], terminal, { jsonCombo })
   announceCombo(venue, item, jsonCombo)
-  return changeItems(venue, [{ GUID: item.GUID, Qtde, QtdeDestino: Qtde }], p.number('IDTerminal'), {
-    jsonCombo,
-  })
+  // Whoever got its ticket is told, and not again by a repeat of this request.
+  if (item.Impresso === 0 && JSON.stringify(item.jsonCombo) !== JSON.stringify(jsonCombo))
+    printTickets(venue, [{ ...item, jsonCombo }], terminal, 'ITEM ALTERADO')
+  return done
 }
