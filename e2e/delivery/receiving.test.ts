@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { advance, deliveryOf } from '../../venue/books/deliveries'
 import { fiscalDocuments } from '../../venue/books/documents'
+import { paymentLogs } from '../../venue/books/records'
 import { changeTerminal } from '../../venue/demo/settings'
 import { Till } from '../payments/till'
 import { boardRow, openBoard, opensOrder, startDelivering } from '../support/delivering'
@@ -87,12 +88,19 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
   await till.answers('Um pagamento aprovado ficou sem venda', 'OK')
   await till.presses('Entrega (F10)')
 
+  // Each time that the list shows, the card and the Pix are logged.
+  const logged = async () => {
+    await expect.poll(() => onDevice(page)).toBe(0)
+    return venue.records.find(paymentLogs).filter(({ Texto }) => Texto.includes('Tela Tef Resolver')).length
+  }
+  const before = await logged()
   await settlesWithZeca(page, 3)
   await touch(page, 'Receber Todos')
   await expect.poll(() => stateOf(venue, second).Recebida, { timeout: 30_000 }).toBe(1)
   await till.sees(`Pagamento - Entrega ${paid}`)
   await putsListAway()
   await till.answers('Usar nesta conta?', 'Usar')
+  expect(await logged()).toBe(before + 2)
   await till.presses(/^Excluir Dinheiro/)
   await till.finishes()
   await expect
