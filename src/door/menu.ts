@@ -12,7 +12,7 @@ import socios from 'lucide-static/icons/users.svg'
 import cartoes from 'lucide-static/icons/wallet-cards.svg'
 import raio from 'lucide-static/icons/zap.svg'
 import { state as checkout } from '../checkout/state'
-import { ehComanda, ehPDV, ehTerminalDeSaida } from '../core/downloaded/kinds'
+import { ehComanda } from '../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehCartao, ehMesaCartao } from '../core/state'
 import { retMesaAtual } from '../tables/account'
@@ -31,22 +31,28 @@ import { chamaGerarCartoes } from './ranges/screen'
 import { chamaPortariaProcura } from './search/screen'
 import { comCartoesGerados, comPortaria, ehFuncaoPortaria } from './state'
 
-export function doorEntries(): (MenuEntry | false)[] {
-  if (ehTerminalDeSaida()) return []
-  return [
-    ehMesaCartao() && { icon: raio, text: 'Venda Rápida', run: VendaRapida },
-    ehCartao() && comPrePago() && { icon: credito, text: 'Pré Pago', run: ChamaFuncoesPrePago },
-    comPortaria() && { icon: foguete, look: 'off', text: 'Portaria Rápida', run: PortariaRapida },
-    comPortaria() && { icon: portaria, text: 'Portaria', key: 'Ctrl+P', run: chamaPortaria },
-    comPortaria() && { icon: procura, text: 'Procura Portaria', key: 'Ctrl+O', run: chamaPortariaProcura },
-    comCartoesGerados() &&
-      !ehComanda() && { icon: cartoes, text: 'Gerar Cartões', key: 'Ctrl+G', run: chamaGerarCartoes },
-    ehPDV() &&
-      Boolean(jsonConfiguracoes.ComandaClube) &&
-      !ehComanda() && { icon: socios, text: 'Sócios', run: ClickchamaClienteComandaClube },
-    ehPDV() && { icon: assinadas, text: 'Assinadas', run: chamaClienteCredAssinada },
-  ]
-}
+export const cardEntries = (): (MenuEntry | false)[] => [
+  ehMesaCartao() && { icon: raio, text: 'Venda Rápida', run: VendaRapida },
+  ehCartao() && comPrePago() && { icon: credito, text: 'Pré Pago', run: ChamaFuncoesPrePago },
+]
+
+export const doorEntries = (): (MenuEntry | false)[] => [
+  comPortaria() && { icon: foguete, look: 'off', text: 'Portaria Rápida', run: PortariaRapida },
+  comPortaria() && { icon: portaria, text: 'Portaria', key: 'Ctrl+P', run: chamaPortaria },
+  comPortaria() && { icon: procura, text: 'Procura Portaria', key: 'Ctrl+O', run: chamaPortariaProcura },
+  comCartoesGerados() &&
+    !ehComanda() && { icon: cartoes, text: 'Gerar Cartões', key: 'Ctrl+G', run: chamaGerarCartoes },
+]
+
+export const membersEntry = (): MenuEntry | false =>
+  Boolean(jsonConfiguracoes.ComandaClube) &&
+  !ehComanda() && { icon: socios, text: 'Sócios', run: ClickchamaClienteComandaClube }
+
+export const houseAccountsEntry = (): MenuEntry => ({
+  icon: assinadas,
+  text: 'Assinadas',
+  run: chamaClienteCredAssinada,
+})
 
 /** What the payment screen's menu offers while money is paid into a house account. */
 export function creditEntries(): (MenuEntry | false)[] {

@@ -13,6 +13,7 @@ import { JCarrinho } from '../sales/cart'
 import { atualizaInfoVenda } from '../sales/panels/info'
 import { montaHeaderVertical, montaTelaVenda } from '../sales/screen/order-pad'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
+import type { Key } from '../ui/keys'
 import { chamaListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
 import { perguntaTexto } from '../ui/prompt'
@@ -36,7 +37,13 @@ const aboutName = (account: Parameters): Parameters => ({
 export const podeNomearMesa = (): boolean =>
   ehMesaCartao() && retMesaAtual() > 0 && !(ehCartao() && jsonConfiguracoes.Portaria)
 
-/** "Nome Mesa", and Ctrl+M. */
+export const nameKey = (): Key => ({
+  key: 'Ctrl+M',
+  text: 'Nome Mesa',
+  when: podeNomearMesa,
+  run: chamaIncluirNomeMesa,
+})
+
 export async function chamaIncluirNomeMesa(): Promise<void> {
   const nome = (await perguntaTexto('Digite o Nome do Cliente?'))?.trim()
   if (!nome) Toast('Nome Inválido', bottom, long)

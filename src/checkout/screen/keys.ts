@@ -4,6 +4,7 @@ import { ehPOS } from '../../core/downloaded/kinds'
 import { ehMesaCartao } from '../../core/state'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
 import { statusNFCeKey } from '../../fiscal/nfce-switch'
+import { checkBillKey } from '../../tables/bill/print'
 import { calculatorKey } from '../../terminal/tools/calculator'
 import type { Key } from '../../ui/keys'
 import { chamaIniciaPagamentoParcial } from '../finish/partial'
@@ -21,4 +22,5 @@ export const paymentKeys = (): Key[] => [
   { key: 'F8', run: () => limpaPagamentosSelecionados(true) },
   { key: 'F9', run: () => chamaAbrirGAveta() },
   statusNFCeKey(),
+  checkBillKey(),
 ]

@@ -8,6 +8,7 @@ import { ehApp } from '../../device/plugins'
 import { ehFuncaoPortaria } from '../../door/state'
 import { CPFConsumidor } from '../../fiscal/consumer'
 import { retMesaAtual, retNomeBalcaoAtual, retPedidoAtual } from '../../tables/account'
+import { nameKey } from '../../tables/names'
 import { montaHeaderPagamento } from '../../ui/builders'
 import { control, form } from '../../ui/form'
 import { draw, html } from '../../ui/html'
@@ -70,6 +71,7 @@ export const frmPagamento = form({
     { key: 'NumpadAdd', run: pagaEmDinheiro },
     { key: 'NumpadMultiply', when: podeEscreverValor, run: escreveValorQueFalta },
     { key: 'F2', run: executaPagamento },
+    nameKey(),
     ...paymentKeys(),
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.

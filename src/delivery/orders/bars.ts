@@ -1,4 +1,4 @@
-// What can be done next with a delivery order: the buttons below the sale and below the board, and their keys.
+// What can be done next with a delivery order: the buttons below the sale and below the board.
 import driver from 'lucide-static/icons/bike.svg'
 import check from 'lucide-static/icons/check.svg'
 import money from 'lucide-static/icons/hand-coins.svg'
@@ -9,19 +9,12 @@ import history from 'lucide-static/icons/rotate-ccw.svg'
 import send from 'lucide-static/icons/send.svg'
 import counter from 'lucide-static/icons/shopping-bag.svg'
 import { ehPDV } from '../../core/downloaded/kinds'
-import { ehPOS } from '../../device/models'
-import { verificaChamaTelaPagamento } from '../../sales/finishing'
 import { TemVendasCarrinho } from '../../sales/modes'
-import { verificaEditarPedidoDelivery } from '../../sales/panels/info'
-import { buscaPedidoPorNumero } from '../../sales/panels/keypad'
 import { mapaAberto } from '../../tables/account'
 import { action, type Markup } from '../../ui/html'
-import type { Key } from '../../ui/keys'
 import { button } from '../../ui/parts'
 import { clienteAtual } from '../state'
 import { GrdMapaMesas } from './board/board'
-import { verificaFuncoesEntregador } from './drivers/departure'
-import { chamaUltimosPedidos } from './history'
 import {
   EntregadorJaSaiu,
   ehRetiradaBalcao,
@@ -30,7 +23,7 @@ import {
   permiteMaisFuncoesEntregador,
 } from './in-view'
 import { origens } from './records'
-import { selecoesRota, verificaRotaPedidoDelivery } from './route/screen'
+import { selecoesRota } from './route/screen'
 
 type Offered = Markup | false
 const shown = (...buttons: Offered[]): Markup[] => buttons.filter((offered) => offered !== false)
@@ -82,23 +75,3 @@ export function botoesDoMapaEntregas(): Markup[] {
     open,
   )
 }
-
-/** The keys of the sales screen that mean something of their own for deliveries. */
-export const teclasDaEntrega = (): Key[] => [
-  { key: 'NumpadAdd', text: 'Saída Entregador / OBS Ult Item', run: verificaFuncoesEntregador },
-  {
-    key: 'NumpadSubtract',
-    text: 'Cancela Saída / Retorna Entregador',
-    when: EntregadorJaSaiu,
-    run: verificaFuncoesEntregador,
-  },
-  {
-    key: 'F3',
-    text: 'Busca p/ Nº Ped. / Opções Delivery',
-    run: () => (clienteAtual() ? verificaEditarPedidoDelivery() : buscaPedidoPorNumero()),
-  },
-  { key: 'F4', text: 'Rota', when: () => !ehPOS(), run: verificaRotaPedidoDelivery },
-  { key: 'F5', text: 'Chama Pagamento', run: verificaChamaTelaPagamento },
-  { key: 'F6', text: 'Opções Delivery', when: () => !ehPOS(), run: verificaEditarPedidoDelivery },
-  { key: 'Ctrl+U', text: 'Ultimos Pedidos', run: chamaUltimosPedidos },
-]

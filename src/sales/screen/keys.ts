@@ -8,17 +8,21 @@ import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { perguntaRepique } from '../../checkout/receive'
 import { ehPOS } from '../../core/downloaded/kinds'
 import { ehBalcao, ehCartao, ehEntrega } from '../../core/state'
-import { teclasDaEntrega } from '../../delivery/orders/bars'
+import { verificaFuncoesEntregador } from '../../delivery/orders/drivers/departure'
+import { chamaUltimosPedidos } from '../../delivery/orders/history'
+import { EntregadorJaSaiu } from '../../delivery/orders/in-view'
+import { verificaRotaPedidoDelivery } from '../../delivery/orders/route/screen'
+import { clienteAtual } from '../../delivery/state'
 import { doorKeys } from '../../door/menu'
 import { EmiteLX } from '../../fiscal/menu/menu'
 import { statusNFCeKey } from '../../fiscal/nfce-switch'
 import { retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { reabrirContaMesa } from '../../tables/bill/closing'
 import { fechaContaPeloTeclado } from '../../tables/bill/entry'
-import { imprimeContaF1 } from '../../tables/bill/print'
+import { checkBillKey } from '../../tables/bill/print'
 import { ChamaFuncaoContaMais } from '../../tables/bill/summary'
 import { chamatelaEditarMesaEntrega } from '../../tables/functions/screen'
-import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
+import { nameKey } from '../../tables/names'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { finalizaVendaMesa } from '../../tables/order/sending'
 import { chamaIncluirPromoterMesa, temPromoterDeMesa } from '../../tables/promoters/choice'
@@ -32,16 +36,19 @@ import { mudaQuantidade } from '../entry/quantity'
 import { verificaChamaTelaPagamento } from '../finishing'
 import { modes, mudarTelaVenda, TemAcessoTelaVenda, TemVendasCarrinho, telaVendaAtual } from '../modes'
 import { obsUltimoItem } from '../notes/opening'
+import { verificaEditarPedidoDelivery } from '../panels/info'
+import { buscaPedidoPorNumero } from '../panels/keypad'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { ChamaListaPendentes } from '../pending'
 import { abreTelaEscolheBalanca } from '../scales/choice'
 
-const noteLast: Key = {
+/** `+` takes a note for the last item. Without one it may mean something else. */
+const plus = (text: string, otherwise?: () => void): Key => ({
   key: 'NumpadAdd',
-  text: 'OBS Ultimo Item',
-  when: () => TemVendasCarrinho(),
-  run: () => obsUltimoItem(),
-}
+  text,
+  when: () => TemVendasCarrinho() || otherwise !== undefined,
+  run: () => (TemVendasCarrinho() ? obsUltimoItem() : otherwise?.()),
+})
 const removeLast: Key = {
   key: 'NumpadSubtract',
   text: 'Cancela Último item',
@@ -53,6 +60,7 @@ const cancel: Key = { key: 'F8', text: 'Cancela Operação Atual', run: () => ca
 const search: Key = { key: 'Ctrl+C', text: 'Consulta Produtos', run: () => chamaTelaBuscaProdutos() }
 const scale: Key = { key: 'Ctrl+B', text: 'Balança', run: () => abreTelaEscolheBalanca() }
 const withdrawal: Key = { key: 'Ctrl+S', text: 'Sangria', run: () => chamaFuncaoSangriaRetirada() }
+const tip: Key = { key: 'Ctrl+R', text: 'Repique', run: () => perguntaRepique() }
 const change: Key = { key: 'Ctrl+E', text: 'Troco Extra', run: () => chamaTecladoTrocoExtra() }
 const closing: Key = { key: 'Ctrl+F', text: 'Fechar o Caixa', run: () => abreTelaFechamentoCaixa() }
 
@@ -67,7 +75,7 @@ const pending = (key: string): Key => ({
 const editSent = (text: string): Key => ({ key: 'F7', text, run: () => chamatelaEditarMesaEntrega() })
 
 const counterKeys = (): Key[] => [
-  noteLast,
+  plus('OBS Ultimo Item'),
   calculatorKey(),
   removeLast,
   drawer,
@@ -85,15 +93,30 @@ const counterKeys = (): Key[] => [
 ]
 
 const deliveryKeys = (): Key[] => [
-  { ...noteLast, text: '' },
-  ...teclasDaEntrega(),
-  removeLast,
+  plus('Saída Entregador / OBS Ult Item', verificaFuncoesEntregador),
   calculatorKey(),
+  {
+    key: 'NumpadSubtract',
+    text: 'Cancela Saída / Retorna Entregador',
+    when: EntregadorJaSaiu,
+    run: verificaFuncoesEntregador,
+  },
+  removeLast,
   drawer,
+  {
+    key: 'F3',
+    text: 'Busca p/ Nº Ped. / Opções Delivery',
+    run: () => (clienteAtual() ? verificaEditarPedidoDelivery() : buscaPedidoPorNumero()),
+  },
+  { key: 'F4', text: 'Rota', when: () => !ehPOS(), run: verificaRotaPedidoDelivery },
+  payment,
+  { key: 'F6', text: 'Opções Delivery', when: () => !ehPOS(), run: verificaEditarPedidoDelivery },
   editSent('Excluir itens'),
   cancel,
   scale,
   search,
+  { key: 'Ctrl+U', text: 'Ultimos Pedidos', run: chamaUltimosPedidos },
+  { ...tip, text: '' },
   withdrawal,
   change,
   closing,
@@ -108,12 +131,12 @@ const closeBill = (key: string, ComServico: number): Key => ({
 })
 
 const tableKeys = (): Key[] => [
-  noteLast,
+  plus('OBS Ultimo Item / Conta Detalhe', ChamaFuncaoContaMais),
   calculatorKey(),
   { ...removeLast, when: () => retMesaAtual() > 0 && !statusMesaFechada() },
   { key: 'NumpadSubtract', when: statusMesaFechada, run: () => reabrirContaMesa() },
-  { key: 'NumpadAdd', text: 'Conta Detalhe', when: () => !TemVendasCarrinho(), run: ChamaFuncaoContaMais },
-  { key: 'Ctrl+F1', text: 'Imp. Conferência', run: imprimeContaF1 },
+  ...doorKeys(),
+  checkBillKey(),
   drawer,
   {
     key: 'F3',
@@ -128,19 +151,18 @@ const tableKeys = (): Key[] => [
   cancel,
   scale,
   search,
-  { key: 'Ctrl+R', text: 'Repique', run: () => perguntaRepique() },
+  tip,
   withdrawal,
   change,
   closing,
-  statusNFCeKey(),
   {
     key: 'Ctrl+I',
     text: temPromoterDeMesa() ? 'Promoter' : '',
     when: temPromoterDeMesa,
     run: chamaIncluirPromoterMesa,
   },
-  { key: 'Ctrl+M', text: 'Nome Mesa', when: podeNomearMesa, run: chamaIncluirNomeMesa },
-  ...doorKeys(),
+  statusNFCeKey(),
+  nameKey(),
 ]
 
 /** Those that the operator may change to are listed. */

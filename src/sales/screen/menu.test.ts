@@ -3,10 +3,16 @@ import { masterOperator } from '../../core/build-settings'
 import { registerFunctions } from '../../core/calls'
 import { defineLeiaute } from '../../core/downloaded/kinds'
 import { type Operador, replace } from '../../core/downloaded/records'
-import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import {
+  type Configuracoes,
+  replaceTerminalSettings,
+  replaceVenueSettings,
+} from '../../core/downloaded/settings'
 import { modules } from '../../functions'
 import { defineUsuarioLogado } from '../../terminal/operators'
 import { buildForms, control } from '../../ui/form'
+import { keyLabel } from '../../ui/keys'
+import { salesKeys } from './keys'
 import { montaMenu } from './menu'
 
 beforeAll(() => {
@@ -19,46 +25,89 @@ beforeAll(() => {
 const atExit = { IDTipoOperacao: 4, PDV: 1, Mesa: true }
 const register = { PDV: 1, Balcao: true, Mesa: true }
 const launch = { IDTipoOperacao: 2 }
-const money = 'Assinadas, Fechar Caixa, Sangria, Lista Sangria, Troco Extra'
+const money = 'Fechar Caixa, Sangria, Lista Sangria, Troco Extra'
+const tools = 'Calculadora, Relatórios, Produtos, Setores, Teclado'
 
-test.each<[string, object, { telaVenda: number; Mesa?: number; leiaute?: number }, string]>([
-  ['the exit', atExit, { telaVenda: 3 }, 'Sincronizar, Sair'],
+interface Moment {
+  telaVenda: number
+  Mesa?: number
+  leiaute?: number
+  venue?: Partial<Configuracoes>
+}
+
+const club = { Portaria: true, GerarCartoes: true, PrePago: 1, PromoterMesaCartao: true, ComandaClube: true }
+
+function at(terminal: object, { telaVenda, Mesa = 0, leiaute = 1, venue }: Moment): void {
+  localStorage.setItem('telaVenda', String(telaVenda))
+  localStorage.setItem('MesaAtual', String(Mesa))
+  replaceVenueSettings({ IDParceiro: 1, ...venue })
+  replaceTerminalSettings(terminal)
+  defineLeiaute(leiaute)
+}
+
+test.each<[string, object, Moment, string]>([
+  ['the exit', atExit, { telaVenda: 4, venue: club }, 'Sincronizar, Sair'],
   [
     'the counter',
     register,
     { telaVenda: 1 },
-    `Calculadora, Produtos, Setores, Teclado, Status Balcão, Pedido Online, Cupons, ${money}, Gaveta, Balanças, Relatórios, Sincronizar, Sair`,
+    `${tools}, Status Balcão, Pedido Online, Cupons, ${money}, Gaveta, Assinadas, Balanças, Sincronizar, Sair`,
   ],
   [
     'no table',
     register,
     { telaVenda: 3 },
-    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Pedido Online, Cupons, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Mapa, Relatórios, Sincronizar, Sair`,
+    `${tools}, Status Mesas, Venda Rápida, Pedido Online, Cupons, ${money}, Repique, Gaveta, Assinadas, Balanças, Mapa, Sincronizar, Sair`,
   ],
   [
     'a table',
     register,
     { telaVenda: 3, Mesa: 12 },
-    `Calculadora, Produtos, Setores, Teclado, Status Mesas, Pedido Online, Cupons, Nome Mesa, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Relatórios, Sincronizar, Sair`,
+    `${tools}, Status Mesas, Nome Mesa, Venda Rápida, Pedido Online, Cupons, ${money}, Repique, Gaveta, Assinadas, Balanças, Sincronizar, Sair`,
+  ],
+  [
+    'a card of a club with a door',
+    { ...register, NFCE: 1 },
+    { telaVenda: 4, Mesa: 12, venue: club },
+    `Menu Fiscal, ${tools}, Status Cartões, Promoter, Venda Rápida, Pré Pago, Pedido Online, Cupons, Portaria Rápida, Portaria, Procura Portaria, Gerar Cartões, Status NFC-e, ${money}, Repique, Sócios, Gaveta, Assinadas, Balanças, Sincronizar, Sair`,
   ],
   [
     'an order pad that takes money',
     register,
     { telaVenda: 3, Mesa: 12, leiaute: 2 },
-    `Calculadora, Setores, Teclado, Status Mesas, Pedido Online, Balcão, Cupons, Nome Mesa, Venda Rápida, ${money}, Repique, Gaveta, Balanças, Sincronizar, Sair`,
+    `Calculadora, Setores, Teclado, Status Mesas, Nome Mesa, Venda Rápida, Pedido Online, Balcão, Cupons, ${money}, Repique, Gaveta, Assinadas, Balanças, Sincronizar, Sair`,
   ],
   [
     'an order pad that only takes orders',
     launch,
-    { telaVenda: 4, leiaute: 2 },
-    'Calculadora, Setores, Teclado, Status Cartões, Pedido Online, Mesa, Venda Rápida, Balanças, Mapa, Sincronizar, Sair',
+    { telaVenda: 4, leiaute: 2, venue: club },
+    'Calculadora, Setores, Teclado, Status Cartões, Promoter, Venda Rápida, Pré Pago, Pedido Online, Mesa, Portaria Rápida, Portaria, Procura Portaria, Balanças, Mapa, Sincronizar, Sair',
   ],
-])('the menu at %s', (_, terminal, { telaVenda, Mesa = 0, leiaute = 1 }, entries) => {
-  localStorage.setItem('telaVenda', String(telaVenda))
-  localStorage.setItem('MesaAtual', String(Mesa))
-  replaceTerminalSettings(terminal)
-  defineLeiaute(leiaute)
+])('the menu at %s', (_, terminal, moment, entries) => {
+  at(terminal, moment)
   montaMenu()
   const rows = [...control('lblMenu').querySelectorAll('.grow')]
   expect(rows.map((row) => row.textContent).join(', ')).toBe(entries)
+})
+
+test.each<[string, Moment, string]>([
+  [
+    'deliveries',
+    { telaVenda: 2 },
+    '+, Ctrl + (+), -, -, F2, F3, F4, F5, F6, F7, F8, Ctrl + B, Ctrl + C, Ctrl + U, Ctrl + S, Ctrl + E, Ctrl + F, Ctrl + L, F9, F11',
+  ],
+  [
+    'tables',
+    { telaVenda: 3 },
+    '+, Ctrl + (+), -, Ctrl + (F1), F2, F3, F4, F5, F6, F7, F8, Ctrl + B, Ctrl + C, Ctrl + R, Ctrl + S, Ctrl + E, Ctrl + F, Ctrl + L, Ctrl + M, F9',
+  ],
+  [
+    'the cards of a club with a door',
+    { telaVenda: 4, venue: club },
+    '+, Ctrl + (+), -, Ctrl + G, Ctrl + O, Ctrl + P, Ctrl + (F1), F2, F3, F4, F5, F6, F7, F8, Ctrl + B, Ctrl + C, Ctrl + R, Ctrl + S, Ctrl + E, Ctrl + F, Ctrl + I, Ctrl + L, Ctrl + M, F9, F11',
+  ],
+])('the keys that F1 lists for %s', (_, moment, keys) => {
+  at(register, moment)
+  const listed = salesKeys().filter(({ text }) => text)
+  expect(listed.map(({ key }) => keyLabel(key)).join(', ')).toBe(keys)
 })

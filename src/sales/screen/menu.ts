@@ -37,7 +37,7 @@ import { clickChamaRecebimentoentregador } from '../../delivery/orders/drivers/r
 import { ehRetiradaBalcao } from '../../delivery/orders/in-view'
 import { clickchamaRota } from '../../delivery/orders/route/screen'
 import { clienteAtual } from '../../delivery/state'
-import { doorEntries } from '../../door/menu'
+import { cardEntries, doorEntries, houseAccountsEntry, membersEntry } from '../../door/menu'
 import { menuFiscalEntry } from '../../fiscal/menu/menu'
 import { statusNFCeEntry } from '../../fiscal/nfce-switch'
 import { funcaoifoodWidget, temIfoodWidget } from '../../online/chat-widget'
@@ -71,45 +71,47 @@ const statusNames = { 1: 'Status Balcão', 2: 'Status Entregas', 3: 'Status Mesa
 
 /** Opens the menu of the sales screens. */
 export function montaMenu(): void {
-  const tela = telaVendaAtual() as TelaVenda
   // A terminal at the exit only lets guests out.
-  const sells = !ehTerminalDeSaida()
-  const takesMoney = sells && ehPDV()
   showMenu([
-    sells && menuFiscalEntry(),
-    sells && menuAdministrativoFiserv(),
-    sells && calculatorEntry(),
-    sells &&
-      !ehComanda() && {
-        icon: produtos,
-        text: 'Produtos',
-        key: 'Ctrl+C',
-        run: ClickchamaTelaBuscaProdutosDireto,
-      },
-    sells && ehEntrega() && deliveryEntry(),
-    sells && { icon: setores, text: 'Setores', run: clickChamacarregaSetoresImpressao },
-    sells && { icon: teclado, text: 'Teclado', run: ClickfuncaoTecladoPrincipal },
-    sells && { icon: status, text: statusNames[tela], run: ClickverificaStatusMesas },
-    sells && { icon: online, text: 'Pedido Online', run: ClickchamaZavimo },
-    sells && temIfoodWidget() && { icon: chat, text: 'Widget Ifood', run: funcaoifoodWidget },
-    ...modeEntries(tela),
-    takesMoney && { icon: cupons, text: 'Cupons', run: ChamaVisualizaCupons },
-    ...(sells && ehMesaCartao() && !statusMesaFechada() ? accountEntries() : []),
-    ...doorEntries(),
-    takesMoney && statusNFCeEntry(),
-    takesMoney && { icon: fecharCaixa, text: 'Fechar Caixa', key: 'Ctrl+F', run: abreTelaFechamentoCaixa },
-    takesMoney && { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
-    takesMoney && { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },
-    takesMoney && { icon: troco, text: 'Troco Extra', key: 'Ctrl+E', run: chamaTecladoTrocoExtra },
-    takesMoney && !ehBalcao() && { icon: repique, text: 'Repique', key: 'Ctrl+R', run: perguntaRepique },
-    takesMoney && { icon: gaveta, text: 'Gaveta', key: 'F2', run: clickAbrirGAveta },
-    sells && { icon: balancas, text: 'Balanças', key: 'Ctrl+B', run: abreTelaEscolheBalanca },
-    sells && !ehBalcao() && retMesaAtual() <= 0 && { icon: mapa, text: 'Mapa', run: ChamaMapaMesa },
-    sells && !ehComanda() && { icon: relatorios, text: 'Relatórios', run: clickChamaRelatorios },
+    ...(ehTerminalDeSaida() ? modeEntries() : sellingEntries()),
     { icon: sincronizar, text: 'Sincronizar', run: recarregaTudoeSincroniza },
     { icon: sair, look: 'off', text: 'Sair', run: iniciaSair },
   ])
 }
+
+const sellingEntries = (): (MenuEntry | false)[] => [
+  menuFiscalEntry(),
+  menuAdministrativoFiserv(),
+  calculatorEntry(),
+  ehEntrega() && deliveryEntry(),
+  !ehComanda() && { icon: relatorios, text: 'Relatórios', run: clickChamaRelatorios },
+  !ehComanda() && { icon: produtos, text: 'Produtos', key: 'Ctrl+C', run: ClickchamaTelaBuscaProdutosDireto },
+  { icon: setores, text: 'Setores', run: clickChamacarregaSetoresImpressao },
+  { icon: teclado, text: 'Teclado', run: ClickfuncaoTecladoPrincipal },
+  { icon: status, text: statusNames[telaVendaAtual() as TelaVenda], run: ClickverificaStatusMesas },
+  ...(ehMesaCartao() && !statusMesaFechada() ? accountEntries() : []),
+  ...cardEntries(),
+  { icon: online, text: 'Pedido Online', run: ClickchamaZavimo },
+  temIfoodWidget() && { icon: chat, text: 'Widget Ifood', run: funcaoifoodWidget },
+  ...modeEntries(),
+  ehPDV() && { icon: cupons, text: 'Cupons', run: ChamaVisualizaCupons },
+  ...doorEntries(),
+  ...(ehPDV() ? registerEntries() : []),
+  { icon: balancas, text: 'Balanças', key: 'Ctrl+B', run: abreTelaEscolheBalanca },
+  !ehBalcao() && retMesaAtual() <= 0 && { icon: mapa, text: 'Mapa', run: ChamaMapaMesa },
+]
+
+const registerEntries = (): (MenuEntry | false)[] => [
+  statusNFCeEntry(),
+  { icon: fecharCaixa, text: 'Fechar Caixa', key: 'Ctrl+F', run: abreTelaFechamentoCaixa },
+  { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
+  { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },
+  { icon: troco, text: 'Troco Extra', key: 'Ctrl+E', run: chamaTecladoTrocoExtra },
+  !ehBalcao() && { icon: repique, text: 'Repique', key: 'Ctrl+R', run: perguntaRepique },
+  membersEntry(),
+  { icon: gaveta, text: 'Gaveta', key: 'F2', run: clickAbrirGAveta },
+  houseAccountsEntry(),
+]
 
 const deliveryEntry = (): MenuEntry | false =>
   clienteAtual()
@@ -128,9 +130,9 @@ const accountEntries = (): (MenuEntry | false)[] => [
 ]
 
 /** An order pad has no bar with the ways of selling. */
-const modeEntries = (current: TelaVenda): MenuEntry[] =>
+const modeEntries = (): MenuEntry[] =>
   modes
-    .filter(({ tela }) => ehComanda() && tela !== 2 && tela !== current && offers(tela))
+    .filter(({ tela }) => ehComanda() && tela !== 2 && tela !== telaVendaAtual() && offers(tela))
     .map(({ tela, name, picture }) => ({
       icon: picture,
       text: name,

@@ -12,6 +12,7 @@ import { cardOf, holderOf } from '../../door/state'
 import { ehSC } from '../../fiscal/rules'
 import { verficaWidgetIfood } from '../../online/chat-widget'
 import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual, statusMesaFechada } from '../../tables/account'
+import { checkBillKey } from '../../tables/bill/print'
 import { promoterAtual } from '../../tables/promoters/current'
 import { state as tables } from '../../tables/state'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
@@ -47,7 +48,7 @@ export const frmVendasVertical = form({
   onShow: startOrderPad,
   focus: focartxtTecladoNumerico,
   onKey: recebeTecla,
-  keys: () => [...keypadKeys(), scannedKey],
+  keys: () => [...keypadKeys(), scannedKey, checkBillKey()],
 })
 
 let NoLoadVert = false

@@ -3,6 +3,7 @@ import './review.css'
 import { ehBalcao, ehMesaCartao } from '../../core/state'
 import { jsonMesaMovimentacao, retMesaAtual } from '../../tables/account'
 import { desisteFechamento } from '../../tables/bill/entry'
+import { checkBillKey } from '../../tables/bill/print'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, isShown, showForm } from '../../ui/form'
 import { draw, html } from '../../ui/html'
@@ -38,6 +39,7 @@ export const frmVendasConferenciaVertical = form({
   },
   onHide: () => desisteFechamento(),
   onCancel: fechafrmVendasConferenciaVertical,
+  keys: () => [checkBillKey()],
 })
 
 export function chamaFormConferenciaComanda(tipo = ehBalcao() || !TemVendasCarrinho() ? 0 : 1): void {

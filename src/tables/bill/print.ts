@@ -6,7 +6,7 @@ import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { ReativaSobeVendas } from '../../core/records/upload'
-import { ehCartao } from '../../core/state'
+import { ehCartao, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { configImpressoraLocal } from '../../device/own-printer'
 import { totalDifConsumacao } from '../../door/cards/consumption'
@@ -18,9 +18,10 @@ import { limpaVendasCompleto } from '../../sales/cancel'
 import { fechafrmVendasConferenciaVertical, frmVendasConferenciaVertical } from '../../sales/screen/review'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { isShown } from '../../ui/form'
+import type { Key } from '../../ui/keys'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
-import { mapaAberto, retMesaAtual } from '../account'
+import { mapaAberto, mesaFuncoesAberta, retMesaAtual } from '../account'
 import { abertura, aposAbrir, retornaStatusMesa } from '../opening/opening'
 import { fecharTelaOpcoesModal, frmOpcoesModal } from '../options'
 import { state as tables } from '../state'
@@ -91,8 +92,15 @@ export function ChamaImprimeContaDeFato(): void {
 const timeBetweenPrints = 5000
 let printedAt = Number.NEGATIVE_INFINITY
 
-/** Ctrl+F1: the bill as it stands, without closing it. */
-export function imprimeContaF1(): void {
+export const checkBillKey = (): Key => ({
+  key: 'Ctrl+F1',
+  text: 'Imp. Conferência',
+  when: () => ehMesaCartao() && !mesaFuncoesAberta(),
+  run: imprimeContaF1,
+})
+
+/** The bill as it stands, without closing it. */
+function imprimeContaF1(): void {
   if (retMesaAtual() <= 0) Toast(ehCartao() ? 'Selecione um cartão primeiro' : 'Selecione uma mesa primeiro')
   else if (performance.now() - printedAt >= timeBetweenPrints) {
     printedAt = performance.now()
