@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { advance, deliveryOf } from '../../venue/books/deliveries'
 import { fiscalDocuments } from '../../venue/books/documents'
 import { paymentLogs } from '../../venue/books/records'
-import { changeTerminal } from '../../venue/demo/settings'
+import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { Till } from '../payments/till'
 import { boardRow, openBoard, opensOrder, startDelivering } from '../support/delivering'
 import { lia, money, pizza, settlesWithZeca, stateOf, toReceive, withZeca, zeca } from '../support/drivers'
@@ -120,6 +120,7 @@ async function namesRecipient(page: Page): Promise<void> {
 test('an order gets one document: when it leaves, or before it is received', async () => {
   const venue = await openVenue({ demo: 'sc' })
   changeTerminal(venue.records, 1, { ECF: 0, BNF: 1 })
+  changeSettings(venue.records, { preencherNomeClienteInfoComplementar: 1 })
   const [note, invoice, late] = [pizza(venue), pizza(venue), pizza(venue, withZeca)]
   const page = await startDelivering(venue)
   const leavesWith = async (button: string, document: string) => {
@@ -143,6 +144,9 @@ test('an order gets one document: when it leaves, or before it is received', asy
 
   await opensOrder(page, invoice)
   await leavesWith('Entrega', 'NFE')
+  const field = (name: string) => dialog(page, 'Consumidor').getByLabel(name, { exact: true })
+  await field('Nome').click()
+  expect(await field('Informações complementares').inputValue()).toBe(await field('Nome').inputValue())
   await namesRecipient(page)
   await asked(page, 'Telefone')
   await opensOrder(page, invoice)

@@ -18,7 +18,7 @@ test('fifty scanned items are fifty, though a product button has the focus', asy
   await page.keyboard.press('F2')
   const codes = [201, 501, 1201, 203]
   for (let item = 0; item < 50; item++) await scan(page, barcodeOf(codes[item % codes.length]!))
-  await page.getByRole('button', { name: 'Conferência' }).click()
+  await page.getByRole('button', { name: 'Conferencia' }).click()
   expect(await lines(page)).toHaveLength(51)
 })
 

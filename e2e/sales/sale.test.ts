@@ -75,7 +75,7 @@ test('a waiter sells at the counter with an order pad', async () => {
   const page = await startSelling({ size: phone, terminal: 8 })
   for (const name of [/^Chope pilsen 300/, /^Continuar/, /^Chope IPA/, /^Continuar/]) await touch(page, name)
   await page.getByRole('button', { name: /Chope IPA 300 ml Total da conta 26,80/ }).waitFor()
-  await touch(page, 'Conferência')
+  await touch(page, 'Conferencia')
   expect(await lines(page)).toEqual(['1 Chope Pilsen 300 Ml 9,90', '1 Chope Ipa 300 Ml 16,90'])
   expect(await total(page)).toBe('R$ 26,80')
   await touch(page, 'Editar Chope IPA 300 ml')

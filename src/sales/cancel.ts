@@ -11,6 +11,7 @@ import type { ItemCarrinho } from '../core/records/items'
 import { state as core, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { store } from '../core/storage'
 import { desisteDoNumero } from '../delivery/orders/finish/sending'
+import { ehAppGestaoEntregas } from '../delivery/orders/quotes'
 import { state as delivery, guardaEntrega } from '../delivery/state'
 import { esqueceCartoes } from '../door/state'
 import { retMesaAtual, retPedidoAtual } from '../tables/account'
@@ -111,7 +112,7 @@ export function respondeCancelarOperacaoAtual(resposta: string): void {
     !JCarrinho.length &&
     !tables.jsonMovimentacao.some((item) => item.IDPedido === order?.ID && item.GUIDPedido === order?.GUID)
   // An order that another application sent, and that nothing was ever sold on, is cancelled there too.
-  if (ehEntrega() && jsonConfiguracoes.TipoGestaoDeliveryApp && order?.IDAppGestaoEntregas && isEmpty)
+  if (ehEntrega() && ehAppGestaoEntregas() && order?.IDAppGestaoEntregas && isEmpty)
     chamaWsExportaStatusPedidoGestaoApp(order.IDAppGestaoEntregas, 'cancelled')
   else cancelaOperacaoAtual()
 }

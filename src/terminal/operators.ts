@@ -33,12 +33,14 @@ const permissions = ['Visualizar', 'Incluir', 'Gravar', 'Excluir'] as const
 const verificaAcessoPermitido = (cargo: number, tela: number, tipo: 0 | 1 | 2 | 3 = 0): boolean =>
   Boolean(granted().get(rightKey(cargo, tela))?.[permissions[tipo]])
 
+const accessDenied = 'Acesso Negado'
+
 /** Whether an operator's role holds a right. The master operator holds every one. */
 export function acessoOK(tela: number, comToast = false, it: number = indiceUsuarioLogado): boolean {
   const operador = jsonOperadores[it]
   if (!operador) return false
   const allowed = operador.Codigo === masterOperator || verificaAcessoPermitido(operador.Cargo, tela)
-  if (!allowed && comToast) Toast('Acesso Negado')
+  if (!allowed && comToast) Toast(accessDenied)
   return allowed
 }
 
@@ -61,8 +63,14 @@ export function logar<N extends Name>(
  *     export function abreGaveta(it = indiceUsuarioLogado): void {
  *       if (!authorised(rights.openDrawer, 'abreGaveta', it)) return
  */
-export function authorised<N extends Name>(tela: number, step: N & Taking<N, [number]>, it: number): boolean {
-  const allowed = acessoOK(tela, true, it)
-  if (!allowed) logar(step as 'defineUsuarioLogado')
-  return allowed
+export function authorised<N extends Name>(
+  tela: number,
+  step: N & Taking<N, [number]>,
+  it: number,
+  refusal = accessDenied,
+): boolean {
+  if (acessoOK(tela, false, it)) return true
+  if (jsonOperadores[it]) Toast(refusal)
+  logar(step as 'defineUsuarioLogado')
+  return false
 }

@@ -105,7 +105,8 @@ export function chamaFormClienteCadastr(
 }
 
 export function chamaFormClienteCadastrFinal(it = indiceUsuarioLogado): void {
-  if (!authorised(rights.customerRegister, 'chamaFormClienteCadastrFinal', it)) return
+  const refusal = 'Acesso negado ao cadastro de clientes.'
+  if (!authorised(rights.customerRegister, 'chamaFormClienteCadastrFinal', it, refusal)) return
   const { cliente, texto, MatriculaCadastroPadrao } = cadastro
   const [Dia, Mes, Ano] = cliente?.DataNascimento?.split('/') ?? []
   const ficha: Partial<Ficha> = {

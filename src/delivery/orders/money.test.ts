@@ -13,6 +13,7 @@ const [cash, card, account] = [1, 3, 100].map((Tipo) => ({ ID: Tipo, Tipo }) as 
 
 test.each([
   ['cash beyond the total', cash, 100, false],
+  ['a form without a code of its own', { ...card, IDExterno: -1 }, 10, 'Forma de pagamento inválida!'],
   ['nothing', cash, 0, 'Valor inválido'],
   ['a card for all, which turns the cash into change', card, 50, false],
   ['a card beyond the total', card, 50.01, 'Valores inaceitáveis (Troco somente em DINHEIRO)'],

@@ -3,6 +3,7 @@ import './screen.css'
 import buscar from 'lucide-static/icons/map-pin.svg'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/link'
+import { ehEntrega } from '../../core/state'
 import { createUUID } from '../../core/text'
 import type { TelefoneCliente } from '../../delivery/customers/records'
 import { leTextoBuscado } from '../../delivery/customers/register-rules'
@@ -85,6 +86,10 @@ function fichaDe(cliente: Destinatario, endereco = cliente.EnderecoNFe): Partial
   }
 }
 
+/** The venue wants the NF-e of a delivery to say who ordered it, whoever it is made out to. */
+const nomeiaNoComplemento = (): boolean =>
+  ehEntrega() && Number(jsonConfiguracoes.preencherNomeClienteInfoComplementar) === 1
+
 /** Opens the screen on a customer, or on a new one with the text that nobody was found by. */
 export function chamaFrmCliNfce(quem: Destinatario | string, endereco?: EnderecoNFe): void {
   const cliente = typeof quem === 'string' ? undefined : quem
@@ -94,6 +99,7 @@ export function chamaFrmCliNfce(quem: Destinatario | string, endereco?: Endereco
   escreveFichaConsumidor({
     DDD: jsonConfiguracoesTerminal.DDD,
     TipoContribuinte: String(contribuintes.naoContribuinte),
+    ...(cliente && nomeiaNoComplemento() && { InfoComplementar: cliente.Nome }),
     ...(typeof quem === 'string' ? leTextoBuscado(quem, false) : fichaDe(quem, endereco)),
   })
   campo('chkCliNfceComCPF').checked = true

@@ -72,14 +72,14 @@ test.each<[string, object, Sale, string, string]>([
     'a counter sale',
     register,
     { telaVenda: 1, lines: [-9999] },
-    'Sair, Conferência, Receber',
+    'Sair, Conferencia, Receber',
     'Voltar, Pendente, Receber',
   ],
   [
     'a counter sale without a register',
     waiter,
     { telaVenda: 1, lines: [-9999] },
-    'Sair, Conferência',
+    'Sair, Conferencia',
     'Voltar, Pendente',
   ],
   [

@@ -103,7 +103,7 @@ function carregaRodapeVendasBalcao(): Markup[] {
   // Without a cash register the sale is only taken down here.
   const last = ehPDV() ? 'beside' : 'primary'
   const setAside = button(last, waiting, 'Pendente', action('clickFinalizaVendaMesa', 1))
-  const look = button(last, review, 'Conferência', action('chamaFormConferenciaComanda', 0))
+  const look = button(last, review, 'Conferencia', action('chamaFormConferenciaComanda', 0))
   return [
     way,
     ...when(named && !hasLines, editSent()),

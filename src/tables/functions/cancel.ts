@@ -11,6 +11,7 @@ import type { Call } from '../../core/link'
 import { ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
 import { EntregadorJaSaiu } from '../../delivery/orders/in-view'
+import { ehAppGestaoEntregas } from '../../delivery/orders/quotes'
 import { state as delivery } from '../../delivery/state'
 import { chamaWsExportaStatusPedidoGestaoApp } from '../../sales/cancel'
 import { itUsuarioCancelamentoMotivo, perguntaMotivoCancelamento } from '../../sales/cancel-reason'
@@ -181,6 +182,6 @@ export function retornoCancelamentoFuncoesMesa(): void {
   // An order that another application sent, and of which nothing is left, is cancelled there too.
   const app = delivery.jsonEntregaSelecionada[0]?.IDAppGestaoEntregas
   const isEmpty = !JCarrinho.length && !jsonMesaMovimentacao().length
-  if (ehEntrega() && jsonConfiguracoes.TipoGestaoDeliveryApp && app && isEmpty)
+  if (ehEntrega() && ehAppGestaoEntregas() && app && isEmpty)
     chamaWsExportaStatusPedidoGestaoApp(app, 'cancelled')
 }

@@ -4,7 +4,7 @@
 import paying from 'lucide-static/icons/hand-coins.svg'
 import typing from 'lucide-static/icons/pencil.svg'
 import receipt from 'lucide-static/icons/receipt.svg'
-import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { ehCartao } from '../../core/state'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
@@ -81,7 +81,7 @@ function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
     <b class="number ${Mesa > 999 && 'long'}">${Mesa}${!grouped && sign && glyph(sign)}</b>
     ${promoter && html`<span class="name elipse">${icon('promoter')}${promoter}</span>`}
     ${nome && html`<span class="name elipse">${icon('person')}${nome}</span>`}
-    <span class="foot">${seat && html`<span>${icon('chair')}${seat}</span>`}<span>${row.TempoSemPedido}${icon('clock')}</span></span>
+    <span class="foot ${jsonConfiguracoesTerminal.Leiaute === 'VERTICAL' && 'stacked'}">${seat && html`<span>${icon('chair')}${seat}</span>`}<span>${row.TempoSemPedido}${icon('clock')}</span></span>
   </button>`
 }
 

@@ -5,7 +5,7 @@ import { ClickabreTelaPagamento } from '../../checkout/receive'
 import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Call } from '../../core/link'
-import { configTerminal, ehMesaCartao } from '../../core/state'
+import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
 import { exibeMensagemClienteComandaClube } from '../../door/accounts/member'
@@ -55,7 +55,7 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
   if (!texto.trim()) desisteAbertura(semResposta())
   else if (refused) recusaAbertura(refused)
   else if (closed && changing) {
-    desisteAbertura(contaFechada())
+    desisteAbertura(`${ehCartao() ? 'Cartao' : 'Mesa'} fechada, use a funcao se reabertura se necessario`)
     if (abertura.tipoRetStatus === 2) {
       limpaVendasCompleto()
       chamaAtualizaMapaMesasEntergas()
@@ -143,7 +143,7 @@ function nameAccount(): void {
 
 /** A cash register in the order pad's layout may go straight to the bill. */
 const ehConfigPosDiretoConferencia = (): boolean =>
-  ehPDVVertical() && Number(jsonConfiguracoes.PDVVerticalTipoEntradaMesa) > 0
+  ehPDVVertical() && Boolean(Number(jsonConfiguracoes.PDVVerticalTipoEntradaMesa))
 
 function goOn(): void {
   if (abertura.tipoRetStatus === 1) vendeItemBalancaFinal()

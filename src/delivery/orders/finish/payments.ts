@@ -17,11 +17,12 @@ export const formasDaEntrega = (): FormaDePagamento[] =>
 
 /** Why an amount can't be paid in a form, with so much missing and so much of the bill not yet paid without cash. */
 export function recusaDoValor(
-  { Tipo }: FormaDePagamento,
+  { Tipo, IDExterno }: FormaDePagamento,
   Valor: number,
   falta: number,
   semDinheiro: number,
 ): string | false {
+  if (Number(IDExterno) < 0) return 'Forma de pagamento inválida!'
   if (!(Valor > 0)) return 'Valor inválido'
   if (Tipo === tiposPagamento.assinada || Tipo === tiposPagamento.cortesia)
     return Valor > falta && 'Valores inaceitáveis'

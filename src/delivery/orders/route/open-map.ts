@@ -42,7 +42,7 @@ export async function iniciaOpenStreet(
         offset: [0, -8],
       })
       .addTo(shown)
-  pin(loja, 'venue', ['Loja'])
+  pin(loja, 'venue', loja.linhas)
   for (const marcador of marcadores) pin(marcador, '', marcador.linhas)
 
   const router = enderecoDoServico('UrlRotas')

@@ -1,4 +1,5 @@
 // Where orders go, as maps and people read it.
+import { jsonConfiguracoesTerminal } from '../../../core/downloaded/settings'
 import { capitalize } from '../../../core/text'
 import { posicaoDaLoja } from '../../customers/geocoding'
 import type { Ponto } from '../../customers/records'
@@ -27,6 +28,11 @@ export interface Marcador extends Ponto {
   linhas: string[]
 }
 
+export const marcadorDaLoja = (): Marcador => ({
+  ...posicaoDaLoja(),
+  linhas: [jsonConfiguracoesTerminal.NomeFantasia || 'Loja'],
+})
+
 export const temCoordenadas = ({ Latitude, Longitude }: Destino): boolean =>
   Boolean(Number(Latitude) && Number(Longitude))
 
@@ -41,7 +47,7 @@ export const marcadorDe = (pedido: Destino): Marcador => ({
 
 /** What a map is asked to show: the venue, the orders, and for a single one the way there. */
 export interface Desenho {
-  loja: Ponto
+  loja: Marcador
   marcadores: Marcador[]
   /** The address that the route leads to. */
   destino?: string

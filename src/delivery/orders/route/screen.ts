@@ -12,7 +12,7 @@ import { abrirPagina, copyToClipboard } from '../../../ui/outside'
 import { button } from '../../../ui/parts'
 import { Toast, toastSuccess } from '../../../ui/toast'
 import { verificaClick } from '../../../ui/touch'
-import { enderecoDoServico, posicaoDaLoja, temGooglePlaceApiKey } from '../../customers/geocoding'
+import { enderecoDoServico, temGooglePlaceApiKey } from '../../customers/geocoding'
 import { GrdMapaMesas, JSONEntregaMapa, linhaSelecionada } from '../board/board'
 import { ehRetirada } from '../board/rows'
 import { ehRetiradaBalcao, pedidoEmVista } from '../in-view'
@@ -21,6 +21,7 @@ import { fechaOpenStreet, iniciaOpenStreet } from './open-map'
 import {
   type Desenho,
   type Destino,
+  marcadorDaLoja,
   marcadorDe,
   retornaEnderecoMapa,
   retornaEnderecoMaps,
@@ -124,7 +125,7 @@ async function montaPontos(pedidos: readonly Destino[]): Promise<void> {
 
 /** The product's own map stands in when the outside one can't be had. */
 async function desenha(pedidos: readonly Destino[], destino?: string): Promise<void> {
-  const asked = { loja: posicaoDaLoja(), marcadores: pedidos.map(marcadorDe), destino }
+  const asked = { loja: marcadorDaLoja(), marcadores: pedidos.map(marcadorDe), destino }
   desenho = asked
   const outside = comGoogle() ? await desenhaNoGoogle(place(), asked) : undefined
   if (desenho !== asked) return
