@@ -295,7 +295,7 @@ describe('on the board of a pizzeria', () => {
     await touch(page, 'Pontos no mapa (Todos)')
     await expect
       .poll(() => page.locator('.leaflet-tooltip').allInnerTexts())
-      .toEqual(like(/Loja/, /#5 Maria/))
+      .toEqual(like(/PIZZARIA DO BAIRRO/, /#5 Maria/))
     await expectGoodLook(page, 'entrega-pontos')
   })
 
