@@ -326,10 +326,7 @@ const stories: [keyof typeof requests, Mishap, string, Next, Books][] = [
   }, [0, [10], 10]],
 
   ['delivery order', 'request lost', 'finishes again', (c) => finishes(c.page), [1, [], 0]],
-  ['delivery order', 'answer lost', 'goes back, looks at the line, adds a beer, and finishes', async (c) => {
-    await c.presses('Escape')
-    await c.presses('NumpadAdd')
-    await dialog(c.page, 'Observação').waitFor()
+  ['delivery order', 'answer lost', 'goes back, adds a beer, and finishes', async (c) => {
     await c.presses('Escape')
     await c.addsBeer()
     await c.sendsOrderAgain()

@@ -175,6 +175,7 @@ describe('by phone', () => {
     await finishing(page).getByText('45,80').first().waitFor()
     await plans(page, 'Conta assinada')
     await answer(page, 'Selecionar Cliente', 'Atual')
+    await finishing(page).getByText('Disponível').waitFor()
     const ID = await finishes(page)
     expect(held(ID)).toMatchObject([{ Taxa: 8, payments: ['Conta assinada 45.8'] }])
 

@@ -15,7 +15,7 @@ import {
   present,
 } from '../../../checkout/payments'
 import { validarCNPJ, validarCPF, validarEmailFinal } from '../../../core/documents'
-import { askSurely, doubtKind, doubtsAbout, giveUp } from '../../../core/doubt'
+import { askSurely, doubtKind, doubtsAbout, giveUp, subjects } from '../../../core/doubt'
 import { ehPDV } from '../../../core/downloaded/kinds'
 import { jsonDescontos, jsonOperadores } from '../../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
@@ -199,24 +199,20 @@ const numeroDaEntrega = doubtKind<Envio>('entrega', {
 
 const semDocumento = -1
 
-/** Not the order's own subject: a step that settled it would record the order as it was, and leave it on the screen. */
-const numeroDe = ({ GUID }: PedidoEntrega): string[] => [`número da entrega ${GUID}`]
-
 /** A number alone cooks nothing: a try that got no answer is dropped when the order is finished anew, or given up. */
 export function desisteDoNumero(): void {
   const pedido = pedidoAtual()
-  if (pedido) for (const earlier of doubtsAbout(numeroDe(pedido))) giveUp(earlier)
+  if (pedido?.ID === 0) for (const earlier of doubtsAbout([subjects.delivery(pedido.GUID)])) giveUp(earlier)
 }
 
 export async function pedeNumeroEntrega(): Promise<void> {
-  const pedido = pedidoAtual()!
-  const { GUID, NomeCliente } = pedido
+  const { GUID, NomeCliente } = pedidoAtual()!
   if (!permiteSeguirPagamento()) return
   desisteDoNumero()
   const Nome = `Entrega de ${capitalize(NomeCliente)}, R$ ${formataValor(totalDaConta())}`
   await askSurely(
     numeroDaEntrega,
-    { GUID, about: numeroDe(pedido), Nome, Dados: adicionaEntrega() },
+    { GUID, about: [subjects.delivery(GUID)], Nome, Dados: adicionaEntrega() },
     'retornaNumeroPedido',
     'retornaNumeroEntrega',
     { ...pedidoDaVenda(), GUID, tipoDoc: semDocumento },
