@@ -74,3 +74,13 @@ test('a silent server is reported after its time and no sooner', async () => {
   expect(await page.evaluate(() => performance.now())).toBeGreaterThanOrEqual(start + 1500)
   await toast('falha na conexão, tente novamente...').waitFor()
 })
+
+test('requests that hang on every connection leave the next one its way', async () => {
+  await page.clock.install()
+  venue.switches.next('RetornaIDGET', 'drop', 6)
+  const hanging = Array.from({ length: 6 }, (_, Mesa) => ask({ Mesa: `${Mesa}` }, { screen: 'free' }))
+  await expect.poll(() => venue.switches.calls('RetornaIDGET')).toHaveLength(6)
+  await page.clock.fastForward(16_000)
+  expect(new Set(await Promise.all(hanging))).toEqual(new Set(['silent']))
+  expect(await ask({})).toBe('answered')
+})

@@ -29,6 +29,7 @@ function answerRequests(): void {
   addEventListener('message', ({ data, source, ports: [port] }) => {
     // A stranger's page that opened this one reaches the frame too.
     if (source !== parent) return
+    if (data === 'hang up') return stop()
     const script = document.createElement('script')
     const end = (message: object) => {
       port?.postMessage(message)
@@ -83,17 +84,44 @@ function openFrame(): Promise<Window> {
   })
 }
 
+/** The requests that have no reply yet: how each is given up, and since when it waits. */
+const waiting = new Map<() => void, number>()
+/** A browser opens no more connections than this to one server. */
+const connections = 6
+const hangsAfter = 15_000
+
+/**
+ * Requests that hang keep their connections, and the next ones would wait behind them for good. A script's loading can't
+ * be ended alone, so all end together, once there is no connection left.
+ */
+function freeConnections(frame: Window): void {
+  const hanging = [...waiting.values()].filter((since) => performance.now() - since >= hangsAfter)
+  if (hanging.length < connections) return
+  frame.postMessage('hang up', '*')
+  for (const giveUp of waiting.keys()) giveUp()
+}
+
 /** Loads a reply and gives the one call that it made, when that is a call of one of the names. */
 export async function loadReply(address: string, names: readonly string[]): Promise<Reply> {
   ready ??= openFrame()
   const frame = await ready
+  freeConnections(frame)
   const { port1, port2 } = new MessageChannel()
   return new Promise((resolve, reject) => {
     let text = ''
+    const end = (): void => {
+      waiting.delete(giveUp)
+      port1.close()
+    }
+    const giveUp = (): void => {
+      end()
+      reject(new NoReply('unreachable'))
+    }
+    waiting.set(giveUp, performance.now())
     port1.onmessage = ({ data }) => {
       text += data.text
       if (data.more) return
-      port1.close()
+      end()
       if (names.includes(data.name) && typeof data.text === 'string') resolve({ name: data.name, text })
       else reject(new NoReply(data.reason === 'unreachable' ? 'unreachable' : 'garbled'))
     }

@@ -26,10 +26,19 @@ export async function get(address: string, names: readonly string[]): Promise<Re
     : loadReply(address, names)
 }
 
+/** After this a body has arrived or never will, and its connection is needed for others. */
+const postTime = 90_000
+
 /** Sends a body. What it answers can't be read from another origin, and isn't used. */
 export async function post(address: string, body: string): Promise<void> {
   if (stopped) return never
   if (usaProxyPlugin()) return proxyPost(address, body).catch(Toast)
   const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
-  await fetch(address, { method: 'POST', mode: 'no-cors', headers, body })
+  await fetch(address, {
+    method: 'POST',
+    mode: 'no-cors',
+    headers,
+    body,
+    signal: AbortSignal.timeout(postTime),
+  })
 }
