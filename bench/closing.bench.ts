@@ -1,9 +1,10 @@
 // The end of a long night: how soon the orders view and the closing screen show after the server's last answer.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { free, operator } from '../e2e/support/hands'
+import { operator } from '../e2e/support/hands'
 import { openVenue } from '../e2e/support/harness'
 import { counterSale } from '../e2e/support/records'
+import { free } from '../e2e/support/screen'
 import { startSelling } from '../e2e/support/selling'
 import { run } from '../e2e/support/step'
 import { orders, payments } from '../venue/books/cash'
@@ -47,8 +48,6 @@ test('a session of 3,000 orders', async () => {
   await free(page)
   await page.keyboard.press('Escape')
   await run(page, 'abreTelaFechamentoCaixa')
-  const closing = await shownAfter(page, 'temNFCePraResolver', 'Fechar caixa', () =>
-    operator(page, '10', '1234'),
-  )
+  const closing = await shownAfter(page, 'temNFCePraResolver', 'Fechar caixa', () => operator(page))
   measured({ what: 'last answer to closing screen, 3,000 orders', ms: closing, limit: 500 })
 })

@@ -1,8 +1,8 @@
 import { test } from 'vitest'
-import { free } from '../e2e/support/accounts'
-import { keys, sellingOnCards } from '../e2e/support/door'
+import { sellingOnCards } from '../e2e/support/door'
+import { keys } from '../e2e/support/hands'
 import { openVenue } from '../e2e/support/harness'
-import { asked } from '../e2e/support/selling'
+import { asked, free } from '../e2e/support/screen'
 import { entries } from '../venue/books/entries'
 import { measured, median } from './table'
 

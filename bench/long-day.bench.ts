@@ -1,9 +1,8 @@
 // A cash register is switched on for weeks: its thousandth sale must find it as light as its hundredth.
 import { expect, test } from 'vitest'
-import { openCash } from '../e2e/support/card-terminal'
 import { cashier, openDevice, openVenue, registered } from '../e2e/support/harness'
 import { hurry, onDevice } from '../e2e/support/records'
-import { logIn } from '../e2e/support/selling'
+import { logIn, openCash } from '../e2e/support/selling'
 import { orders } from '../venue/books/cash'
 import { probe } from './probe'
 

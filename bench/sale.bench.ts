@@ -1,9 +1,8 @@
 import type { Frame, Page } from 'playwright-core'
 import { test } from 'vitest'
-import { openCash } from '../e2e/support/card-terminal'
 import { cashier, openDevice, openVenue, registered } from '../e2e/support/harness'
 import { cardTerminal } from '../e2e/support/look'
-import { logIn, startSelling } from '../e2e/support/selling'
+import { logIn, openCash, startSelling } from '../e2e/support/selling'
 import { products } from '../venue/demo/menu'
 import { probe } from './probe'
 import { measured, median } from './table'
@@ -66,7 +65,7 @@ test.each([0, 200])('a sale with the customer display on', async (lines) => {
   openCash(venue, 1)
   const storage = { ...registered(venue), configSegundaTela: '1' }
   const { page } = await openDevice(venue, cashier, storage, 'aparelho/?modelo=postech')
-  await logIn(page, page.frameLocator('[title=KivPDV]'))
+  await logIn(page.frameLocator('[title=KivPDV]'))
   const { sold, floor } = await touches(page.frame({ url: /aparelho\/pdv/ })!, lines)
   const what = `touch to line, customer display on, ${lines} lines`
   measured({ what, ms: median(sold), limit: 16.7, floor: median(floor) })

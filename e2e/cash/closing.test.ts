@@ -6,23 +6,12 @@ import { closings } from '../../venue/books/closings'
 import { add } from '../../venue/books/records'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { drawer, reports } from '../support/books'
-import {
-  answer,
-  dialog,
-  enter,
-  free,
-  onceSent,
-  openAccount,
-  operator,
-  saleIsOver,
-  says,
-  touch,
-  write,
-} from '../support/hands'
+import { answer, enter, onceSent, operator, touch, write } from '../support/hands'
 import { cashier, openVenue, phone } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
 import { type Mishap, withMishap } from '../support/network'
-import { logIn, ready, startSelling, switchOn } from '../support/selling'
+import { dialog, free, says } from '../support/screen'
+import { logIn, ready, saleIsOver, serves, startSelling, switchOn } from '../support/selling'
 import { run } from '../support/step'
 
 async function sell(page: Page, product: RegExp, form: string): Promise<void> {
@@ -55,7 +44,7 @@ test('screen, report and books agree on an evening, and the next day starts clea
   await touch(page, 'Finalizar')
   await saleIsOver(page)
   await touch(page, 'Mesa (F11)')
-  await openAccount(page, 'Mesa', 12)
+  await serves(page, 12)
   await touch(page, /^Chope escuro/, 'Receber')
   await page.getByRole('textbox', { name: 'Valor ou código' }).fill('20')
   await touch(page, 'Cartão de crédito')
@@ -86,7 +75,7 @@ test('screen, report and books agree on an evening, and the next day starts clea
   await page.keyboard.press('Escape')
 
   await page.keyboard.press('Control+F')
-  await operator(page, '10', '1234')
+  await operator(page)
   await dialog(page, 'Fechar caixa').waitFor()
   await touch(page, 'Parcial')
   await expect
@@ -140,7 +129,7 @@ test('screen, report and books agree on an evening, and the next day starts clea
   await says(page, 'Acesso negado!')
 
   await touch(page, 'Vendas')
-  await operator(page, '10', '1234')
+  await operator(page)
   await touch(page, 'Abrir')
   await answer(page, 'Confirma abrir caixa com R$ 40,00 de troco?', 'Sim')
   await dialog(page, 'Abertura de caixa').waitFor({ state: 'hidden' })

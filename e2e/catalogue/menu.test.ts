@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { barcodeOf } from '../../venue/demo/menu'
 import { openVenue } from '../support/harness'
+import { says } from '../support/screen'
 import { lines, startSelling } from '../support/selling'
 
 const products = (page: Page) => page.locator('#GridVendasProdutos .product .fitted').allTextContents()
@@ -51,7 +52,7 @@ test('a paused product fades, also on the next terminal, until it is sold again'
     await page.getByRole('button', { name: 'Pausar' }).click()
     await page.getByText(question).waitFor()
     await page.getByRole('button', { name: /Sim/ }).click()
-    await page.getByText(/pausado com sucesso!/).waitFor()
+    await says(page, /pausado com sucesso!/)
     await page.keyboard.press('Escape')
     await page.keyboard.press('Escape')
   }

@@ -2,22 +2,17 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { orders } from '../../venue/books/cash'
-import { printJobs } from '../../venue/books/records'
 import { sales } from '../../venue/books/sales'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
-import type { RunningVenue } from '../../venue/server/server'
 import { books } from '../support/books'
-import { dialog, enter, openAccount, operator, saleIsOver, touch } from '../support/hands'
+import { enter, operator, touch } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
-import { startSelling, switchOn } from '../support/selling'
+import { jobTexts } from '../support/papers'
+import { dialog } from '../support/screen'
+import { saleIsOver, serves, startSelling, switchOn } from '../support/selling'
 import { run } from '../support/step'
-
-const printed = ({ records }: RunningVenue, kind: number): string[] =>
-  records
-    .find(printJobs)
-    .flatMap(({ IDTipoImpressao, Texto }) => (IDTipoImpressao === kind ? String(Texto) : []))
 
 async function discountList(page: Page): Promise<void> {
   await touch(page, 'Menu Fiscal', /^Desconto/)
@@ -45,7 +40,7 @@ test('each kind of discount comes to the same cents everywhere', async () => {
     if (name === given[0]!.name) await expectGoodLook(page, 'discounts')
     await touch(page, name)
     if (asks) {
-      await operator(page, '10', '1234')
+      await operator(page)
       await enter(page, asks, typed)
     }
     await expect
@@ -64,7 +59,9 @@ test('each kind of discount comes to the same cents everywhere', async () => {
     { ValorDesconto: 2.8, IDDesconto: null, IDOperadorDesconto: 1 },
   ])
   expect(
-    printed(venue, 2).map((text) => /Desconto: +- ([\d.]+).*Total: +([\d.]+)/.exec(text)?.slice(1)),
+    jobTexts(venue, { IDTipoImpressao: 2 }).map((text) =>
+      /Desconto: +- ([\d.]+).*Total: +([\d.]+)/.exec(text)?.slice(1),
+    ),
   ).toEqual([
     ['9.84', '22.96'],
     ['20.00', '12.80'],
@@ -83,9 +80,9 @@ test('a waiter takes two forms of payment at the table', async () => {
       .innerText()
       .then((text) => text.replace(/\s+/g, ' '))
   await run(page, 'mudarTelaVenda', 3)
-  await openAccount(page, 'Mesa', 7)
+  await serves(page, 7)
   await touch(page, /^Torre de chope/, /^Continuar/, 'Enviar', 'Enviar')
-  await openAccount(page, 'Mesa', 7)
+  await serves(page, 7)
   await touch(page, 'Conta', 'Receber')
   await discountList(page)
   await touch(page, /^Aniversariante/)
@@ -130,5 +127,7 @@ test('a sale that is found again after the page died prints its free pass', asyn
   const page = await startSelling({ venue })
   await touch(page, /^Chope IPA/, 'Receber', 'Dinheiro')
   await withMishap(page, 'retornaNumeroPedido', 'page dies', () => touch(page, 'Finalizar'))
-  await expect.poll(() => printed(venue, 12)).toEqual([expect.stringMatching(/FREE PASS.*#1 - .*Balcao/)])
+  await expect
+    .poll(() => jobTexts(venue, { IDTipoImpressao: 12 }))
+    .toEqual([expect.stringMatching(/FREE PASS.*#1 - .*Balcao/)])
 })

@@ -4,7 +4,8 @@ import { changeSettings } from '../../venue/demo/settings'
 import { joinVenue } from '../../venue/server/peer'
 import { books } from '../support/books'
 import { openVenue } from '../support/harness'
-import { asked, lines, startSelling } from '../support/selling'
+import { asked } from '../support/screen'
+import { lines, startSelling } from '../support/selling'
 
 test('a record of nulls costs that record at most, and sales arrive without the optional settings', async () => {
   const venue = await openVenue()

@@ -15,6 +15,7 @@ import {
   settings,
   withdrawal,
 } from '../support/records'
+import { says } from '../support/screen'
 
 declare const lab: Lab
 
@@ -140,7 +141,7 @@ test('a full device refuses the next sale, and sends what it could not write', a
   const refusal = page.evaluate(() => lab.records.requireRoom())
   await expect(refusal).rejects.toThrow('o armazenamento deste aparelho está cheio')
   await keep(counterSale(6))
-  await page.getByText('Não feche o sistema até que os registros sejam enviados').waitFor()
+  await says(page, 'Não feche o sistema até que os registros sejam enviados')
   await expect.poll(() => venue.records.find(payments).length, patience).toBe(1)
   await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(venue.url).origin })
   await page.evaluate(() => lab.records.requireRoom())

@@ -4,7 +4,6 @@ import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { orders } from '../../venue/books/cash'
 import { advance, openDeliveries, plannedPayments } from '../../venue/books/deliveries'
 import { monitorItems } from '../../venue/books/monitor'
-import { printJobs } from '../../venue/books/records'
 import { placeOrder } from '../../venue/demo/deliveries'
 import { changeSettings } from '../../venue/demo/settings'
 import type { DemoName } from '../../venue/demo/venues'
@@ -24,12 +23,14 @@ import {
   startDelivering,
   takesOrder,
 } from '../support/delivering'
-import { answer, dialog, enter, free, press, saleIsOver, says, touch } from '../support/hands'
+import { answer, enter, touch, touchOn } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { reads, withMishap } from '../support/network'
+import { withMishap } from '../support/network'
+import { printed } from '../support/papers'
 import { onDevice } from '../support/records'
-import { asked, lines } from '../support/selling'
+import { asked, dialog, free, says } from '../support/screen'
+import { lines, saleIsOver } from '../support/selling'
 import { run } from '../support/step'
 
 let venue: RunningVenue
@@ -44,12 +45,6 @@ const held = (ID?: number) =>
   }))
 
 const [tickets, documents, coupons] = [1, 2, 7]
-const printed = (IDTipoImpressao: number): string[] =>
-  venue.records.find(printJobs, { IDTipoImpressao }).map(({ Texto }) =>
-    String(Texto)
-      .replace(/<\/?\w+>|\|qbr\|/g, ' ')
-      .replace(/\s+/g, ' '),
-  )
 const like = (...texts: RegExp[]) => texts.map((text) => expect.stringMatching(text))
 
 async function opensTill(demo?: DemoName): Promise<void> {
@@ -111,8 +106,8 @@ test('an order is taken and edited while answers get lost: it is held once, as l
     'Garrafa 600 ml pilsen',
     'Batata frita',
   ])
-  expect(printed(tickets)).toEqual(like(/Bar Entrega 1 .* 1 Garrafa/, /Cozinha Entrega 1 .* 1 Batata/))
-  expect(printed(coupons)).toEqual(
+  expect(printed(venue, tickets)).toEqual(like(/Bar Entrega 1 .* 1 Garrafa/, /Cozinha Entrega 1 .* 1 Batata/))
+  expect(printed(venue, coupons)).toEqual(
     like(
       /DO CAFE, 1500 .* TOCAR A CAMPAINHA .* TOTAL R\$ 21,90 .* LEVAR TROCO 78,10/,
       /PEDIDO ALTERADO .* TOCAR A CAMPAINHA .* TOTAL R\$ 58,80 Cartao de credito 58,80 $/,
@@ -146,13 +141,13 @@ describe('by phone', () => {
     await touch(page, 'Enviar')
     await plans(page, 'Pix')
     await finishes(page)
-    expect(printed(tickets)).toEqual(
+    expect(printed(venue, tickets)).toEqual(
       like(/1\/2 Pizza mussarela 1\/2 Pizza calabresa/, /1 Hambúrguer da casa \+ 1 Ao Ponto/),
     )
 
     await calls(page, '987650002')
     await touch(page, 'Novo')
-    await press(dialog(page, 'Lista').getByRole('button', { name: 'Balcão' }))
+    await touchOn(dialog(page, 'Lista').getByRole('button', { name: 'Balcão' }))
     await touch(page, 'Pedidos')
     await dialog(page, 'Lista').getByText('Ao Ponto').waitFor()
     await expectGoodLook(page, 'entrega-ultimos')
@@ -162,8 +157,8 @@ describe('by phone', () => {
     await plans(page, 'Dinheiro')
     await finishes(page)
     // Without a ticket, the monitor doesn't show it either.
-    expect([printed(tickets).length, venue.records.find(monitorItems).length]).toEqual([2, 3])
-    expect(printed(coupons)[1]).toMatch(/RETIRADA EM BALCÃO .* Ao Ponto .* TOTAL R\$ 99,80/)
+    expect([printed(venue, tickets).length, venue.records.find(monitorItems).length]).toEqual([2, 3])
+    expect(printed(venue, coupons)[1]).toMatch(/RETIRADA EM BALCÃO .* Ao Ponto .* TOTAL R\$ 99,80/)
   })
 
   test('a discount and a house account stay with the order, until another terminal receives it', async () => {
@@ -220,10 +215,10 @@ describe('by phone', () => {
     await withMishap(page, 'cancelarItens', 'answer lost', () => answer(page, 'Imprimir cancelamento', 'Sim'))
     await page.keyboard.press('Escape')
     await touch(page, 'Editar')
-    await reads(page, 'Ela está registrada')
+    await answer(page, 'Ela está registrada')
     await expect.poll(() => lines(page)).toEqual(['2 Refrigerante Lata 15,80'])
     expect(held(ID)).toMatchObject([{ items: ['2 Refrigerante lata'] }])
-    expect(printed(tickets).filter((text) => text.includes('CANCELADO'))).toHaveLength(1)
+    expect(printed(venue, tickets).filter((text) => text.includes('CANCELADO'))).toHaveLength(1)
 
     // With the order in hand the rest goes by its bin, and the order leaves the board.
     await boardRow(page, ID).dblclick()
@@ -244,7 +239,7 @@ test('the NF-e of an order goes to its customer at its address, with the fee', a
   await answer(page, 'Selecione a opção', 'Receber')
   await touch(page, /^NFE/, 'Confirmar (F2)')
   await expect
-    .poll(() => printed(documents))
+    .poll(() => printed(venue, documents))
     .toEqual(like(/NF-e .* 52998224725 ANA .* SAO BENEDITO, 77 .* Taxa de entrega 8,00 .* TOTAL R\$ 42,90/))
 })
 

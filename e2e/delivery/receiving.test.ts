@@ -5,18 +5,19 @@ import { advance, deliveryOf } from '../../venue/books/deliveries'
 import { fiscalDocuments } from '../../venue/books/documents'
 import { paymentLogs } from '../../venue/books/records'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
-import { Till } from '../payments/till'
 import { boardRow, openBoard, opensOrder, startDelivering } from '../support/delivering'
 import { lia, money, pizza, settlesWithZeca, stateOf, toReceive, withZeca, zeca } from '../support/drivers'
-import { answer, dialog, enter, free, saleIsOver, says, touch } from '../support/hands'
+import { answer, enter, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { onDevice } from '../support/records'
-import { asked } from '../support/selling'
+import { asked, dialog, free, says } from '../support/screen'
+import { saleIsOver } from '../support/selling'
+import { Till } from '../support/till'
 
 async function openTill(): Promise<Till> {
   const till = await Till.open()
-  await till.presses('Entrega (F10)')
+  await touch(till.page, 'Entrega (F10)')
   return till
 }
 
@@ -28,7 +29,7 @@ test('a planned card stops the run until it is charged, and the last word to the
   await settlesWithZeca(page, 2)
   await touch(page, 'Receber Todos')
   await answer(page, 'sem retorno do Tef/POS')
-  await till.presses(/^Excluir TEF crédito/, 'TEF crédito')
+  await touch(till.page, /^Excluir TEF crédito/, 'TEF crédito')
   await till.showsCard()
   await till.closed('Cartão')
   await till.finishes()
@@ -67,26 +68,26 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
   const { page, venue } = till
   const [first, second, paid] = [1, 2, 3].map(() => pizza(venue, withZeca)) as [number, number, number]
   await opensOrder(page, paid)
-  await till.presses('Receber', /^Excluir Dinheiro/, 'Pix QR Code')
+  await touch(till.page, 'Receber', /^Excluir Dinheiro/, 'Pix QR Code')
   await till.endsPix()
   await till.lists('Pix')
   await till.restarts()
-  await till.answers('Um pagamento aprovado ficou sem venda', 'OK')
+  await answer(till.page, 'Um pagamento aprovado ficou sem venda', 'OK')
 
   // A card of a sale at the counter is left behind too.
-  await till.presses('Balcão (F9)')
+  await touch(till.page, 'Balcão (F9)')
   await till.sells('TEF crédito')
   await till.showsCard()
-  await till.sees('(TEF - Não Confirmado)')
+  await says(till.page, '(TEF - Não Confirmado)')
   await till.restarts()
   const putsListAway = async () => {
-    await till.sees('sem venda, toque para estornar')
+    await says(till.page, 'sem venda, toque para estornar')
     await page.keyboard.press('Escape')
-    await till.answers('Tem certeza que deseja fechar esta tela', 'Sim')
+    await answer(till.page, 'Tem certeza que deseja fechar esta tela', 'Sim')
   }
   await putsListAway()
-  await till.answers('Um pagamento aprovado ficou sem venda', 'OK')
-  await till.presses('Entrega (F10)')
+  await answer(till.page, 'Um pagamento aprovado ficou sem venda', 'OK')
+  await touch(till.page, 'Entrega (F10)')
 
   // Each time that the list shows, the card and the Pix are logged.
   const logged = async () => {
@@ -97,11 +98,11 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
   await settlesWithZeca(page, 3)
   await touch(page, 'Receber Todos')
   await expect.poll(() => stateOf(venue, second).Recebida, { timeout: 30_000 }).toBe(1)
-  await till.sees(`Pagamento - Entrega ${paid}`)
+  await says(till.page, `Pagamento - Entrega ${paid}`)
   await putsListAway()
-  await till.answers('Usar nesta conta?', 'Usar')
+  await answer(till.page, 'Usar nesta conta?', 'Usar')
   expect(await logged()).toBe(before + 2)
-  await till.presses(/^Excluir Dinheiro/)
+  await touch(till.page, /^Excluir Dinheiro/)
   await till.finishes()
   await expect
     .poll(() => money(venue))

@@ -1,9 +1,8 @@
 // What the customer sees on the second screen of a terminal that stands on the counter.
 import { expect, test } from 'vitest'
-import { openCash } from '../support/card-terminal'
+import { enter, touch } from '../support/hands'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
-import { enters, presses } from '../support/ordering'
-import { logIn } from '../support/selling'
+import { logIn, openCash } from '../support/selling'
 
 test.each([
   { modelo: 'postech', panel: 'Segunda tela', cards: 'subtotal44,80 desconto0,00 acrescimo0,00 total44,80' },
@@ -16,9 +15,9 @@ test.each([
     const storage = { ...registered(venue), configSegundaTela: '1' }
     const { page, errors } = await openDevice(venue, cashier, storage, `aparelho/?modelo=${modelo}`)
     const app = page.frameLocator('[title=KivPDV]')
-    await logIn(page, app)
+    await logIn(app)
     for (const [line, code] of ['101', '601'].entries()) {
-      await enters(app, 'Procurar produto', code)
+      await enter(app, 'Procurar produto', code)
       await app.locator('.cart:visible .item').nth(line).waitFor()
     }
     const display = page.getByRole('region', { name: panel }).frameLocator('iframe')
@@ -29,12 +28,12 @@ test.each([
     expect(await read('h1, td')).toBe('Balcão 1 1 Chope pilsen 300 ml 9,90 2 1 Batata frita 34,90')
     if (process.env.PICTURES) await page.screenshot({ path: `e2e/pictures/display-${modelo}.png` })
 
-    await presses(app, 'Receber', 'Pix QR Code')
+    await touch(app, 'Receber', 'Pix QR Code')
     const code = shown.getByRole('img', { name: 'QR Code' })
     const isDrawn = (picture: Element) => !(picture instanceof HTMLImageElement) || picture.naturalWidth > 0
     await expect.poll(() => code.evaluate(isDrawn)).toBe(true)
     if (process.env.PICTURES) await page.screenshot({ path: `e2e/pictures/display-pix-${modelo}.png` })
-    await presses(app, 'Cancelar')
+    await touch(app, 'Cancelar')
     await expect.poll(() => read('dl > div')).toBe(cards)
     expect(errors).toEqual([])
   },

@@ -7,14 +7,15 @@ import { balanceOf } from '../../venue/books/house-accounts'
 import { changeTerminal } from '../../venue/demo/settings'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
-import { free, holds, inService, papers, says, seat, serves, types } from '../support/accounts'
-import { arrive, keys, sellingOnCards } from '../support/door'
-import { answer, dialog, press, saleIsOver } from '../support/hands'
+import { holds, seat } from '../support/accounts'
+import { arrive, sellingOnCards } from '../support/door'
+import { answer, enter, keys, touch, touchOn } from '../support/hands'
 import { cashier, openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { reads, withMishap } from '../support/network'
-import { presses } from '../support/ordering'
-import { asked, lines, startSelling } from '../support/selling'
+import { withMishap } from '../support/network'
+import { printedWith } from '../support/papers'
+import { asked, dialog, free, says } from '../support/screen'
+import { inService, lines, saleIsOver, serves, startSelling } from '../support/selling'
 
 let club: RunningVenue
 let till: Page
@@ -38,35 +39,35 @@ async function servesMember(Mesa: number, Nome: string): Promise<void> {
 async function pays(page: Page, amount: string, form: string): Promise<void> {
   await asked(page, 'Valor')
   await page.keyboard.type(amount)
-  await presses(page, form)
+  await touch(page, form)
 }
 
 test("a member's number opens her table, her PIN confirms the order, and a blocked member gets nothing", async () => {
   await serves(till, 102)
   await expectGoodLook(till, 'socio')
   await answer(till, 'JOÃO DA SILVA')
-  await types(till, 'Procurar produto', '101')
+  await enter(till, 'Procurar produto', '101')
   await expect.poll(() => lines(till)).toHaveLength(1)
-  await presses(till, 'Enviar')
-  await types(till, 'Senha Pedido', 9)
+  await touch(till, 'Enviar')
+  await enter(till, 'Senha Pedido', 9)
   await says(till, 'Acesso Negado!')
   expect(holds(club, 102)).toEqual([])
-  await types(till, 'Senha Pedido', 222)
+  await enter(till, 'Senha Pedido', 222)
   await says(till, 'Pedido enviado!')
   expect(holds(club, 102)).toEqual(['1 Chope pilsen 300 ml'])
 
   await servesMember(105, 'CARLOS MENDES')
-  await types(till, 'Procurar produto', '101')
+  await enter(till, 'Procurar produto', '101')
   await answer(till, /Cliente Bloqueado!!!.*Mensalidade em atraso/)
   expect(await lines(till)).toEqual([])
-  await press(till.locator('#hbVendasInfo'))
+  await touchOn(till.locator('#hbVendasInfo'))
   await answer(till, 'o que deseja acessar?', 'Cliente')
-  await presses(till, /^Bloqueado/)
+  await touch(till, /^Bloqueado/)
   await answer(till, 'Liberar Cliente CARLOS MENDES?', 'Sim')
   await says(till, 'Cliente desbloqueado com sucesso')
   await answer(till, 'CARLOS MENDES')
   await till.getByPlaceholder('Procurar produto').fill('')
-  await types(till, 'Procurar produto', '101')
+  await enter(till, 'Procurar produto', '101')
   await expect.poll(() => lines(till)).toHaveLength(1)
   await keys(till, 'F8')
   await answer(till, 'Cancelar Operação Atual?', 'Sim')
@@ -76,32 +77,32 @@ test('the member who gets items agrees with his own PIN, and never takes the pla
   await servesMember(102, 'JOÃO DA SILVA')
   await keys(till, 'F11')
   await answer(till, 'JOÃO DA SILVA')
-  await presses(till, 'Editar', 'Todos', 'Transferir')
-  await types(till, 'Mesa Destino', 101)
+  await touch(till, 'Editar', 'Todos', 'Transferir')
+  await enter(till, 'Mesa Destino', 101)
   await answer(till, 'ANA BEATRIZ SOUZA', 'Cancelar')
   club.records.put(customers, { ...memberOf(club.records, 103)!, Bloqueado: true })
-  await types(till, 'Mesa Destino', 103)
+  await enter(till, 'Mesa Destino', 103)
   await answer(till, 'Cliente Bloqueado!!!')
-  await presses(till, 'Transferir')
-  await types(till, 'Mesa Destino', 105)
+  await touch(till, 'Transferir')
+  await enter(till, 'Mesa Destino', 105)
   await answer(till, 'CARLOS MENDES', 'Sim')
-  await types(till, 'Senha Pedido', 222)
+  await enter(till, 'Senha Pedido', 222)
   await says(till, 'Acesso Negado!')
   expect(await till.locator('#hbVendasInfo').textContent()).toContain('JOÃO DA SILVA')
-  await types(till, 'Senha Pedido', 5555)
+  await enter(till, 'Senha Pedido', 5555)
   await expect.poll(() => holds(club, 105)).toEqual(['1 Chope pilsen 300 ml'])
 })
 
 test("a number that is nobody's makes a customer a member, and opens his table", async () => {
-  await types(till, 'Mesa', 106)
-  await types(till, 'Cliente', 'rita')
+  await enter(till, 'Mesa', 106)
+  await enter(till, 'Cliente', 'rita')
   await till.locator('#chkClienteCadastroAvulso').check()
   await free(till)
   await keys(till, 'F2')
   await expect.poll(() => inService(till)).toBe('106')
   expect(memberOf(club.records, 106)?.Nome).toBe('RITA FONSECA')
   expect(club.switches.calls('IniciarVendaMesa3').at(-1)).toMatchObject({ mantemComandaClube: '1' })
-  await reads(till, 'RITA FONSECA')
+  await answer(till, 'RITA FONSECA')
   await keys(till, 'F8')
 })
 
@@ -113,21 +114,23 @@ test('of a limit of 100 with 80 owed, 20,00 is signed for and 20,01 is not', asy
   await answer(till, 'Selecionar Cliente', 'Atual')
   await till.getByRole('region', { name: 'Conta de ANA BEATRIZ SOUZA' }).waitFor()
   await pays(till, '', 'Dinheiro')
-  await presses(till, 'Finalizar')
+  await touch(till, 'Finalizar')
   await answer(till, /Sem Saldo.*Limite: R\$ 100,00.*Saldo: R\$ -80,00.*Disponível: R\$ 20,00/)
 
   await keys(till, 'F8')
   await pays(till, '10', 'Dinheiro')
   await pays(till, '', 'Conta assinada')
   await answer(till, 'Selecionar Cliente', 'Pesquisar')
-  await types(till, 'Cliente', '987650001')
+  await enter(till, 'Cliente', '987650001')
   await till.getByRole('region', { name: 'Conta de ANA BEATRIZ SOUZA' }).waitFor()
   await expectGoodLook(till, 'assinada', [cashier])
-  await presses(till, 'Finalizar')
+  await touch(till, 'Finalizar')
   await saleIsOver(till)
   expect(balanceOf(club.records, ana)).toBe(-100)
-  await expect.poll(() => papers(club, 'CONTA ASSINADA')).toHaveLength(2)
-  expect(papers(club, 'VIA 2')[0]).toMatch(/Disponivel 0.00\nSaldo -100.00\n=+\nValor 20.00\n\n\nAssinatura/)
+  await expect.poll(() => printedWith(club, 'CONTA ASSINADA')).toHaveLength(2)
+  expect(printedWith(club, 'VIA 2')[0]).toMatch(
+    /Disponivel 0.00\nSaldo -100.00\n=+\nValor 20.00\n\n\nAssinatura/,
+  )
   await expect
     .poll(() => club.records.find(orders))
     .toMatchObject([{ NomeClienteComandaClube: 'ANA BEATRIZ SOUZA' }])
@@ -139,22 +142,22 @@ test('of a limit of 100 with 80 owed, 20,00 is signed for and 20,01 is not', asy
 
 test('she pays in, once though the answer is lost; balance, history, slips and closing agree', async () => {
   const opensAccount = async () => {
-    await presses(till, 'Menu', 'Assinadas')
-    await types(till, 'Cliente', '101')
+    await touch(till, 'Menu', 'Assinadas')
+    await enter(till, 'Cliente', '101')
   }
   await opensAccount()
   await expect.poll(() => history(till)).toEqual(['-20,00', '-80,00'])
-  await presses(till, /-20,00$/)
+  await touch(till, /-20,00$/)
   await dialog(till, 'Lista').getByText('Chope pilsen 300 ml').waitFor()
   await keys(till, 'Escape')
   await pays(till, '30', 'Dinheiro')
   await pays(till, '25', 'Pix')
   await expectGoodLook(till, 'credito-assinada', [cashier])
-  await withMishap(till, 'retornaNumeroPedido', 'answer lost', () => presses(till, 'Finalizar'))
+  await withMishap(till, 'retornaNumeroPedido', 'answer lost', () => touch(till, 'Finalizar'))
   await keys(till, 'Escape')
-  await reads(till, 'Crédito de ANA BEATRIZ SOUZA, R$ 55,00')
+  await answer(till, 'Crédito de ANA BEATRIZ SOUZA, R$ 55,00')
   await expect
-    .poll(() => papers(club, 'CREDITO ASSINADA').map((slip) => /Saldo (.*)/.exec(slip)![1]))
+    .poll(() => printedWith(club, 'CREDITO ASSINADA').map((slip) => /Saldo (.*)/.exec(slip)![1]))
     .toEqual(['-45.00', '-70.00'])
 
   await expect.poll(() => club.records.find(payments)).toHaveLength(4)
@@ -174,11 +177,11 @@ test('she pays in, once though the answer is lost; balance, history, slips and c
   expect(report).toMatch(/Dinheiro\D+30,00.*Pix\D+25,00/s)
   expect(report).not.toContain('Conta assinada')
 
-  await presses(till, 'Menu Fiscal', 'Outro Período/Online')
-  await types(till, 'Período (Em dias)', 1)
+  await touch(till, 'Menu Fiscal', 'Outro Período/Online')
+  await enter(till, 'Período (Em dias)', 1)
   await answer(till, 'Buscar (1 dias) OnLine?', 'Não')
   await expect.poll(() => history(till)).toEqual(['55,00'])
-  await presses(till, 'Menu Fiscal', 'Bloquear')
+  await touch(till, 'Menu Fiscal', 'Bloquear')
   await till.getByRole('heading', { name: '(Bloq) ANA BEATRIZ SOUZA' }).waitFor()
   expect(club.records.get(customers, ana)?.PermiteAssinada).toBe(false)
 })
@@ -188,31 +191,31 @@ test('money is put on the card in service, which is then paid with it and no fur
   await arrive(venue, { 57: { NomeCliente: 'LIA', ingresso: 40, PrePago: 1 }, 58: { NomeCliente: 'RUI' } })
   const page = await sellingOnCards({ venue })
   await keys(page, 'Control+p', 'F10')
-  await types(page, 'Cartão', 58)
+  await enter(page, 'Cartão', 58)
   await says(page, 'Cliente/Cartão não encontrado!')
   await free(page)
   await keys(page, 'Escape')
 
   await serves(page, 57, 'Cartão')
-  await presses(page, 'Menu', 'Pré Pago')
+  await touch(page, 'Menu', 'Pré Pago')
   await pays(page, '30', 'Dinheiro')
-  await presses(page, 'Finalizar')
+  await touch(page, 'Finalizar')
   await saleIsOver(page)
   expect([await inService(page), await lines(page)]).toEqual(['57', ['1 Ingresso Masculino 40,00']])
 
   const signs = async (amount: string) => {
     await pays(page, amount, 'Conta assinada')
-    await types(page, 'Cliente', 'lia')
+    await enter(page, 'Cliente', 'lia')
     await page.getByRole('region', { name: 'Conta de LIA' }).waitFor()
   }
   await keys(page, 'F5')
   await signs('40')
-  await presses(page, 'Finalizar')
+  await touch(page, 'Finalizar')
   await answer(page, 'Crédito pré-pago insuficiente: faltam R$ 10,00')
   await keys(page, 'F8')
   await signs('30')
   await pays(page, '', 'Dinheiro')
-  await presses(page, 'Finalizar')
+  await touch(page, 'Finalizar')
   await saleIsOver(page)
   await expect.poll(() => venue.records.find(orders).map(({ Mesa }) => Mesa)).toEqual([0, 57])
   expect(balanceOf(venue.records, venue.records.find(customers, { Nome: 'LIA' })[0]!.ID)).toBe(0)
@@ -221,9 +224,9 @@ test('money is put on the card in service, which is then paid with it and no fur
 test('an order pad that takes money shows the balance, and the history behind it', async () => {
   changeTerminal(club.records, 9, { PDV: 1 })
   const pad = await startSelling({ venue: club, terminal: 9, size: phone })
-  await presses(pad, 'menu', 'Assinadas')
-  await types(pad, 'Cliente', '101')
-  await presses(pad, 'Saldo -25,00')
+  await touch(pad, 'menu', 'Assinadas')
+  await enter(pad, 'Cliente', '101')
+  await touch(pad, 'Saldo -25,00')
   expect(await history(pad)).toEqual(['55,00', '-80,00'])
   await expectGoodLook(pad, 'credito-assinada-comanda')
 })

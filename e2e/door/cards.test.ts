@@ -6,13 +6,15 @@ import { orders } from '../../venue/books/cash'
 import { entries, openEntries } from '../../venue/books/entries'
 import { idOf } from '../../venue/demo/menu'
 import type { RunningVenue } from '../../venue/server/server'
-import { free, holds, inService, papers, says, serves, types } from '../support/accounts'
-import { arrive, keys, sellingOnCards } from '../support/door'
+import { holds } from '../support/accounts'
+import { arrive, sellingOnCards } from '../support/door'
+import { answer, enter, keys, touch } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { reads, withMishap } from '../support/network'
-import { presses } from '../support/ordering'
-import { asked, lines } from '../support/selling'
+import { withMishap } from '../support/network'
+import { printedWith } from '../support/papers'
+import { asked, free, says } from '../support/screen'
+import { inService, lines, serves } from '../support/selling'
 
 let venue: RunningVenue
 let till: Page
@@ -36,7 +38,7 @@ async function atExit(Cartao: number): Promise<string> {
 }
 
 async function sellsQuickly(page: Page, entry: string, code: string): Promise<void> {
-  await presses(page, /^menu$/i, entry)
+  await touch(page, /^menu$/i, entry)
   await page.getByRole('textbox', { name: 'Digite o código do produto para venda rápida' }).waitFor()
   await keys(page, code, 'Enter')
   await says(page, code ? 'Selecionado produto' : 'Venda rápida desativada')
@@ -47,7 +49,7 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
   await serves(bar, 57, 'Cartão')
   await bar.getByRole('heading', { name: '#57 JOAO' }).waitFor()
   await keys(bar, '101', 'Enter')
-  await presses(bar, 'Enviar', 'Enviar')
+  await touch(bar, 'Enviar', 'Enviar')
   await says(bar, 'Pedido enviado!')
 
   // Numbers that are typed while an order is on its way wait for their turn: the last beer is one too many.
@@ -60,7 +62,7 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
     '7,96',
   ])
   await expectGoodLook(bar, 'limite')
-  await reads(bar, 'Ultrapassou o Limite!')
+  await answer(bar, 'Ultrapassou o Limite!')
   expect(await inService(bar)).toBe('0')
   expect(holds(venue, 57)).toEqual(['1 Ingresso masculino', ...Array(3).fill('1 Chope pilsen 300 ml')])
   expect(await atExit(57)).toBe('refused: Cartão não passou pelo caixa!, JOAO, POSSUI consumo!')
@@ -69,7 +71,7 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
   // A refused switch to another card leaves this one as it was.
   await serves(till, 57, 'Cartão')
   await keys(till, 'F12')
-  await types(till, 'Cartão', 58)
+  await enter(till, 'Cartão', 58)
   await says(till, 'Cartão não cadastrado na portaria')
   await free(till)
   await keys(till, 'F5')
@@ -80,13 +82,13 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
 
   // The bill names what is missing, and is paid with it once it is closed.
   await keys(till, 'F4')
-  await presses(till, /^C\/ Serviço/)
-  await expect.poll(() => papers(venue, 'Consumacao 27.30')).toHaveLength(1)
+  await touch(till, /^C\/ Serviço/)
+  await expect.poll(() => printedWith(venue, 'Consumacao 27.30')).toHaveLength(1)
   await serves(till, 57, 'Cartão')
   await keys(till, 'F5')
   await asked(till, 'Valor')
   await till.keyboard.press('NumpadAdd')
-  await presses(till, 'Finalizar')
+  await touch(till, 'Finalizar')
   await expect.poll(() => venue.records.find(orders)).toMatchObject([{ Mesa: 57, NomeCliente: 'JOAO' }])
 
   expect(await atExit(57)).toBe('allowed: Saída OK, JOAO')
@@ -97,9 +99,9 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
 
 test('a quick sale whose answer got lost frees the terminal, and counts once', async () => {
   await arrive(venue, { 61: { NomeCliente: 'EVA' } })
-  await withMishap(bar, 'FinalizarVendaMesa', 'answer lost', () => types(bar, 'Cartão', 61))
+  await withMishap(bar, 'FinalizarVendaMesa', 'answer lost', () => enter(bar, 'Cartão', 61))
   expect(await inService(bar)).toBe('0')
-  await reads(bar, 'Ela está registrada')
+  await answer(bar, 'Ela está registrada')
   expect(holds(venue, 61)).toEqual(['1 Chope pilsen 300 ml'])
 })
 
@@ -108,13 +110,13 @@ test('a card that is blocked at the door is paid by no key', async () => {
   venue.records.put(entries, { ...openEntries(venue.records, 65)[0]!, Bloqueado: true })
   const blocked = 'Cartao (65) BLOQUEADO na portaria'
   await serves(till, 65, 'Cartão')
-  await reads(till, blocked)
+  await answer(till, blocked)
   for (const key of ['F5', 'Enter']) {
     await asked(till, 'Procurar produto')
     await keys(till, key)
-    await reads(till, blocked)
+    await answer(till, blocked)
   }
-  await presses(till, 'Sair')
+  await touch(till, 'Sair')
 })
 
 test('what a refused switch learnt of another card neither frees a blocked one nor stops a good one', async () => {
@@ -123,20 +125,20 @@ test('what a refused switch learnt of another card neither frees a blocked one n
   changeCard(venue.records, 69, { Recebido: true })
   async function switchesTo(Cartao: number, refusal: string): Promise<void> {
     await keys(till, 'F12')
-    await types(till, 'Cartão', Cartao)
+    await enter(till, 'Cartão', Cartao)
     await says(till, refusal)
-    await presses(till, /^Chope pilsen 300/)
+    await touch(till, /^Chope pilsen 300/)
   }
   await serves(till, 68, 'Cartão')
   venue.switches.next('IniciarVendaMesaFinal', { answer: '' })
   await switchesTo(66, 'Erro ao verificar status do cartão')
   await says(till, 'Cartão BLOQUEADO')
   expect(await lines(till)).toEqual([])
-  await presses(till, 'Sair')
+  await touch(till, 'Sair')
 
   await serves(till, 66, 'Cartão')
   await switchesTo(69, 'Cartão JÁ UTILIZADO')
-  await presses(till, 'Enviar')
+  await touch(till, 'Enviar')
   await says(till, 'Pedido enviado!')
   expect(holds(venue, 66)).toEqual(['1 Chope pilsen 300 ml'])
 })
@@ -144,22 +146,22 @@ test('what a refused switch learnt of another card neither frees a blocked one n
 test('a card whose release got no answer takes no more drinks', async () => {
   await arrive(venue, { 67: { NomeCliente: 'LEO' } })
   await serves(till, 67, 'Cartão')
-  await withMishap(till, 'LiberarClientesPortaria', 'answer lost', () => presses(till, 'Liberar', /Sim$/))
-  await presses(till, /^Chope pilsen 300/, 'Enviar')
-  await reads(till, 'Ela está registrada')
+  await withMishap(till, 'LiberarClientesPortaria', 'answer lost', () => touch(till, 'Liberar', /Sim$/))
+  await touch(till, /^Chope pilsen 300/, 'Enviar')
+  await answer(till, 'Ela está registrada')
   expect([await inService(till), holds(venue, 67)]).toEqual(['0', []])
 })
 
 test('who consumed nothing is released, and the quick door lets guests in by their cards alone', async () => {
   await arrive(venue, { 62: { NomeCliente: 'IVO' } })
   await serves(till, 62, 'Cartão')
-  await presses(till, 'Liberar', /Sim$/)
+  await touch(till, 'Liberar', /Sim$/)
   await says(till, 'Cartão(ões) Liberado(s)')
   expect(await atExit(62)).toBe('allowed: Saída OK, IVO')
 
   await sellsQuickly(till, 'Portaria Rápida', '1303')
   await keys(till, '63', 'Enter', '64', 'Enter', '63', 'Enter')
-  await reads(till, 'Cartão 63 já está em uso!')
+  await answer(till, 'Cartão 63 já está em uso!')
   expect([holds(venue, 63), holds(venue, 64)]).toEqual([['1 Ingresso camarote'], ['1 Ingresso camarote']])
   expect(openEntries(venue.records, 64)).toMatchObject([{ NomeCliente: 'Cliente 64', ValorConsumacao: 0 }])
   await sellsQuickly(till, 'Portaria Rápida', '')
@@ -170,18 +172,18 @@ test('the manager generates a range, puts drinks on its cards, blocks one, and d
   await till.locator('#txtCartaoInicio:focus').waitFor()
   await free(till)
   await keys(till, '400', 'Enter', '420', 'Enter', 'Enter', 'Enter', 'Enter')
-  await presses(till, /Sim$/)
+  await touch(till, /Sim$/)
   await till.getByRole('gridcell', { name: '420' }).click()
   await expectGoodLook(till, 'gerar-cartoes')
 
   await keys(till, 'F11')
-  await presses(till, /^Adicionar Produto/)
+  await touch(till, /^Adicionar Produto/)
   await keys(till, '101', 'Enter', 'Enter')
   await till.locator('#GrdProdutosGerarCartoes').getByText('Chope pilsen 300 ml').waitFor()
   await expectGoodLook(till, 'gerar-cartoes-produtos')
   await keys(till, 'ArrowDown', 'Enter')
-  await presses(till, /Alterar Qtde$/)
-  await types(till, 'Qtde', 3)
+  await touch(till, /Alterar Qtde$/)
+  await enter(till, 'Qtde', 3)
   await expect
     .poll(() => venue.records.find(preloaded).at(-1))
     .toMatchObject({ IDProduto: idOf(101), Qtde: 3 })
@@ -194,7 +196,7 @@ test('the manager generates a range, puts drinks on its cards, blocks one, and d
   await cards.getByRole('searchbox', { name: 'Procurar em Cartão' }).pressSequentially('415')
   await expect.poll(() => cards.locator('.tabulator-row').count()).toBe(1)
   await cards.getByRole('gridcell', { name: '415' }).dblclick()
-  await presses(till, /Sim$/)
+  await touch(till, /Sim$/)
   await cards.getByRole('gridcell', { name: 'SIM' }).waitFor()
   expect(cardOf(venue.records, 415).Bloqueado).toBe(true)
   await expectGoodLook(till, 'gerar-cartoes-cartoes')

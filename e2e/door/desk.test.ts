@@ -5,13 +5,14 @@ import { entries, openEntries } from '../../venue/books/entries'
 import { guests } from '../../venue/books/guests'
 import { shell } from '../../venue/devices/shell'
 import type { RunningVenue } from '../../venue/server/server'
-import { free, holds, says, types } from '../support/accounts'
-import { arrive, keys, sellingOnCards } from '../support/door'
+import { holds } from '../support/accounts'
+import { arrive, sellingOnCards } from '../support/door'
+import { answer, enter, keys, touch } from '../support/hands'
 import { openDevice, openVenue, phone, registered } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { reads, withMishap } from '../support/network'
-import { presses } from '../support/ordering'
-import { asked, logIn } from '../support/selling'
+import { withMishap } from '../support/network'
+import { asked, free, says } from '../support/screen'
+import { logIn } from '../support/selling'
 
 let venue: RunningVenue
 let desk: Page
@@ -37,7 +38,7 @@ async function newGuest(Nome: string, Telefone: string, sex = 'm'): Promise<void
 
 async function getsCard(Cartao: number): Promise<void> {
   await desk.getByRole('dialog', { name: 'Teclado' }).waitFor()
-  await types(desk, 'Cartão', Cartao)
+  await enter(desk, 'Cartão', Cartao)
 }
 
 test('a queue comes in by keys alone, each guest with the ticket and the minimum of their sex', async () => {
@@ -63,7 +64,7 @@ test('a queue comes in by keys alone, each guest with the ticket and the minimum
   await emptyDesk()
   await keys(desk, '123456789', 'Enter')
   await desk.getByRole('button', { name: /Paula Reis/ }).waitFor()
-  await presses(desk, /Paula Reis/)
+  await touch(desk, /Paula Reis/)
   await focused('txtPortariaSexo')
   expect(await desk.locator('#txtPortariaAno').inputValue()).toBe('01')
   await expectGoodLook(desk, 'portaria')
@@ -85,17 +86,17 @@ test('a queue comes in by keys alone, each guest with the ticket and the minimum
 test('a card in use, a card that was never made and a blocked guest are refused', async () => {
   await newGuest('ULTIMO', '990000099')
   await getsCard(57)
-  await reads(desk, 'Cartão 57 já está em uso!')
+  await answer(desk, 'Cartão 57 já está em uso!')
   await keys(desk, 'F9')
   await getsCard(700)
   await says(desk, 'Cartão não foi gerado!')
   expect(await desk.getByPlaceholder('Nome', { exact: true }).inputValue()).toBe('ULTIMO')
 
   await keys(desk, 'F8', 'Enter', '12345678909', 'Enter')
-  await reads(desk, 'Motivo: Briga na pista')
+  await answer(desk, 'Motivo: Briga na pista')
   await keys(desk, 'F9')
   await getsCard(70)
-  await reads(desk, 'CLIENTE BLOQUEADO')
+  await answer(desk, 'CLIENTE BLOQUEADO')
   expect(entryOf(70)).toBeUndefined()
   await keys(desk, 'F3')
   await says(desk, 'Cliente DESBLOQUEADO com sucesso')
@@ -116,22 +117,22 @@ test('a guest is found later: the limit changes, and a lost card is blocked and 
   // A refused change isn't taken along by the next one.
   venue.switches.next('RetornaAlteraClientesPortaria', { answer: '0' })
   await keys(desk, 'ArrowDown', 'ArrowDown', ...Array(9).fill('ArrowRight'), 'Enter')
-  await types(desk, 'Valor', 1)
+  await enter(desk, 'Valor', 1)
   await says(desk, 'Erro ao gravar os dados')
   await keys(desk, 'ArrowRight', 'Enter')
-  await types(desk, 'Valor', '120,5')
+  await enter(desk, 'Valor', '120,5')
   await desk.getByRole('gridcell', { name: '120,50' }).waitFor()
   expect(entryOf(55)).toMatchObject({ Limite: 120.5, ValorConsumacao: 60 })
 
   await free(desk)
   await keys(desk, ...Array(10).fill('ArrowLeft'), 'Enter')
-  await presses(desk, /Sim$/)
+  await touch(desk, /Sim$/)
   await expect.poll(() => entryOf(55)?.Bloqueado).toBe(true)
   await desk.locator('.chosen .blocked').waitFor()
   await free(desk)
   await keys(desk, 'ArrowRight', 'Enter')
-  await types(desk, 'Cartão Novo', 60)
-  await reads(desk, 'Cartão transferido com sucesso!')
+  await enter(desk, 'Cartão Novo', 60)
+  await answer(desk, 'Cartão transferido com sucesso!')
   await desk.getByRole('gridcell', { name: '60', exact: true }).waitFor()
   expect(entryOf(60)).toMatchObject({ NomeCliente: '<B>CONVIDADO 55', Limite: 120.5, Bloqueado: false })
   expect([holds(venue, 55), holds(venue, 60)]).toEqual([[], ['1 Ingresso masculino']])
@@ -144,7 +145,7 @@ test('a registration whose answer got lost makes one guest and one ticket, whate
   await withMishap(desk, 'InserirClientesPortaria', 'answer lost', () => getsCard(80))
   await keys(desk, 'F9')
   await getsCard(81)
-  await reads(desk, 'Ela está registrada')
+  await answer(desk, 'Ela está registrada')
   await emptyDesk()
   expect(venue.records.find(entries, { NomeCliente: 'SEM RESPOSTA' })).toMatchObject([{ Cartao: 80 }])
   expect([holds(venue, 80), holds(venue, 81)]).toEqual([['1 Ingresso masculino'], []])
@@ -160,7 +161,7 @@ test('on a phone each prompt leads to the next one, and a guest is a card with a
   await context.addInitScript(shell, { uuid: 'porta' })
   await page.reload()
   await logIn(page)
-  await presses(page, 'menu', 'Portaria')
+  await touch(page, 'menu', 'Portaria')
   const answers = {
     Telefone: '990000090',
     Nome: 'bia',
@@ -170,21 +171,21 @@ test('on a phone each prompt leads to the next one, and a guest is a card with a
   }
   for (const [question, answer] of Object.entries({ ...answers, Consumação: '45' })) {
     await page.locator(`#txtTecladoModal[placeholder="${question}"]`).waitFor()
-    await types(page, question, answer)
+    await enter(page, question, answer)
   }
   await expect.poll(() => page.locator('#txtConsumacao').inputValue()).toBe('45')
   await expectGoodLook(page, 'portaria-app')
-  await presses(page, 'Finalizar')
-  await types(page, 'Cartão', 90)
+  await touch(page, 'Finalizar')
+  await enter(page, 'Cartão', 90)
   await expect.poll(() => entryOf(90)).toMatchObject({ NomeCliente: 'BIA', ValorConsumacao: 45 })
 
   await page.locator('#txtTecladoModal[placeholder="Telefone"]').waitFor()
   await free(page)
   await keys(page, 'Escape', 'Escape')
-  await presses(page, 'menu', 'Procura Portaria', 'Procurar')
+  await touch(page, 'menu', 'Procura Portaria', 'Procurar')
   await page.getByRole('button', { name: /MARIA DAS DORES/ }).waitFor()
   await expectGoodLook(page, 'procura-portaria-app')
-  await presses(page, /MARIA DAS DORES/, 'Ajustar Consumação')
-  await types(page, 'Valor', '12,5')
+  await touch(page, /MARIA DAS DORES/, 'Ajustar Consumação')
+  await enter(page, 'Valor', '12,5')
   await expect.poll(() => entryOf(91)?.ValorConsumacao).toBe(12.5)
 })

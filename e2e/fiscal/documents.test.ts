@@ -2,42 +2,27 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { fiscalDocuments } from '../../venue/books/documents'
-import { printJobs } from '../../venue/books/records'
 import type { RunningVenue } from '../../venue/server/server'
-import {
-  answer,
-  dialog,
-  enter,
-  free,
-  onceSent,
-  openAccount,
-  operator,
-  press,
-  saleIsOver,
-  says,
-  touch,
-  write,
-} from '../support/hands'
+import { answer, enter, onceSent, operator, touch, touchOn, write } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
-import { startSelling } from '../support/selling'
+import { printed } from '../support/papers'
+import { dialog, free, says } from '../support/screen'
+import { saleIsOver, serves, startSelling } from '../support/selling'
 import { run } from '../support/step'
 
-const printed = ({ records }: RunningVenue, IDTipoImpressao = 2): string[] =>
-  records
-    .find(printJobs, { IDTipoImpressao })
-    .map(({ Texto }) => String(Texto).replace(/(<.*?>|\|qbr\||\s|-{3,})+/g, ' '))
+const documents = 2
 
 const pay = (page: Page): Promise<void> => touch(page, /^Chope IPA/, 'Receber', 'Dinheiro')
 const field = (page: Page, name: string) => dialog(page, 'Consumidor').getByLabel(name, { exact: true })
 const row = (page: Page, text: string): Promise<void> =>
-  press(page.getByRole('dialog').getByRole('button', { name: text }).first())
+  touchOn(page.getByRole('dialog').getByRole('button', { name: text }).first())
 
 async function fromMenu(page: Page, entry: string): Promise<void> {
   await free(page)
   await touch(page, (await dialog(page, 'Pagamento').isVisible()) ? 'Menu Fiscal' : 'Menu')
-  await press(dialog(page, 'Menu').getByRole('button', { name: entry }))
+  await touchOn(dialog(page, 'Menu').getByRole('button', { name: entry }))
 }
 
 async function choose(page: Page, entry: string): Promise<void> {
@@ -85,7 +70,7 @@ test('each document names its consumer as it has to, and is reprinted as it was 
   await touch(page, 'Confirmar (F2)')
   await saleIsOver(page)
 
-  expect(printed(venue)).toEqual([
+  expect(printed(venue, documents)).toEqual([
     expect.stringMatching(/ECF nº 1 .* Consumidor não identificado .* TOTAL R\$ 16,90/),
     expect.stringContaining('Envio para ana@exemplo.com.br anotado'),
     expect.stringMatching(
@@ -105,7 +90,7 @@ test('each document names its consumer as it has to, and is reprinted as it was 
   await touch(page, 'Reimprimir pedido 2')
   await answer(page, 'Danfe NFCe por?', 'Impresso')
   await says(page, 'Reimpressao OK')
-  expect(printed(venue)[3]).toMatch(/NFC-e nº 1 .* Consumidor: 52998224725 ANA BEATRIZ SOUZA/)
+  expect(printed(venue, documents)[3]).toMatch(/NFC-e nº 1 .* Consumidor: 52998224725 ANA BEATRIZ SOUZA/)
   expect(venue.records.find(fiscalDocuments)).toHaveLength(3)
 })
 
@@ -132,7 +117,7 @@ test('a customer who is named ahead gets his NF-e at his corrected address, also
   await finishesForAna()
   await touch(page, 'Confirmar (F2)')
   await saleIsOver(page)
-  expect(printed(venue)).toEqual([
+  expect(printed(venue, documents)).toEqual([
     expect.stringMatching(/NF-e nº 1 .* ANA .*, 4321/),
     expect.stringMatching(/NF-e nº 2 .* ANA .*, 4321/),
   ])
@@ -156,7 +141,7 @@ test('offline, an NFC-e is printed without a question and waits until the servic
   await says(page, 'NFCe Configurada OffLine!')
   await touch(page, /^NFCE/)
   await saleIsOver(page)
-  expect(printed(venue)).toEqual([
+  expect(printed(venue, documents)).toEqual([
     expect.stringMatching(/SAT nº 1 .* Consumidor: 11144477735/),
     expect.stringMatching(/NFC-e nº 1 EMITIDA EM CONTINGÊNCIA .* Consumidor não identificado/),
   ])
@@ -165,7 +150,7 @@ test('offline, an NFC-e is printed without a question and waits until the servic
 
   // Whoever closes the cash hears of it first.
   await onceSent(page, () => run(page, 'abreTelaFechamentoCaixa'), 'Teclado')
-  await operator(page, '10', '1234')
+  await operator(page)
   await answer(page, 'NFC-e nº 1, do pedido 2, pendente de envio')
   await answer(page, 'Fechar o caixa assim mesmo?', 'Sim')
   await dialog(page, 'Fechar caixa').waitFor()
@@ -179,7 +164,7 @@ test('offline, an NFC-e is printed without a question and waits until the servic
   await touch(page, /^NFCE/)
   await answer(page, 'Danfe NFCe por?', 'Nenhum')
   await saleIsOver(page)
-  expect(printed(venue).join()).not.toContain('NFC-e nº 2')
+  expect(printed(venue, documents).join()).not.toContain('NFC-e nº 2')
   expect(venue.records.find(fiscalDocuments).at(-1)).toMatchObject({ Numero: 2, Pendente: false })
 })
 
@@ -201,17 +186,19 @@ test('MEI notes count on, also from one whose answer got lost, and get a receipt
   await answer(page, 'Imprimir comprovante MEI?', 'Não')
   await saleIsOver(page)
   expect(venue.switches.calls('retornaNumeroPedido').at(-1)).toMatchObject({ NumeroBNF: '42', SerieBNF: 'D' })
-  await expect.poll(() => printed(venue)).toEqual([expect.stringMatching(/PRODUTOS .* Balcao: 1 /)])
+  await expect
+    .poll(() => printed(venue, documents))
+    .toEqual([expect.stringMatching(/PRODUTOS .* Balcao: 1 /)])
 })
 
 test('the texts of the fiscal menu are read and printed', async () => {
   const { venue, page } = await openSC()
   const reads = async (text: string | RegExp) => {
     await dialog(page, 'PAF-NFCe').getByText(text).waitFor()
-    await press(dialog(page, 'PAF-NFCe').getByRole('button', { name: 'OK' }))
+    await touchOn(dialog(page, 'PAF-NFCe').getByRole('button', { name: 'OK' }))
   }
   await touch(page, 'Mesa (F11)')
-  await openAccount(page, 'Mesa', 12)
+  await serves(page, 12)
   await touch(page, /^Torre de chope/, 'Enviar')
   await page.getByRole('textbox', { name: 'Mesa' }).waitFor()
 

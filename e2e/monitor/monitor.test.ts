@@ -2,17 +2,18 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { RunningVenue } from '../../venue/server/server'
+import { enter, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { everySize, expectGoodLook } from '../support/look'
-import { enters, presses } from '../support/ordering'
-import { asked, identify, ready, startSelling, switchOn } from '../support/selling'
+import { asked, says } from '../support/screen'
+import { identify, ready, startSelling, switchOn } from '../support/selling'
 
 async function monitorOf(venue: RunningVenue, terminal: number, place: string): Promise<Page> {
   const page = await switchOn({ venue, terminal })
   await page.clock.install()
   await identify(page)
-  await page.getByText('Nenhum pedido em aberto').waitFor()
-  await presses(page, 'TODOS', new RegExp(`^${place}`))
+  await says(page, 'Nenhum pedido em aberto')
+  await touch(page, 'TODOS', new RegExp(`^${place}`))
   await page.locator('#lblPontoProducao', { hasText: place }).waitFor()
   return page
 }
@@ -27,9 +28,9 @@ async function cards(page: Page): Promise<string[]> {
     )
 }
 
-/** Presses a card's button, again if it came in the moment in which a poll keeps the buttons still. */
-async function pressesOnCard(page: Page, name: string): Promise<void> {
-  do await presses(page, name)
+/** Touches a card's button, again if it came in the moment in which a poll keeps the buttons still. */
+async function touchOnCard(page: Page, name: string): Promise<void> {
+  do await touch(page, name)
   while (!(await page.getByRole('dialog').isVisible()))
 }
 
@@ -39,39 +40,39 @@ test('a cook and a bartender each see their part of an order, mark it done, and 
   const bartender = await monitorOf(venue, 55, 'Bar')
   const waiter = await startSelling({ venue })
   await waiter.keyboard.press('F11')
-  await enters(waiter, 'Mesa', '12')
+  await enter(waiter, 'Mesa', '12')
   for (const [line, code] of ['101', '601', '608'].entries()) {
     await asked(waiter, 'Procurar produto')
-    await enters(waiter, 'Procurar produto', code)
+    await enter(waiter, 'Procurar produto', code)
     await waiter.locator('.cart:visible .item').nth(line).waitFor()
   }
   const rang = cook
     .locator('audio')
     .evaluate((bell) => new Promise((done) => bell.addEventListener('playing', () => done(true))))
-  await presses(waiter, 'Enviar')
+  await touch(waiter, 'Enviar')
   await expect.poll(() => cards(cook)).toEqual(['Mesa: 12 | Batata Frita | Coxinha com Catupiry (8 Un.)'])
   expect(await rang).toBe(true)
   await expect.poll(() => cards(bartender)).toEqual(['Mesa: 12 | Chope Pilsen 300 Ml'])
   expect(await cook.locator('.order.filler').count(), 'one card in two columns').toBe(1)
   await expectGoodLook(cook, 'monitor', everySize)
 
-  await pressesOnCard(cook, 'Editar')
+  await touchOnCard(cook, 'Editar')
   await expectGoodLook(cook, 'monitor-items')
-  await presses(cook, /^Batata Frita/)
+  await touch(cook, /^Batata Frita/)
   await cook.getByRole('article').getByRole('img', { name: 'Pronto' }).waitFor()
   expect(await cook.locator('#lblMonitorTotais .name').allTextContents()).toEqual([
     'Coxinha com Catupiry (8 Un.)',
   ])
 
-  await pressesOnCard(bartender, 'Finalizar')
+  await touchOnCard(bartender, 'Finalizar')
   await bartender.getByText('Baixar pedido da mesa 12?').waitFor()
-  await presses(bartender, /Sim$/)
+  await touch(bartender, /Sim$/)
   await bartender.getByText('Nenhum pedido em aberto').waitFor()
-  await presses(bartender, 'menu', 'Histórico')
-  await pressesOnCard(bartender, 'Restaurar')
-  await presses(bartender, /Sim$/)
+  await touch(bartender, 'menu', 'Histórico')
+  await touchOnCard(bartender, 'Restaurar')
+  await touch(bartender, /Sim$/)
   await bartender.getByText('Nenhum pedido finalizado').waitFor()
-  await presses(bartender, 'menu', 'Em Aberto')
+  await touch(bartender, 'menu', 'Em Aberto')
   await bartender.getByRole('article').waitFor()
 
   const lost = cook.getByText(/^Sem resposta do servidor!/)
@@ -84,11 +85,11 @@ test('a cook and a bartender each see their part of an order, mark it done, and 
 
 test('another sector has another header and other places, and "Sincronizar" leads back to the login', async () => {
   const page = await monitorOf(await openVenue(), 5, 'Cozinha')
-  await presses(page, 'menu', 'Setores', /^Terraço/)
+  await touch(page, 'menu', 'Setores', /^Terraço/)
   await page.getByRole('heading', { name: 'Terraço' }).waitFor()
-  await presses(page, 'TODOS', /^Bar do terraço/)
+  await touch(page, 'TODOS', /^Bar do terraço/)
   await page.locator('#lblPontoProducao', { hasText: 'Bar do terraço' }).waitFor()
-  await presses(page, 'menu', 'Sincronizar', /Sim$/)
+  await touch(page, 'menu', 'Sincronizar', /Sim$/)
   await ready(page)
   await identify(page)
   await page.locator('#lblPontoProducao:visible', { hasText: 'Bar do terraço' }).waitFor()

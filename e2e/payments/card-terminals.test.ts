@@ -3,25 +3,25 @@ import { expect, test } from 'vitest'
 import { payments } from '../../venue/books/cash'
 import { seat } from '../support/accounts'
 import {
-  answers,
   charges,
   customer,
   listed,
   openCardTerminal,
   opensPayment,
-  papers,
   recorded,
   statement,
 } from '../support/card-terminal'
+import { answer, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { cardTerminal } from '../support/look'
-import { presses } from '../support/ordering'
+import { papersOn } from '../support/papers'
+import { says } from '../support/screen'
 import { identify, logIn } from '../support/selling'
 
 async function paying(modelo: string, model: number) {
   const venue = await openVenue()
   const terminal = await openCardTerminal(venue, { modelo, model, terminal: 2 })
-  await logIn(terminal.page, terminal.app)
+  await logIn(terminal.app)
   await opensPayment(terminal.app)
   return { venue, ...terminal }
 }
@@ -48,43 +48,43 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
     const isStone = name === 'Stone'
     async function approved(): Promise<void> {
       await customer(page, 'Aprovar')
-      if (isStone) await answers(app, 'Imprimir via cliente?', 'Sim')
+      if (isStone) await answer(app, 'Imprimir via cliente?', 'Sim')
     }
 
     await charges(app, form)
     await customer(page, 'Recusar')
     if (isStone) await app.getByRole('alert').getByText(declined).waitFor()
-    else await answers(app, declined)
+    else await answer(app, declined)
     await charges(app, form)
     await customer(page, 'Resposta ilegível')
-    await answers(app, 'Não se sabe se esta cobrança foi feita')
+    await answer(app, 'Não se sabe se esta cobrança foi feita')
     expect(await listed(app)).toEqual([])
 
     // 19,99 times 100 is a little less than 1999.
     await charges(app, form, '19,99')
     await approved()
-    await app.getByText('NSU: 100001 - Autor. A100001').waitFor()
+    await says(app, 'NSU: 100001 - Autor. A100001')
     for (const choice of ['Recusar', 'Aprovar']) {
-      await presses(app, 'Excluir Visa crédito 19,99')
-      await answers(app, 'Tem certeza que deseja excluir?', 'Sim')
+      await touch(app, 'Excluir Visa crédito 19,99')
+      await answer(app, 'Tem certeza que deseja excluir?', 'Sim')
       if (choice === 'Aprovar') await approved()
       else await customer(page, choice)
-      if (choice === 'Aprovar') await answers(app, 'Cancelamento efetuado com sucesso!')
-      else if (!isStone) await answers(app, /autorizada|desconhecido: 2/)
+      if (choice === 'Aprovar') await answer(app, 'Cancelamento efetuado com sucesso!')
+      else if (!isStone) await answer(app, /autorizada|desconhecido: 2/)
       await expect.poll(async () => (await listed(app)).length).toBe(choice === 'Aprovar' ? 0 : 1)
     }
 
     await charges(app, form)
     await approved()
-    await app.getByText('NSU: 100002').waitFor()
-    await presses(app, 'Finalizar')
+    await says(app, 'NSU: 100002')
+    await touch(app, 'Finalizar')
     await expect.poll(() => recorded(venue)).toHaveLength(1)
     expect(await statement(page)).toEqual(['100001 19,99 Estornada', ...recorded(venue)])
     expect(venue.records.find(payments)).toMatchObject([{ IDFormaPagamento: 31, BINUtilizado: 'VISA' }])
     // The customer's slip, and what the application itself prints of a sale.
-    await expect.poll(() => papers(page)).toContainEqual(expect.stringMatching(/VIA CLIENTE.*NSU 100002/))
+    await expect.poll(() => papersOn(page)).toContainEqual(expect.stringMatching(/VIA CLIENTE.*NSU 100002/))
     await expect
-      .poll(() => papers(page), { timeout: 15000 })
+      .poll(() => papersOn(page), { timeout: 15000 })
       .toContainEqual(expect.stringMatching(/Ficha de bilhar/i))
     // These two reach the server through their plug-in alone: the page never made its own way there.
     const ownWays = await app.locator('[title="Respostas do servidor"]').count()
@@ -100,34 +100,34 @@ test('a waiter takes the card at the table, and an approved charge outlasts a re
   const stone = { modelo: 'stone', model: 5, terminal: 61, size: cardTerminal }
   const { page, app, errors } = await openCardTerminal(venue, stone)
   async function opensBill(): Promise<void> {
-    await presses(app, '1', '2', 'OK', 'Conta', 'Receber')
+    await touch(app, '1', '2', 'OK', 'Conta', 'Receber')
   }
-  await logIn(page, app)
+  await logIn(app)
   await opensBill()
 
   // The guest has no signal for the Pix: the waiter gives it up.
-  await presses(app, 'Pix', 'Stone Pix', 'OK')
+  await touch(app, 'Pix', 'Stone Pix', 'OK')
   await app.getByRole('img', { name: 'QR Code do Pix' }).waitFor()
-  await presses(app, 'volta para tela anterior')
-  await answers(app, 'Deseja cancelar a operação?')
+  await touch(app, 'volta para tela anterior')
+  await answer(app, 'Deseja cancelar a operação?')
   await app.getByRole('alert').getByText('Operação cancelada').waitFor()
 
   // His card has two benefits, and the roll has run out.
-  await presses(app, 'Crédito', 'Stone crédito', 'OK')
-  await app.getByText('Aguardando cartão').waitFor()
+  await touch(app, 'Crédito', 'Stone crédito', 'OK')
+  await says(app, 'Aguardando cartão')
   await page.getByLabel('Cartão').selectOption('MULTIBENEFICIO')
   await page.getByRole('button', { name: 'Acabar papel' }).click()
   await customer(page, 'Aprovar')
   await app.getByRole('heading', { name: 'Tipo Transação' }).waitFor()
-  await presses(app, 'Alimentação')
-  await app.getByText('Impressora sem papel').waitFor()
+  await touch(app, 'Alimentação')
+  await says(app, 'Impressora sem papel')
 
   await page.reload()
-  await identify(page, app)
-  await answers(app, 'Um pagamento aprovado ficou sem venda')
+  await identify(app)
+  await answer(app, 'Um pagamento aprovado ficou sem venda')
   await opensBill()
-  await answers(app, 'Usar nesta conta?', 'Usar')
-  await presses(app, /^Finalizar/)
+  await answer(app, 'Usar nesta conta?', 'Usar')
+  await touch(app, /^Finalizar/)
   await expect.poll(() => recorded(venue)).toEqual(['100001 66,00 Aprovada'])
   expect(await statement(page)).toEqual(recorded(venue))
   expect(errors).toEqual([])

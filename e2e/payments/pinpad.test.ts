@@ -1,28 +1,26 @@
 // A cash register, and the card terminal that lies on its counter as a remote pinpad.
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, onTestFailed, test } from 'vitest'
 import { requestStates, requestTypes } from '../../src/payments/pos/pinpad/wire'
 import { payments } from '../../venue/books/cash'
 import { requests } from '../../venue/books/pinpad'
 import { joinVenue } from '../../venue/server/peer'
-import { managerAllows } from '../support/accounts'
 import {
-  answers,
   charges,
   customer,
   listed,
   openCardTerminal,
-  openCash,
   opensOrder,
   opensPayment,
-  papers,
   recorded,
   statement,
 } from '../support/card-terminal'
+import { answer, operator, touch } from '../support/hands'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
-import { presses } from '../support/ordering'
-import { identify, logIn } from '../support/selling'
+import { papersOn } from '../support/papers'
+import { comes, says } from '../support/screen'
+import { identify, logIn, openCash } from '../support/selling'
 
 /** A register, whose clock is the test's, and a pinpad that waits for a card. */
 async function openCounter(modelo: string, model: number) {
@@ -35,7 +33,7 @@ async function openCounter(modelo: string, model: number) {
   await till.clock.install()
   await till.goto(venue.url)
   await logIn(till)
-  await pinpad.app.getByText('Aguardando Transação').waitFor()
+  await says(pinpad.app, 'Aguardando Transação')
   return { modelo, venue, till, ...pinpad }
 }
 type Counter = Awaited<ReturnType<typeof openCounter>>
@@ -56,23 +54,18 @@ async function counter(modelo = 'stone', model = 5): Promise<Counter> {
   return place
 }
 
-/** Moves the register's clock until something shows. It gives a pinpad only seconds to take a request: wait for that first. */
-async function comes(shown: Locator, step = 1000): Promise<void> {
-  const seen = async () => (await shown.isVisible()) || shown.page().clock.fastForward(step)
-  await expect.poll(seen, { interval: 100, timeout: 30_000, message: String(shown) }).toBe(true)
-}
-
+/** The register gives a pinpad only seconds to take a request: wait for that before its clock is moved. */
 const shows = (till: Page, text: string, step?: number) =>
   comes(till.getByRole('dialog', { name: 'Cartão' }).getByText(text), step)
 
 async function readsFailure(till: Page, text: string, step?: number): Promise<void> {
   await shows(till, text, step)
-  await presses(till, '1 - OK')
+  await touch(till, '1 - OK')
 }
 
-async function reads(till: Page, text: string): Promise<void> {
+async function answersInTime(till: Page, text: string): Promise<void> {
   await comes(till.getByRole('dialog', { name: 'Mensagem' }).getByText(text))
-  await answers(till, text)
+  await answer(till, text)
 }
 
 const isListed = (till: Page) => comes(till.locator('#lblPagamentoSelecionado').getByText('NSU: '))
@@ -83,23 +76,23 @@ const offline = (page: Page, down = true) => page.context().setOffline(down)
 async function finishes({ venue, till, page, errors }: Counter): Promise<void> {
   const paid = () => venue.records.find(payments).length
   const before = paid()
-  await presses(till, 'Finalizar')
+  await touch(till, 'Finalizar')
   await expect.poll(paid).toBe(before + 1)
   expect((await statement(page)).filter((row) => !row.includes('Estornada'))).toEqual(recorded(venue))
   expect(errors).toEqual([])
 }
 
 async function removes(till: Page, amount: string): Promise<void> {
-  await presses(till, `Excluir Visa crédito ${amount}`)
-  await answers(till, 'Tem certeza que deseja excluir?', 'Sim')
+  await touch(till, `Excluir Visa crédito ${amount}`)
+  await answer(till, 'Tem certeza que deseja excluir?', 'Sim')
 }
 
 /** The register comes back, and its cashier puts the approved charge into the sale anew. */
 async function takesUpCharge(till: Page): Promise<void> {
   await identify(till)
-  await reads(till, 'Um pagamento aprovado ficou sem venda')
+  await answersInTime(till, 'Um pagamento aprovado ficou sem venda')
   await opensPayment(till)
-  await answers(till, 'Usar nesta conta?', 'Usar')
+  await answer(till, 'Usar nesta conta?', 'Usar')
 }
 
 const notKnown = 'Não se sabe se esta cobrança foi feita'
@@ -130,16 +123,16 @@ test.each([
   await customer(page, 'Senha errada')
   // Stone judges by itself; the others leave that to the register.
   if (name === 'Stone') await readsFailure(till, 'Senha invalida')
-  else await reads(till, 'Senha invalida')
+  else await answersInTime(till, 'Senha invalida')
 
   await charges(till, `${name} crédito`, '19,99')
-  if (name === 'Vero') await page.getByText('Pagar R$ 19,99 (Crédito, A vista)').waitFor()
+  if (name === 'Vero') await says(page, 'Pagar R$ 19,99 (Crédito, A vista)')
   await customer(page, 'Aprovar')
   await isListed(till)
-  await expect.poll(() => papers(page)).toContainEqual(expect.stringMatching(/VIA CLIENTE.*19,99/))
+  await expect.poll(() => papersOn(page)).toContainEqual(expect.stringMatching(/VIA CLIENTE.*19,99/))
   await removes(till, '19,99')
   await customer(page, 'Aprovar')
-  await reads(till, refunded)
+  await answersInTime(till, refunded)
 
   await charges(till, `${name} débito`)
   await customer(page, 'Aprovar')
@@ -191,7 +184,7 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
       await asksCard(page)
       await offline(page)
       await customer(page, 'Aprovar')
-      await app.getByText('Enviando retorno').waitFor()
+      await says(app, 'Enviando retorno')
       await offline(page, false)
       await page.reload()
     },
@@ -204,7 +197,7 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
       await asksCard(page)
       await page.reload()
       await readsFailure(till, 'Resultado desconhecido')
-      await answers(till, notKnown)
+      await answer(till, notKnown)
     },
   ],
   [
@@ -217,7 +210,7 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
       await offline(till)
       await customer(page, 'Aprovar')
       await readsFailure(till, 'Erro de comunicação com o Client Plavio!', silence)
-      await answers(till, notKnown)
+      await answer(till, notKnown)
       await offline(till, false)
     },
   ],
@@ -265,7 +258,7 @@ test.each(mishaps)('%s: the register lists what was charged, once', async (_, ch
   // The pinpad is back, and has asked for work since.
   const polls = calls('VerificaTemVendaPOSPinPad')
   await expect.poll(() => calls('VerificaTemVendaPOSPinPad'), { timeout: 20000 }).toBeGreaterThan(polls + 1)
-  await app.getByText('Aguardando Transação').waitFor()
+  await says(app, 'Aguardando Transação')
   if (charged) await isListed(till)
   expect(await listed(till)).toEqual(charged ? [expect.stringContaining(`NSU: ${100001 + booked}`)] : [])
   expect(await statement(page)).toHaveLength(booked + Number(charged))
@@ -286,7 +279,7 @@ test('a refund whose end the register missed is not asked for again', async () =
   await customer(page, 'Aprovar')
   await takesUpCharge(till)
   await removes(till, '10,00')
-  await reads(till, refunded)
+  await answersInTime(till, refunded)
   expect((await statement(page)).at(-1)).toContain('10,00 Estornada')
   expect(venue.switches.calls('InserirRequisicao')).toHaveLength(sent)
   await charges(till, 'Dinheiro')
@@ -304,15 +297,15 @@ test('the pinpad prints what it is sent, and gives back the payment of a recorde
   const program = await joinVenue(venue, 1)
   const print = { TerminalPOS: 6, Tipo: requestTypes.print, jsonFormaDePagamento: '<n>Senha 42</n>|qbr|' }
   const ID = await program.ask('InserirRequisicao', print)
-  await expect.poll(() => papers(page)).toContainEqual(expect.stringContaining('Senha 42'))
+  await expect.poll(() => papersOn(page)).toContainEqual(expect.stringContaining('Senha 42'))
   await expect.poll(() => program.ask('RetornaStatusVendaPOS', { ID })).toContain('Print OK')
 
   await opensOrder(till, venue.records.find(payments).length)
-  await presses(till, /^Opções de Visa/)
-  await answers(till, 'O que deseja?', 'Estornar')
-  await answers(till, 'Tem certeza que deseja estornar este pagamento?', 'Sim')
+  await touch(till, /^Opções de Visa/)
+  await answer(till, 'O que deseja?', 'Estornar')
+  await answer(till, 'Tem certeza que deseja estornar este pagamento?', 'Sim')
   await customer(page, 'Aprovar')
-  await reads(till, refunded)
+  await answersInTime(till, refunded)
   expect((await statement(page)).at(-1)).toContain('43,90 Estornada')
   expect(venue.records.find(payments).filter(({ TEFCancelado }) => TEFCancelado === 2)).toHaveLength(1)
 })
@@ -320,13 +313,13 @@ test('the pinpad prints what it is sent, and gives back the payment of a recorde
 test('a pinpad tells a failing server on its own line, and only an operator leaves it', async () => {
   const venue = await openVenue()
   const { page } = await openDevice(venue, cardTerminal, registered(venue, 6))
-  await page.getByText('Aguardando Transação').waitFor()
+  await says(page, 'Aguardando Transação')
   await expectGoodLook(page, 'pinpad')
   venue.switches.next('VerificaTemVendaPOSPinPad', { refuse: 'Banco fora do ar' }, 2)
   await page.locator('#lblStatusPOSPinPad.failed').getByText('Banco fora do ar').waitFor()
   await page.getByRole('button', { name: 'Toque duas vezes para sair' }).dblclick()
-  await managerAllows(page)
+  await operator(page)
   await page.getByRole('button', { name: 'fechar KivPDV' }).waitFor()
-  await presses(page, 'Vendas')
-  await page.getByText('Aguardando Transação').waitFor()
+  await touch(page, 'Vendas')
+  await says(page, 'Aguardando Transação')
 })

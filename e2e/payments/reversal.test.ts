@@ -4,23 +4,22 @@ import { expect, test } from 'vitest'
 import { lastSession, payments } from '../../venue/books/cash'
 import { sessionReport } from '../../venue/books/closings'
 import { terminalOf } from '../../venue/demo/settings'
-import { papers as printed } from '../support/accounts'
 import {
-  answers,
   charges,
   customer,
   listed,
   openCardTerminal,
   opensOrder,
   opensPayment,
-  papers,
   statement,
 } from '../support/card-terminal'
+import { answer, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
-import { presses } from '../support/ordering'
+import { papersOn, printedWith } from '../support/papers'
+import { says } from '../support/screen'
 import { logIn } from '../support/selling'
-import { Till } from './till'
+import { Till } from '../support/till'
 
 test('each payment of a recorded order goes back once, and only when that is confirmed', async () => {
   const till = await Till.open()
@@ -34,18 +33,18 @@ test('each payment of a recorded order goes back once, and only when that is con
     ['3', 'TEF Elgin PC'],
   ] as const) {
     await page.keyboard.type(amount)
-    await till.presses(form)
+    await touch(till.page, form)
     await till.showsCard()
-    if (form === 'TEF Elgin PC') await till.answers('Via do cliente?', 'Não')
+    if (form === 'TEF Elgin PC') await answer(till.page, 'Via do cliente?', 'Não')
     await till.closed('Cartão')
     await expect.poll(() => page.getByText('NSU: ').count()).toBe(Number(amount))
   }
-  await till.presses('Reimprimir Visa crédito')
-  await till.answers('Qual via deseja reimprimir?', 'Cliente')
+  await touch(till.page, 'Reimprimir Visa crédito')
+  await answer(till.page, 'Qual via deseja reimprimir?', 'Cliente')
   await expect
-    .poll(() => printed(venue, 'R$ 3,00').map((slip) => slip.split('\n')[1]))
+    .poll(() => printedWith(venue, 'R$ 3,00').map((slip) => slip.split('\n')[1]))
     .toEqual(['VIA DO ESTABELECIMENTO', 'VIA DO CLIENTE'])
-  await till.presses('Pix QR Code')
+  await touch(till.page, 'Pix QR Code')
   await till.endsPix()
   await till.waitsFor('Pagamento Mercado Pago OK')
   await till.finishes()
@@ -54,43 +53,43 @@ test('each payment of a recorded order goes back once, and only when that is con
   await opensOrder(page)
 
   const chooses = async (amount: string, question: string, option: string) => {
-    await till.presses(new RegExp(`^Opções de .* ${amount}$`))
-    await till.answers(question, option)
+    await touch(till.page, new RegExp(`^Opções de .* ${amount}$`))
+    await answer(till.page, question, option)
   }
   const states = () => till.recorded().map(({ TEFCancelado }) => TEFCancelado)
   await chooses('1,00', 'O que deseja?', 'Reimprimir')
-  await till.answers('Qual via?', 'Cliente')
-  await expect.poll(() => printed(venue, 'R$ 1,00')).toHaveLength(3)
+  await answer(till.page, 'Qual via?', 'Cliente')
+  await expect.poll(() => printedWith(venue, 'R$ 1,00')).toHaveLength(3)
   // The slip has been at the server, whose texts have no accents.
-  expect(printed(venue, 'R$ 1,00')[2]).toBe(printed(venue, 'R$ 1,00')[1])
+  expect(printedWith(venue, 'R$ 1,00')[2]).toBe(printedWith(venue, 'R$ 1,00')[1])
 
   switches.next('TEF cancelar', { refuse: 'Fora do prazo' })
   await chooses('1,00', 'O que deseja?', 'Estornar')
-  await till.presses('1 - OK')
+  await touch(till.page, '1 - OK')
   expect(states()).toEqual([1, undefined, undefined, undefined])
   await till.losesAnswer(
     'FinalizaCancelamentoTEF',
     () => chooses('1,00', 'O que deseja?', 'Estornar'),
     15_000,
   )
-  await till.answers('O servidor não confirmou este estorno', 'OK')
+  await answer(till.page, 'O servidor não confirmou este estorno', 'OK')
   await chooses('1,00', 'O que deseja?', 'Estornar')
-  await till.sees('Estornado')
+  await says(till.page, 'Estornado')
   await expectGoodLook(page, 'pagamentos-do-pedido', [cardTerminal])
 
   await chooses('2,00', 'Excluir pagamento Elgin Pay?', 'Sim')
-  await till.answers('Cancelamento efetuado com sucesso!', 'OK')
+  await answer(till.page, 'Cancelamento efetuado com sucesso!', 'OK')
   // What went back is no longer expected at the closing.
   expect(sessionReport(venue.records, lastSession(venue.records, 1)!)).toMatch(
     /TOTAL RECEBIDO +13,90.*Estornos \(2\) +3,00/s,
   )
   await chooses('3,00', 'O que deseja?', 'Estornar')
-  await till.answers('Cancelamento efetuado com sucesso!', 'OK')
+  await answer(till.page, 'Cancelamento efetuado com sucesso!', 'OK')
   await chooses('10,90', 'Excluir pagamento Mercado Pago?', 'Sim')
-  await till.answers('Pagamento excluído mercado pago', 'OK')
-  await till.presses(/^Reimprimir .* 3,00$/)
-  await till.answers('Imprimir comprovantes de pagamento?', 'Sim')
-  await expect.poll(() => printed(venue, 'R$ 3,00')).toHaveLength(6)
+  await answer(till.page, 'Pagamento excluído mercado pago', 'OK')
+  await touch(till.page, /^Reimprimir .* 3,00$/)
+  await answer(till.page, 'Imprimir comprovantes de pagamento?', 'Sim')
+  await expect.poll(() => printedWith(venue, 'R$ 3,00')).toHaveLength(6)
 
   expect([states(), till.cards(), till.pixes()]).toEqual([
     [2, 2, 2, 2],
@@ -110,32 +109,32 @@ test('the hub on the PC: declined, approved after the page died, and taken off t
   const till = await Till.open()
   await till.sells('TEF Elgin PC')
   await till.showsCard('')
-  await till.presses('1 - OK')
+  await touch(till.page, '1 - OK')
   await till.lists()
 
-  await till.presses('TEF Elgin PC')
-  await till.sees('Insira ou aproxime o cartão')
+  await touch(till.page, 'TEF Elgin PC')
+  await says(till.page, 'Insira ou aproxime o cartão')
   await till.restarts()
   await till.showsCard()
-  await till.answers('ficou sem venda', 'OK')
+  await answer(till.page, 'ficou sem venda', 'OK')
   await till.sells()
-  await till.answers('Usar nesta conta?', 'Usar')
+  await answer(till.page, 'Usar nesta conta?', 'Usar')
   await till.removes('Visa', 'PAGAMENTO Tef')
-  await till.answers('Cancelamento efetuado com sucesso!', 'OK')
+  await answer(till.page, 'Cancelamento efetuado com sucesso!', 'OK')
   await till.lists()
   expect(till.cards()).toEqual(['recusada', 'cancelada'])
-  await expect.poll(() => printed(till.venue, 'CANCELAMENTO')).toHaveLength(2)
+  await expect.poll(() => printedWith(till.venue, 'CANCELAMENTO')).toHaveLength(2)
 })
 
 test('inside a terminal: activated once, both flavours sell, and a refund is tried again as a refund', async () => {
   const venue = await openVenue({ demo: 'integrados' })
   const { page, app, errors } = await openCardTerminal(venue, { modelo: 'elgin', model: 1, terminal: 2 })
   const window = app.getByRole('dialog', { name: 'Cartão', exact: true })
-  const retries = async (reason: string, answer: string) => {
+  const retries = async (reason: string, option: string) => {
     await window.getByText(`${reason}Quer tentar novamente?`).waitFor()
-    await presses(app, answer)
+    await touch(app, option)
   }
-  await logIn(page, app)
+  await logIn(app)
   await opensPayment(app)
   await charges(app, 'TEF Elgin crédito', '10')
   await customer(page, 'Recusar')
@@ -149,8 +148,8 @@ test('inside a terminal: activated once, both flavours sell, and a refund is tri
   await customer(page, 'Aprovar')
   await window.waitFor({ state: 'hidden' })
   expect(await listed(app)).toHaveLength(2)
-  await expect.poll(() => papers(page)).toHaveLength(4)
-  expect((await papers(page)).join()).not.toContain('\\')
+  await expect.poll(() => papersOn(page)).toHaveLength(4)
+  expect((await papersOn(page)).join()).not.toContain('\\')
   expect(terminalOf(venue.records, 2).ElginTefTerminalUUID).not.toBe('')
 
   // The device has lost its activation, and the first two tries at a new one fail.
@@ -165,10 +164,10 @@ test('inside a terminal: activated once, both flavours sell, and a refund is tri
     let failures = 2
     plugin.AtivarTerminal = (...call) => (failures-- > 0 ? call[2]('Sem rede') : activate(...call))
   })
-  for (const answer of ['2 - Não', '1 - Sim']) {
-    await presses(app, 'Excluir Visa crédito 10,00')
-    await answers(app, 'PAGAMENTO Tef Elgin', 'Sim')
-    await retries('Sem rede', answer)
+  for (const option of ['2 - Não', '1 - Sim']) {
+    await touch(app, 'Excluir Visa crédito 10,00')
+    await answer(app, 'PAGAMENTO Tef Elgin', 'Sim')
+    await retries('Sem rede', option)
   }
   await customer(page, 'Aprovar')
   await expect.poll(() => listed(app)).toHaveLength(1)
@@ -179,26 +178,26 @@ test('inside a terminal: activated once, both flavours sell, and a refund is tri
 test('a card terminal gives back the payment of a recorded order, and prints that again', async () => {
   const venue = await openVenue()
   const { page, app } = await openCardTerminal(venue, { modelo: 'fiserv', model: 26, terminal: 2 })
-  await logIn(page, app)
+  await logIn(app)
   await opensPayment(app)
   await charges(app, 'Fiserv crédito')
   await customer(page, 'Aprovar')
-  await app.getByText('NSU: 100001').waitFor()
-  await presses(app, 'Finalizar')
+  await says(app, 'NSU: 100001')
+  await touch(app, 'Finalizar')
   await expect.poll(() => venue.records.find(payments)).toHaveLength(1)
   await opensOrder(app)
-  await presses(app, /^Opções de Visa/)
-  await answers(app, 'O que deseja?', 'Estornar')
-  await answers(app, 'Tem certeza que deseja estornar este pagamento?', 'Sim')
+  await touch(app, /^Opções de Visa/)
+  await answer(app, 'O que deseja?', 'Estornar')
+  await answer(app, 'Tem certeza que deseja estornar este pagamento?', 'Sim')
   await customer(page, 'Aprovar')
-  await answers(app, 'Cancelamento efetuado com sucesso!')
+  await answer(app, 'Cancelamento efetuado com sucesso!')
   expect(await statement(page)).toEqual(['100001 43,90 Estornada'])
   expect(venue.switches.calls('FinalizaCancelamentoTEF')).toHaveLength(1)
   expect(venue.records.find(payments)).toMatchObject([{ TEFCancelado: 2 }])
 
-  const reversals = async () => (await papers(page)).filter((paper) => paper.includes('ESTORNO')).length
+  const reversals = async () => (await papersOn(page)).filter((paper) => paper.includes('ESTORNO')).length
   await expect.poll(reversals, { timeout: 15_000 }).toBe(2)
-  await presses(app, /^Reimprimir Visa/)
-  await answers(app, 'O que deseja?', 'Reimprimir')
+  await touch(app, /^Reimprimir Visa/)
+  await answer(app, 'O que deseja?', 'Reimprimir')
   await expect.poll(reversals, { timeout: 15_000 }).toBe(4)
 })

@@ -1,24 +1,27 @@
 // Cards at the till's pinpad: whatever happens on the way, a charge ends confirmed in one order, or given back.
 import { expect, test } from 'vitest'
-import { paymentLogs, printJobs } from '../../venue/books/records'
+import { paymentLogs } from '../../venue/books/records'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
+import { answer, touch } from '../support/hands'
 import { openDevice } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
-import { Till } from './till'
+import { jobTexts } from '../support/papers'
+import { dialog, says } from '../support/screen'
+import { Till } from '../support/till'
 
 const lineLost = 'A conexão com o TEFCliente foi perdida.'
 
 async function approved(till: Till): Promise<void> {
   await till.sells('TEF crédito')
   await till.showsCard()
-  await till.sees('(TEF - Não Confirmado)')
+  await says(till.page, '(TEF - Não Confirmado)')
 }
 
 const slips = ({ venue }: Till): string[] =>
-  venue.records
-    .find(printJobs, { IDTipoImpressao: 9 })
-    .map(({ Texto }) => String(Texto).split('|qbr|').slice(1, 3).join(' ').replace(/<.*?>/g, ''))
+  jobTexts(venue, { IDTipoImpressao: 9 }).map((text) =>
+    text.split('|qbr|').slice(1, 3).join(' ').replace(/<.*?>/g, ''),
+  )
 
 const steps = ({ venue }: Till): number[] =>
   venue.records.find(paymentLogs, { Servico: 'TEF' }).map(({ Texto }) => JSON.parse(Texto).Confirmado)
@@ -28,19 +31,19 @@ test('two cards are approved at the pinpad, confirmed with the sale, and their s
   const { page, venue } = till
   await till.sells()
   await page.keyboard.type('10')
-  await till.presses('TEF crédito')
-  await till.sees('Insira ou aproxime o cartão')
+  await touch(till.page, 'TEF crédito')
+  await says(till.page, 'Insira ou aproxime o cartão')
   await expectGoodLook(page, 'tef')
   const { page: pinpad } = await openDevice(venue, undefined, {}, 'cliente/')
   await pinpad.getByRole('button', { name: 'Pagar com Visa' }).waitFor()
   await expectGoodLook(pinpad, 'cliente')
   await pinpad.getByRole('button', { name: 'Pagar com Visa' }).click()
-  await till.sees('Retire o Cartão...')
+  await says(till.page, 'Retire o Cartão...')
   await till.closed('Cartão')
 
-  await till.presses('TEF débito')
+  await touch(till.page, 'TEF débito')
   await pinpad.getByRole('button', { name: 'Cartão sem chip' }).click()
-  await till.sees('com o documento?')
+  await says(till.page, 'com o documento?')
   await expectGoodLook(page, 'tef-pergunta')
   await page.keyboard.press('1')
   await page.getByLabel('Últimos 4 dígitos do cartão').fill('1234')
@@ -50,7 +53,7 @@ test('two cards are approved at the pinpad, confirmed with the sale, and their s
   await till.lists('Visa Crédito', 'Tef Débito')
   expect(till.cards()).toEqual(['aprovada', 'aprovada'])
   await page.keyboard.press('Escape')
-  await till.answers('Existe PAGAMENTO TEF', 'OK')
+  await answer(till.page, 'Existe PAGAMENTO TEF', 'OK')
 
   await till.finishes()
   expect(till.cards()).toEqual(['confirmada', 'confirmada'])
@@ -73,7 +76,7 @@ test('a card that is declined, and a program that is not running, leave nothing 
   const till = await Till.open()
   await till.sells('TEF crédito')
   await till.showsCard('')
-  await till.sees('Transação não autorizada')
+  await says(till.page, 'Transação não autorizada')
   await expectGoodLook(till.page, 'tef-recusado')
   await till.page.keyboard.press('Enter')
   await till.closed('Cartão')
@@ -82,9 +85,9 @@ test('a card that is declined, and a program that is not running, leave nothing 
   changeTerminal(till.venue.records, 1, { PortaTef: till.venue.port + 9 })
   await till.restarts()
   await till.sells('TEF crédito')
-  await till.sees('Erro conexão fechada')
-  await till.presses('1 - OK', 'Finalizar')
-  await till.sees('Pagamento incompleto')
+  await says(till.page, 'Erro conexão fechada')
+  await touch(till.page, '1 - OK', 'Finalizar')
+  await says(till.page, 'Pagamento incompleto')
   await expect.poll(() => steps(till)).toEqual([-2, -1, -2, -1])
 })
 
@@ -102,22 +105,22 @@ test('taken off the sale, a payment is undone; after a refused order it is cance
   await till.lists()
   await till.closed('Cartão')
 
-  await till.presses('TEF crédito')
+  await touch(till.page, 'TEF crédito')
   await till.showsCard()
   await till.closed('Cartão')
   switches.next('retornaNumeroPedido', { answer: '{"msg":"Caixa fechado"}' })
-  await till.presses('Finalizar')
-  await till.answers('Caixa fechado', 'OK')
+  await touch(till.page, 'Finalizar')
+  await answer(till.page, 'Caixa fechado', 'OK')
   switches.next('TEF cancelar', { refuse: 'Fora do prazo' })
   await removes()
-  await till.sees('Fora do prazo')
-  await till.presses('1 - OK')
+  await says(till.page, 'Fora do prazo')
+  await touch(till.page, '1 - OK')
   switches.next('TEF confirmar', 'lose')
   await removes()
-  await till.sees(lineLost)
-  await till.presses('1 - OK')
-  await till.presses('Finalizar')
-  await till.answers('Não se sabe se este estorno foi feito', 'Voltar')
+  await says(till.page, lineLost)
+  await touch(till.page, '1 - OK')
+  await touch(till.page, 'Finalizar')
+  await answer(till.page, 'Não se sabe se este estorno foi feito', 'Voltar')
   await removes()
   await till.lists()
 
@@ -128,7 +131,7 @@ test('taken off the sale, a payment is undone; after a refused order it is cance
 })
 
 async function resolves(till: Till): Promise<void> {
-  await till.presses(/\(TEF\) - /)
+  await touch(till.page, /\(TEF\) - /)
   await till.closed('Cartão')
   await till.closed('Lista')
 }
@@ -137,7 +140,7 @@ async function resolves(till: Till): Promise<void> {
 async function diesConfirming(till: Till): Promise<void> {
   till.venue.switches.next('TEF confirmar', 'break')
   await till.closed('Cartão')
-  await till.presses('Finalizar')
+  await touch(till.page, 'Finalizar')
   await expect.poll(till.cards).toEqual(['confirmada'])
   await till.restarts()
 }
@@ -149,9 +152,9 @@ test.each<[string, (till: Till) => Promise<void>, string]>([
       till.venue.switches.next('TEF vender', 'lose')
       await till.sells('TEF crédito')
       await till.showsCard()
-      await till.sees(lineLost)
-      await till.presses('1 - OK')
-      await till.sees('Sem resposta do TEF')
+      await says(till.page, lineLost)
+      await touch(till.page, '1 - OK')
+      await says(till.page, 'Sem resposta do TEF')
       await resolves(till)
       await till.lists()
     },
@@ -163,9 +166,9 @@ test.each<[string, (till: Till) => Promise<void>, string]>([
       till.venue.switches.next('TEF confirmar', 'lose')
       await approved(till)
       await till.closed('Cartão')
-      await till.presses('Finalizar')
-      await till.sees(lineLost)
-      await till.presses('1 - OK')
+      await touch(till.page, 'Finalizar')
+      await says(till.page, lineLost)
+      await touch(till.page, '1 - OK')
       await till.finishes()
     },
     'confirmada',
@@ -186,14 +189,14 @@ test.each<[string, (till: Till) => Promise<void>, string]>([
     async (till) => {
       await approved(till)
       await till.restarts()
-      await till.sees('NSU:100001')
+      await says(till.page, 'NSU:100001')
       await expectGoodLook(till.page, 'tef-pendentes')
       await till.page.keyboard.press('Escape')
-      await till.answers('Tem certeza que deseja fechar', 'Sim')
+      await answer(till.page, 'Tem certeza que deseja fechar', 'Sim')
       await till.closed('Lista')
       await till.sells()
       await resolves(till)
-      await till.sees('Falta')
+      await says(till.page, 'Falta')
       await till.lists()
     },
     'desfeita',
@@ -212,9 +215,9 @@ test.each<[string, (till: Till) => Promise<void>, string]>([
     async (till) => {
       await approved(till)
       await till.closed('Cartão')
-      await withMishap(till.page, 'retornaNumeroPedido', 'page dies', () => till.presses('Finalizar'))
+      await withMishap(till.page, 'retornaNumeroPedido', 'page dies', () => touch(till.page, 'Finalizar'))
       await till.sells()
-      expect(await till.dialog('Lista').count()).toBe(0)
+      expect(await dialog(till.page, 'Lista').count()).toBe(0)
     },
     'confirmada',
   ],

@@ -1,10 +1,12 @@
 // Half one flavour and half another, and notes for the kitchen.
 import { expect, test } from 'vitest'
-import { papers } from '../support/accounts'
+import { booked } from '../support/accounts'
+import { answer, enter, touch } from '../support/hands'
 import { cashier, openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { reads, withMishap } from '../support/network'
-import { booked, enters, presses } from '../support/ordering'
+import { withMishap } from '../support/network'
+import { printedWith } from '../support/papers'
+import { says } from '../support/screen'
 import { lines, startSelling } from '../support/selling'
 import { run } from '../support/step'
 
@@ -12,25 +14,25 @@ test('a waiter sends half and half, the notes reach the tickets, and none is add
   const venue = await openVenue()
   const page = await startSelling({ venue, size: phone, terminal: 8 })
   await run(page, 'mudarTelaVenda', 3)
-  await enters(page, 'Mesa', '7')
-  await presses(page, 'Pizzas', /^Pizza mussarela/, 'Continuar', 'Sem orégano', /^Continuar \(/)
+  await enter(page, 'Mesa', '7')
+  await touch(page, 'Pizzas', /^Pizza mussarela/, 'Continuar', 'Sem orégano', /^Continuar \(/)
   await page.getByRole('button', { name: /Falta 1\/2/ }).waitFor()
-  await presses(page, /^Pizza camarão/)
+  await touch(page, /^Pizza camarão/)
   await expectGoodLook(page, 'fraction')
-  await presses(page, 'Continuar', /^Continuar \(/, 'Lanches', /^X-bacon/, 'Mais um', 'Sem cebola', 'Com')
+  await touch(page, 'Continuar', /^Continuar \(/, 'Lanches', /^X-bacon/, 'Mais um', 'Sem cebola', 'Com')
   await page.getByRole('textbox', { name: 'Observação' }).pressSequentially('pão')
   await expectGoodLook(page, 'notes')
-  await presses(page, 'Teclado')
+  await touch(page, 'Teclado')
   await expectGoodLook(page, 'notes-letters')
-  await presses(page, /^Continuar \(/, 'Enviar')
-  await withMishap(page, 'FinalizarVendaMesa', 'answer lost', () => presses(page, 'Enviar'))
+  await touch(page, /^Continuar \(/, 'Enviar')
+  await withMishap(page, 'FinalizarVendaMesa', 'answer lost', () => touch(page, 'Enviar'))
   // The kitchen may have the order: a note added now would never reach it.
-  await presses(page, 'Editar X-bacon')
-  await reads(page, 'Ela está registrada')
+  await touch(page, 'Editar X-bacon')
+  await answer(page, 'Ela está registrada')
   await expect
-    .poll(() => papers(venue, 'Pizzaria')[0])
+    .poll(() => printedWith(venue, 'Pizzaria')[0])
     .toMatch('1/2 Pizza mussarela\n>> Sem oregano\n1/2 Pizza camarão')
-  expect(papers(venue, 'Cozinha')[0]).toMatch('2 X-bacon\n>> Sem cebola\n>> C/ pao\n')
+  expect(printedWith(venue, 'Cozinha')[0]).toMatch('2 X-bacon\n>> Sem cebola\n>> C/ pao\n')
   expect(booked(venue, 7)).toEqual([
     '0.5 Pizza mussarela 47,45',
     '0.5 Pizza camarao 47,45',
@@ -41,7 +43,7 @@ test('a waiter sends half and half, the notes reach the tickets, and none is add
 test('a cashier sells thirds by keys; nothing is paid before the pizza is whole, and it leaves as one', async () => {
   const page = await startSelling()
   const part = async (code: string, ...keys: string[]) => {
-    await enters(page, 'Procurar produto', code)
+    await enter(page, 'Procurar produto', code)
     await page.getByRole('dialog', { name: 'Fração' }).waitFor()
     for (const key of [...keys, 'Enter']) await page.keyboard.press(key)
   }
@@ -49,7 +51,7 @@ test('a cashier sells thirds by keys; nothing is paid before the pizza is whole,
   expect(await lines(page)).toEqual(['2/3 Pizza Mussarela 39,93'])
   await expectGoodLook(page, 'fraction-in-cart', [cashier])
   await page.keyboard.press('F11')
-  await page.getByText('Finalize ou cancele a fração em andamento').waitFor()
+  await says(page, 'Finalize ou cancele a fração em andamento')
   await part('802')
   expect(await lines(page)).toEqual(['2/3 Pizza Mussarela 41,93', '1/3 Pizza Calabresa 20,97'])
 

@@ -1,19 +1,19 @@
 // A plate on each kind of scale.
 import { expect, test } from 'vitest'
 import { accounts } from '../../venue/books/accounts'
-import { openSession } from '../../venue/books/cash'
 import { putOn } from '../../venue/books/scales'
-import { answer } from '../support/hands'
+import { booked } from '../support/accounts'
+import { answer, enter, touch } from '../support/hands'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { booked, enters, presses } from '../support/ordering'
-import { asked, logIn, startSelling } from '../support/selling'
+import { asked, free } from '../support/screen'
+import { logIn, openCash, startSelling } from '../support/selling'
 
 const buffet = '908'
 
 test('a plate is sold less its tare: typed, and from the server’s, the terminal’s own and a Bluetooth scale', async () => {
   const venue = await openVenue()
-  openSession(venue.records, '1', { IDCaixa: 1, Troco: 0, Periodo: '1', Operador: 1, OperadorNome: '' })
+  openCash(venue)
   const { page: scales } = await openDevice(venue, cashier, {}, 'balancas/')
   for (const [scale, weight] of Object.entries({
     Bufê: '0.92',
@@ -25,11 +25,11 @@ test('a plate is sold less its tare: typed, and from the server’s, the termina
   }
   const { page } = await openDevice(venue, { width: 1680, height: 800 }, registered(venue), 'aparelho/')
   const app = page.frameLocator('[title=KivPDV]')
-  await logIn(page, app)
+  await logIn(app)
   const sold = app.locator('.cart:visible .item .quantity')
 
-  await enters(app, 'Procurar produto', buffet)
-  await enters(app, 'Quantidade', '0,545')
+  await enter(app, 'Procurar produto', buffet)
+  await enter(app, 'Quantidade', '0,545')
   for (const [before, picks] of [
     [/^Bufê 1/],
     ['Deste terminal'],
@@ -37,8 +37,8 @@ test('a plate is sold less its tare: typed, and from the server’s, the termina
   ].entries()) {
     await sold.nth(before).waitFor()
     await page.keyboard.press('Control+b')
-    await presses(app, ...picks, 'OK')
-    await enters(app, 'Procurar produto', buffet)
+    await touch(app, ...picks, 'OK')
+    await enter(app, 'Procurar produto', buffet)
   }
   await sold.nth(3).waitFor()
   expect(await sold.allTextContents()).toEqual(['0,125', '0,5', '1,225', '0,25'])
@@ -51,11 +51,11 @@ test('at the buffet the product stays chosen, and each card that is read gets it
   await asked(page, 'Cartão')
   await page.keyboard.press('Control+b')
   await expectGoodLook(page, 'scales')
-  await presses(page, /^Bufê 1/)
+  await touch(page, /^Bufê 1/)
   await answer(page, 'Bufê Selecionada')
   await page.keyboard.press('Control+b')
-  await presses(page, 'Modo balança', /Sim$/)
-  await enters(page, 'Procurar produto', buffet)
+  await touch(page, 'Modo balança', /Sim$/)
+  await enter(page, 'Procurar produto', buffet)
   await page.getByRole('region', { name: 'Venda' }).getByText('Modo balança: Bufê por quilo').waitFor()
   await expectGoodLook(page, 'scale-mode', [cashier])
   for (const [card, weight, line] of [
@@ -66,7 +66,7 @@ test('at the buffet the product stays chosen, and each card that is read gets it
     await page.keyboard.type(`${card}\n`)
     await expect.poll(() => booked(venue, card)).toEqual([line])
     await page.locator('.cart:visible .item').waitFor({ state: 'detached' })
-    await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+    await free(page)
   }
   expect(booked(venue, 501)).toHaveLength(1)
   await expect.poll(() => venue.records.find(accounts).map(({ Terminal }) => Terminal)).toEqual([0, 0])

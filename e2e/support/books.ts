@@ -5,9 +5,10 @@ import { removerAcentos } from '../../src/core/text'
 import { estornos } from '../../src/payments/kinds'
 import { lastSession, orders, payments, withdrawals } from '../../venue/books/cash'
 import { items as accountItems, amountOf } from '../../venue/books/items'
-import { items as counterItems, printJobs } from '../../venue/books/records'
+import { items as counterItems } from '../../venue/books/records'
 import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
+import { jobTexts, wordsOf } from './papers'
 
 const sum = (amounts: number[]) => fomataValorNumerico(amounts.reduce((total, amount) => total + amount, 0))
 
@@ -41,13 +42,10 @@ export function books({ records }: RunningVenue) {
 
 const closingReport = 5
 
-const printedReports = ({ records }: RunningVenue): string[] =>
-  records.find(printJobs, { IDTipoImpressao: closingReport }).map(({ Texto }) => String(Texto))
-
-const words = (paper: string): string => paper.replace(/(<.*?>|\|qbr\||[\s=]|-{3,})+/g, ' ')
+const printedReports = (venue: RunningVenue): string[] => jobTexts(venue, { IDTipoImpressao: closingReport })
 
 /** The printed reports of cash sessions, each as its words. */
-export const reports = (venue: RunningVenue): string[] => printedReports(venue).map(words)
+export const reports = (venue: RunningVenue): string[] => printedReports(venue).map(wordsOf)
 
 /** What the books hold of a payment form in a register's last session. Of cash, that is what lies in the drawer. */
 function takings({ records }: RunningVenue, IDCaixa: number, form: { ID: number; Nome: string }): number {
@@ -81,11 +79,13 @@ export async function expectClosed(
   figures: Record<string, string>,
 ): Promise<string> {
   const printed = () =>
-    printedReports(venue).findLast((paper) => words(paper).includes(`FECHAMENTO DE CAIXA Caixa ${IDCaixa} `))
+    printedReports(venue).findLast((paper) =>
+      wordsOf(paper).includes(`FECHAMENTO DE CAIXA Caixa ${IDCaixa} `),
+    )
   await expect.poll(printed, { timeout: 30_000 }).toBeDefined()
   expect(lastSession(venue.records, IDCaixa)).toMatchObject({ Situacao: true })
-  const report = words(printed()!)
-  const blocks = printed()!.split(/-{3,}/).map(words)
+  const report = wordsOf(printed()!)
+  const blocks = printed()!.split(/-{3,}/).map(wordsOf)
   const found = venue.records.find(paymentForms).flatMap((form) => {
     const name = ` ${removerAcentos(form.Nome)} `
     const block = blocks.find(

@@ -1,16 +1,15 @@
 // A card terminal on the venue's device page, the cashier who charges with it, and the customer in front of it.
 import type { FrameLocator, Page } from 'playwright-core'
-import { expect } from 'vitest'
 import { formataValor } from '../../src/core/money'
-import { openSession, payments } from '../../venue/books/cash'
+import { payments } from '../../venue/books/cash'
 import { contractFor } from '../../venue/demo/acquirers'
 import { changeTerminal } from '../../venue/demo/settings'
 import type { RunningVenue } from '../../venue/server/server'
+import { enter, onceSent, touch } from './hands'
 import { openDevice, registered } from './harness'
-import { enters, presses } from './ordering'
 import { hurry } from './records'
-
-export type Screen = Page | FrameLocator
+import type { Screen } from './screen'
+import { openCash } from './selling'
 
 export interface CardTerminal {
   page: Page
@@ -45,46 +44,28 @@ export async function openCardTerminal(
   return { page, errors, app: page.frameLocator('[title=KivPDV]') }
 }
 
-export function openCash({ records }: RunningVenue, IDCaixa: number): void {
-  openSession(records, String(IDCaixa), { IDCaixa, Troco: 0, Periodo: '1', Operador: 1, OperadorNome: '' })
-}
-
-/** Reads a message, and answers it. */
-export async function answers(screen: Screen, text: string | RegExp, option = 'OK'): Promise<void> {
-  const box = screen.getByRole('dialog', { name: 'Mensagem' })
-  await box.getByText(text).waitFor()
-  await screen.locator('#frmBloqueio').waitFor({ state: 'detached' })
-  await box.getByRole('button', { name: new RegExp(`${option}$`) }).press('Enter')
-}
-
 /** Sells snacks, and a token that has a ticket printed, at the counter, and opens its payment. */
 export async function opensPayment(screen: Screen): Promise<void> {
   for (const [code, name] of [
     ['608', 'Coxinha'],
     ['1204', 'Ficha'],
   ]) {
-    await enters(screen, 'Procurar produto', code!)
+    await enter(screen, 'Procurar produto', code!)
     await screen.getByRole('button', { name: `Editar ${name}` }).waitFor()
   }
-  await presses(screen, 'Receber')
+  await touch(screen, 'Receber')
   await screen.getByRole('dialog', { name: 'Pagamento', exact: true }).waitFor()
 }
 
 /** Opens an order, once its records have reached the venue. */
 export async function opensOrder(screen: Screen, order = 1): Promise<void> {
-  const view = screen.getByRole('dialog', { name: 'Pedidos' })
-  const opens = async () => {
-    if (!(await view.isVisible())) await presses(screen, /^menu$/i, 'Cupons')
-    await view.waitFor({ timeout: 3000 })
-    return true
-  }
-  await expect.poll(opens, { timeout: 30_000 }).toBe(true)
-  await presses(screen, `Abrir pedido ${order}`)
+  await onceSent(screen, () => touch(screen, /^menu$/i, 'Cupons'), 'Pedidos')
+  await touch(screen, `Abrir pedido ${order}`)
 }
 
 /** Has an amount charged in a form; what is missing, unless said. */
 export async function charges(screen: Screen, form: string, amount = ''): Promise<void> {
-  await presses(screen, ...amount, form)
+  await touch(screen, ...amount, form)
 }
 
 export const customer = (page: Page, choice: string): Promise<void> =>
@@ -107,6 +88,3 @@ export const recorded = ({ records }: RunningVenue): string[] =>
     .find(payments)
     .filter(({ TEFNSU }) => TEFNSU)
     .map(({ TEFNSU, Valor }) => `${TEFNSU} ${formataValor(Number(Valor))} Aprovada`)
-
-export const papers = async (page: Page): Promise<string[]> =>
-  (await page.locator('.papers article').allTextContents()).reverse()

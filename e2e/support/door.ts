@@ -4,9 +4,8 @@ import type { Page } from 'playwright-core'
 import { idOf } from '../../venue/demo/menu'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
-import { asked, logIn, switchOn } from './selling'
-
-type Place = NonNullable<Parameters<typeof switchOn>[0]>
+import { asked } from './screen'
+import { logIn, type Place, switchOn } from './selling'
 
 /** A terminal that asks for a card. */
 export async function sellingOnCards(place: Place): Promise<Page> {
@@ -41,11 +40,4 @@ export async function arrive(venue: RunningVenue, arrivals: Record<number, Arriv
     })
     if (answer !== '1') throw new Error(answer)
   }
-}
-
-/** Presses keys, one after the other; what isn't a key's name is typed. */
-export async function keys(page: Page, ...pressed: string[]): Promise<void> {
-  for (const key of pressed)
-    if (/^(Enter|Tab|Escape|F\d+|Arrow\w+|Control\+\w)$/.test(key)) await page.keyboard.press(key)
-    else await page.keyboard.type(key)
 }

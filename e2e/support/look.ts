@@ -3,6 +3,7 @@ import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { cashier, phone } from './harness'
+import { free } from './screen'
 
 export const cardTerminal = { width: 360, height: 640 }
 export const everySize = [
@@ -27,7 +28,7 @@ export async function expectGoodLook(
 
 export async function flawsOf(page: Page, name: string, sizes: (typeof cashier)[]): Promise<string[]> {
   const before = page.viewportSize()!
-  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
+  await free(page)
   await page.evaluate(settled)
   const found = await barriers(page)
   for (const size of sizes) {

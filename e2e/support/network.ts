@@ -1,6 +1,7 @@
 // A network that fails at the worst moment, and stays down until the test brings it back.
 import type { Page, Route } from 'playwright-core'
 import type { Service } from '../../src/core/link'
+import { answer } from './hands'
 import { logIn } from './selling'
 
 export type Mishap = 'request lost' | 'answer lost' | 'late' | 'page dies'
@@ -50,13 +51,13 @@ export async function withMishap(
     await page.goto(new URL('/desligado', address).href)
     recovered = true
     await page.goto(address)
-    await reads(page, 'está registrada')
+    await answer(page, 'está registrada')
     await logIn(page)
   } else {
     const told = page.getByText('Ainda não se sabe se o servidor registrou')
     while (!(await told.isVisible())) await page.clock.fastForward(2000)
     await page.clock.setSystemTime(Date.now())
-    await reads(page, 'Ainda não se sabe')
+    await answer(page, 'Ainda não se sabe')
     recovered = true
   }
   return {
@@ -65,12 +66,4 @@ export async function withMishap(
       held = undefined
     },
   }
-}
-
-/** Reads a message, and puts it away. */
-export async function reads(page: Page, text: string): Promise<void> {
-  const box = page.getByRole('dialog', { name: 'Mensagem' })
-  await box.getByText(text).waitFor()
-  await page.locator('#frmBloqueio').waitFor({ state: 'detached' })
-  await box.getByRole('button', { name: 'OK' }).click()
 }

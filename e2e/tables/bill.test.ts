@@ -5,23 +5,15 @@ import { afterEach, beforeAll, expect, test } from 'vitest'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
-import {
-  accountOf,
-  free,
-  inService,
-  papers,
-  paysCash,
-  presses,
-  says,
-  seat,
-  serves,
-  types,
-} from '../support/accounts'
+import { accountOf, seat } from '../support/accounts'
 import { books } from '../support/books'
+import { answer, enter, touch } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { reads, withMishap } from '../support/network'
-import { asked, lines, startSelling } from '../support/selling'
+import { withMishap } from '../support/network'
+import { printedWith } from '../support/papers'
+import { asked, free, says } from '../support/screen'
+import { inService, lines, paysCash, serves, startSelling } from '../support/selling'
 import { run } from '../support/step'
 
 let venue: RunningVenue
@@ -36,8 +28,8 @@ beforeAll(async () => {
 afterEach(() => run(cashier, 'cancelaOperacaoAtual'))
 
 async function billOf(account: string, count = 1): Promise<string> {
-  await expect.poll(() => papers(venue, `${account}\n`)).toHaveLength(count)
-  return papers(venue, `${account}\n`).at(-1)!
+  await expect.poll(() => printedWith(venue, `${account}\n`)).toHaveLength(count)
+  return printedWith(venue, `${account}\n`).at(-1)!
 }
 
 test('a bill from the map is the same as one from the table, with what was paid; a manager reopens it', async () => {
@@ -49,23 +41,23 @@ test('a bill from the map is the same as one from the table, with what was paid;
   const jsonCaixaParcial = { GUID: 'a', Mesa: 12, IDFormaPagamento: 1, Valor: 20 }
   await office.ask('InserirCaixaParcial', { jsonCaixaParcial })
 
-  await types(cashier, 'Mesa', '')
-  await presses(cashier, /^12, aberta/)
-  await presses(cashier, 'Conta')
-  await types(cashier, 'Pessoas', 0)
+  await enter(cashier, 'Mesa', '')
+  await touch(cashier, /^12, aberta/)
+  await touch(cashier, 'Conta')
+  await enter(cashier, 'Pessoas', 0)
   await says(cashier, 'Número de pessoas inválido')
   await asked(cashier, 'Pessoas')
   await expectGoodLook(cashier, 'people')
-  await types(cashier, 'Pessoas', 4)
+  await enter(cashier, 'Pessoas', 4)
   const fromMap = await billOf('Mesa: 12')
   expect(fromMap).toMatch(
     /Servico 5.56\n.*\nTotal 61.16\n.*\nDinheiro - 20.00\n.*\nSaldo a pagar 41.16\n.*4 \n.* 10.29/,
   )
   await cashier.getByRole('button', { name: /^12, conta fechada/ }).waitFor()
   await expectGoodLook(cashier, 'map-closed')
-  await presses(cashier, 'Reabrir')
+  await touch(cashier, 'Reabrir')
   await says(cashier, 'Mesa reaberta com sucesso')
-  await presses(cashier, 'Selecionar')
+  await touch(cashier, 'Selecionar')
 
   await asked(cashier, 'Procurar produto')
   await cashier.keyboard.press('NumpadAdd')
@@ -73,7 +65,7 @@ test('a bill from the map is the same as one from the table, with what was paid;
   await expectGoodLook(cashier, 'summary')
   await cashier.keyboard.press('Escape')
   await cashier.keyboard.press('F4')
-  await types(cashier, 'Pessoas', 4)
+  await enter(cashier, 'Pessoas', 4)
   const undated = (paper: string) => paper.replace(/Data.*|Tempo.*/g, '')
   expect(undated(await billOf('Mesa: 12', 2))).toBe(undated(fromMap))
   expect(venue.switches.calls('fecharContaMesa').map(({ ComInicioVenda }) => ComInicioVenda)).toEqual([
@@ -85,34 +77,34 @@ test('a bill from the map is the same as one from the table, with what was paid;
 
 test('a group of three is served, billed without the service and with a discount, and paid as one', async () => {
   for (const Mesa of [20, 21, 22, 23]) seat(venue, Mesa, [[101, 1, 10]])
-  await types(cashier, 'Mesa', '-8888,5')
+  await enter(cashier, 'Mesa', '-8888,5')
   await says(cashier, 'Mesa inválida')
-  await types(cashier, 'Mesa', '20.21')
+  await enter(cashier, 'Mesa', '20.21')
   await expect.poll(() => lines(cashier)).toHaveLength(2)
   await asked(cashier, 'Procurar produto')
   await cashier.keyboard.press('F3')
   await cashier.keyboard.press('F7')
-  await types(cashier, 'Mesa', '20,21,22,23')
+  await enter(cashier, 'Mesa', '20,21,22,23')
   await says(cashier, 'Mesas já agrupadas (21)')
-  await types(cashier, 'Mesa', '')
+  await enter(cashier, 'Mesa', '')
   await expectGoodLook(cashier, 'group')
-  await presses(cashier, /^Gravar/)
+  await touch(cashier, /^Gravar/)
   await expect.poll(() => lines(cashier)).toHaveLength(4)
   await free(cashier)
   await cashier.locator('#hbVendasInfo').click()
   // Enter picks nothing here, least of all the button that parts the first table from its group.
   await asked(cashier, 'Procurar')
   await cashier.keyboard.press('Enter')
-  await presses(cashier, 'Remover 23')
+  await touch(cashier, 'Remover 23')
   await expect.poll(() => lines(cashier)).toHaveLength(3)
 
   await asked(cashier, 'Procurar produto')
   await cashier.keyboard.press('F6')
   await asked(cashier, 'Pessoas')
   await cashier.keyboard.press('F3')
-  await presses(cashier, /POR VALOR/)
-  await types(cashier, 'Valor', 3)
-  await types(cashier, 'Pessoas', 3)
+  await touch(cashier, /POR VALOR/)
+  await enter(cashier, 'Valor', 3)
+  await enter(cashier, 'Pessoas', 3)
   await cashier.getByLabel('Digite o motivo para receber sem serviço').fill('Demora')
   await cashier.keyboard.press('Enter')
   expect(await billOf('Mesa: 20')).toMatch(
@@ -123,8 +115,8 @@ test('a group of three is served, billed without the service and with a discount
     ...{ MotivoServicoMenor: 'Demora', IDDesconto: null, IDOperadorDesconto: 1, ValorDesconto: 3 },
   })
 
-  await types(cashier, 'Mesa', 22)
-  await presses(cashier, 'Receber')
+  await enter(cashier, 'Mesa', 22)
+  await touch(cashier, 'Receber')
   await paysCash(cashier, '27')
   await expect.poll(() => books(venue)).toMatchObject([{ sold: 30, due: 27, total: 27 }])
 })
@@ -142,12 +134,12 @@ test('a table gets a name, and is found by it', async () => {
     await cashier.keyboard.press('Enter')
     await cashier.getByText(told).filter({ visible: true }).first().waitFor()
   }
-  await presses(cashier, 'Sair')
-  await types(cashier, 'Mesa', 'rui')
+  await touch(cashier, 'Sair')
+  await enter(cashier, 'Mesa', 'rui')
   await says(cashier, 'Não encontrada mesa ativa')
-  await types(cashier, 'Mesa', 'ana')
+  await enter(cashier, 'Mesa', 'ana')
   await cashier.getByRole('button', { name: 'MARIANA - Mesa: 30' }).waitFor()
-  await presses(cashier, 'ANA - Mesa: 31')
+  await touch(cashier, 'ANA - Mesa: 31')
   await expect.poll(() => inService(cashier)).toBe('31')
 })
 
@@ -156,22 +148,22 @@ test('a card is closed from its options, and its bill says where to bring it', a
   await asked(cashier, 'Mesa')
   await cashier.keyboard.press('F12')
   await serves(cashier, 500, 'Cartão')
-  await presses(cashier, 'Conta')
+  await touch(cashier, 'Conta')
   await cashier.getByRole('dialog', { name: 'Opções' }).waitFor()
   await expectGoodLook(cashier, 'card-options')
   await cashier.keyboard.press('F4')
-  await types(cashier, 'Entregar na Mesa', 7)
+  await enter(cashier, 'Entregar na Mesa', 7)
   expect(await billOf('Cartao: 500')).toMatch(/Mesa: 7\nCartao: 500\n[\s\S]*Total 22.00\n/)
 
   // Its options don't stay open over a bill that turns out to be closed.
   seat(venue, 501, [[101, 1, 10]], 4)
   await serves(cashier, 501, 'Cartão')
-  await presses(cashier, 'Conta', /^C\/ Serviço/)
-  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => types(cashier, 'Entregar na Mesa', 7))
-  await presses(cashier, /^C\/ Serviço/)
-  await types(cashier, 'Entregar na Mesa', 7)
-  await reads(cashier, 'a conta foi impressa')
-  await presses(cashier, 'Sair')
+  await touch(cashier, 'Conta', /^C\/ Serviço/)
+  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => enter(cashier, 'Entregar na Mesa', 7))
+  await touch(cashier, /^C\/ Serviço/)
+  await enter(cashier, 'Entregar na Mesa', 7)
+  await answer(cashier, 'a conta foi impressa')
+  await touch(cashier, 'Sair')
   await asked(cashier, 'Cartão')
   await cashier.keyboard.press('F11')
   await asked(cashier, 'Mesa')
@@ -182,21 +174,21 @@ test('an order pad that takes money goes from the bill to its payment, and nobod
   const pad = await startSelling({ venue, size: phone, terminal: 9 })
   await serves(pad, 40)
   await expectGoodLook(pad, 'pad-served')
-  await presses(pad, 'menu')
-  await presses(pad, /^Fechar S\/ Serviço/)
+  await touch(pad, 'menu')
+  await touch(pad, /^Fechar S\/ Serviço/)
   await says(pad, 'Conta #40')
   expect(await pad.locator('.due dd:visible').textContent()).toBe('R$ 20,00')
   expect(await pad.getByRole('button', { name: 'Receber' }).count()).toBe(0)
-  await presses(pad, 'Voltar')
+  await touch(pad, 'Voltar')
   await pad.getByRole('button', { name: 'Total da conta 22,00' }).waitFor()
-  await presses(pad, 'Conta')
-  await presses(pad, 'Fechar')
-  await presses(pad, 'Com ou sem serviço')
+  await touch(pad, 'Conta')
+  await touch(pad, 'Fechar')
+  await touch(pad, 'Com ou sem serviço')
   await says(pad, 'Mesa 40, sem serviço')
   expect(await pad.getByRole('button', { name: 'Receber' }).count()).toBe(0)
-  await presses(pad, 'Com ou sem serviço')
-  await types(pad, 'Pessoas', 51)
-  await presses(pad, /Sim$/)
+  await touch(pad, 'Com ou sem serviço')
+  await enter(pad, 'Pessoas', 51)
+  await touch(pad, /Sim$/)
   await pad.getByRole('dialog', { name: 'Pagamento' }).waitFor()
   expect(await billOf('Mesa: 40')).toMatch(/BIA\n[\s\S]*Total 22.00\nNo. DE PESSOAS 51/)
 })
@@ -205,42 +197,42 @@ test('a bill whose closing got no answer is printed once that is known, and a lo
   seat(venue, 45, [[101, 2, 10]])
   await serves(cashier, 45)
   await cashier.keyboard.press('F4')
-  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => types(cashier, 'Pessoas', 2))
-  await presses(cashier, 'Sair')
-  await reads(cashier, 'a conta foi impressa')
+  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => enter(cashier, 'Pessoas', 2))
+  await touch(cashier, 'Sair')
+  await answer(cashier, 'a conta foi impressa')
   expect(await billOf('Mesa: 45')).toMatch(/Total 22.00\nNo. DE PESSOAS 2/)
 
   await serves(cashier, 45)
-  await withMishap(cashier, 'reabrirContaMesa', 'answer lost', () => presses(cashier, 'Reabrir'))
-  await presses(cashier, 'Receber')
-  await reads(cashier, 'está registrada')
+  await withMishap(cashier, 'reabrirContaMesa', 'answer lost', () => touch(cashier, 'Reabrir'))
+  await touch(cashier, 'Receber')
+  await answer(cashier, 'está registrada')
   await cashier.getByRole('button', { name: 'Editar', exact: true }).waitFor()
-  expect(papers(venue, 'Mesa: 45\n')).toHaveLength(1)
+  expect(printedWith(venue, 'Mesa: 45\n')).toHaveLength(1)
 })
 
 test('the map offers to reopen the chosen table once it learns that its bill is closed', async () => {
   seat(venue, 46, [[101, 2, 10]])
-  await types(cashier, 'Mesa', '')
-  await presses(cashier, /^46, aberta/, 'Conta')
-  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => types(cashier, 'Pessoas', 2))
+  await enter(cashier, 'Mesa', '')
+  await touch(cashier, /^46, aberta/, 'Conta')
+  await withMishap(cashier, 'fecharContaMesa', 'answer lost', () => enter(cashier, 'Pessoas', 2))
   await cashier.clock.fastForward(5000)
-  await reads(cashier, 'a conta foi impressa')
+  await answer(cashier, 'a conta foi impressa')
   await cashier.clock.fastForward(10_000)
-  await presses(cashier, 'Reabrir')
+  await touch(cashier, 'Reabrir')
   await cashier.getByRole('button', { name: /^46, aberta/ }).waitFor()
-  await presses(cashier, 'volta para tela anterior')
+  await touch(cashier, 'volta para tela anterior')
 })
 
 test('a grouping whose answer was lost shows whole before the table is paid', async () => {
   for (const Mesa of [50, 51]) seat(venue, Mesa, [[101, 1, 10]])
   await serves(cashier, 50)
   await cashier.keyboard.press('F3')
-  await types(cashier, 'Mesa', 51)
+  await enter(cashier, 'Mesa', 51)
   await says(cashier, 'Falta gravar')
-  await types(cashier, 'Mesa', '')
-  await withMishap(cashier, 'AgruparMesas', 'answer lost', () => presses(cashier, /^Gravar/))
+  await enter(cashier, 'Mesa', '')
+  await withMishap(cashier, 'AgruparMesas', 'answer lost', () => touch(cashier, /^Gravar/))
   await cashier.keyboard.press('Escape')
-  await presses(cashier, 'Receber')
-  await reads(cashier, 'está registrada')
+  await touch(cashier, 'Receber')
+  await answer(cashier, 'está registrada')
   expect(await lines(cashier)).toHaveLength(2)
 })

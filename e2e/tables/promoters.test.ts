@@ -5,12 +5,13 @@ import { beforeAll, expect, test } from 'vitest'
 import { promoterLinks } from '../../venue/books/promoters'
 import { changeSettings } from '../../venue/demo/settings'
 import type { RunningVenue } from '../../venue/server/server'
-import { free, papers, paysCash, says, serves, types } from '../support/accounts'
 import { books } from '../support/books'
+import { enter, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { presses } from '../support/ordering'
-import { asked, lines, startSelling } from '../support/selling'
+import { printedWith } from '../support/papers'
+import { asked, free, says } from '../support/screen'
+import { lines, paysCash, serves, startSelling } from '../support/selling'
 
 let venue: RunningVenue
 let page: Page
@@ -27,60 +28,60 @@ const info = () => page.locator('#hbVendasInfo').innerText()
 async function listOf(promoter: string): Promise<void> {
   await asked(page, 'Mesa')
   await page.keyboard.press('Control+i')
-  await types(page, 'Código ou Nome', promoter)
+  await enter(page, 'Código ou Nome', promoter)
 }
 
 test("tables are put on a promoter's list and taken off it, and none has two promoters", async () => {
   await listOf('50')
-  for (const Mesa of [5, 6, 7, 5]) await types(page, 'Mesa', Mesa)
+  for (const Mesa of [5, 6, 7, 5]) await enter(page, 'Mesa', Mesa)
   await says(page, 'Mesa 5 já vinculada ao promoter RAVI PROMOTER')
   await page.keyboard.press('Escape')
   await expectGoodLook(page, 'promoter-tables')
-  await presses(page, 'Remover 7')
+  await touch(page, 'Remover 7')
   await page.getByRole('button', { name: 'Remover 7' }).waitFor({ state: 'detached' })
   await free(page)
   await page.keyboard.press('Escape')
 
   await listOf('dora')
-  await presses(page, /DORA PROMOTER/)
-  await types(page, 'Mesa', 6)
+  await touch(page, /DORA PROMOTER/)
+  await enter(page, 'Mesa', 6)
   await says(page, 'Mesa já vinculada a um promoter!')
-  await types(page, 'Mesa', 8)
+  await enter(page, 'Mesa', 8)
   await page.getByRole('button', { name: 'Remover 8' }).waitFor()
   await free(page)
   await page.keyboard.press('Escape')
-  await presses(page, /^Todos/)
+  await touch(page, /^Todos/)
   await says(page, 'Cancelado vinculo do promoter')
   expect(links()).toEqual(['5: 7', '6: 7'])
 
   await serves(page, 6)
   await expect.poll(info).toContain('RAVI PROMOTER')
-  await presses(page, 'Menu', /^Promoter/, /Sim$/)
+  await touch(page, 'Menu', /^Promoter/, /Sim$/)
   await expect.poll(info).not.toContain('RAVI')
   expect(links()).toEqual(['5: 7'])
-  await presses(page, 'Sair')
+  await touch(page, 'Sair')
 })
 
 test("two promoters' tables and bottles give their commissions, on the screen and on paper", async () => {
   // Ravi's table: 10 % of a drink and of a bottle, which Dora sells for 10 % of her own.
   await serves(page, 5)
   await expect.poll(info).toContain('RAVI PROMOTER')
-  for (const code of [301, 101, 407]) await types(page, 'Procurar produto', code)
-  await types(page, 'Código ou Nome', 51)
+  for (const code of [301, 101, 407]) await enter(page, 'Procurar produto', code)
+  await enter(page, 'Código ou Nome', 51)
   await expect.poll(() => lines(page)).toHaveLength(3)
-  await presses(page, 'Receber')
+  await touch(page, 'Receber')
   await paysCash(page, '500')
 
   // Dora's table, asked for as it opens: R$ 5 a drink.
-  await types(page, 'Mesa', 9)
-  await types(page, 'Código ou Nome', 51)
+  await enter(page, 'Mesa', 9)
+  await enter(page, 'Código ou Nome', 51)
   await expect.poll(info).toContain('DORA PROMOTER')
-  for (const code of [301, 301]) await types(page, 'Procurar produto', code)
-  await presses(page, 'Receber')
+  for (const code of [301, 301]) await enter(page, 'Procurar produto', code)
+  await touch(page, 'Receber')
   await paysCash(page, '60')
   await expect.poll(() => books(venue)).toHaveLength(2)
 
-  await presses(page, 'Menu', 'Relatórios', /Comissão Promoters/, 'Imprimir Todos')
+  await touch(page, 'Menu', 'Relatórios', /Comissão Promoters/, 'Imprimir Todos')
   await says(page, 'Selecione uma data na lista!')
   await page.getByRole('row', { name: /^\d\d\/\d\d\/\d{4}$/ }).click()
   const total = page.locator('#GrdTotaisPedidosDataCaixaPromoters')
@@ -92,11 +93,11 @@ test("two promoters' tables and bottles give their commissions, on the screen an
   await page.getByRole('row', { name: '1 5 38,90' }).click()
   await expectGoodLook(page, 'promoters-report')
 
-  await presses(page, 'Imprimir Selecionado')
+  await touch(page, 'Imprimir Selecionado')
   await says(page, 'Impressão OK!')
-  expect(papers(venue, 'PROMOTER\nCaixa de')).toEqual([
+  expect(printedWith(venue, 'PROMOTER\nCaixa de')).toEqual([
     expect.stringMatching(/DORA[\s\S]*5 38,90\n.*9 10,00\n[\s\S]*Total 48,90/),
   ])
-  await presses(page, 'Imprimir Todos')
-  await expect.poll(() => papers(venue, 'Com. Total 41,19')).toHaveLength(1)
+  await touch(page, 'Imprimir Todos')
+  await expect.poll(() => printedWith(venue, 'Com. Total 41,19')).toHaveLength(1)
 })

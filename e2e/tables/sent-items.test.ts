@@ -3,25 +3,15 @@
 import type { Page } from 'playwright-core'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { RunningVenue } from '../../venue/server/server'
-import {
-  accountOf,
-  free,
-  holds,
-  inService,
-  managerAllows,
-  papers,
-  paysCash,
-  says,
-  seat,
-  serves,
-  types,
-} from '../support/accounts'
+import { accountOf, holds, seat } from '../support/accounts'
 import { books } from '../support/books'
+import { answer, enter, operator, touch } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
-import { reads, withMishap } from '../support/network'
-import { presses } from '../support/ordering'
-import { asked, lines, startSelling, switchOn } from '../support/selling'
+import { withMishap } from '../support/network'
+import { printedWith } from '../support/papers'
+import { asked, free, says } from '../support/screen'
+import { inService, lines, paysCash, serves, startSelling, switchOn } from '../support/selling'
 import { run } from '../support/step'
 
 let venue: RunningVenue
@@ -50,18 +40,18 @@ test('a waiter cancels a wrong drink with a manager and a reason, and the bar is
     [301, 1, 22.9],
   ])
   const waiter = await switchOn({ venue, size: phone, terminal: 9 })
-  await presses(waiter, 'Vendas')
-  await types(waiter, 'Código', 30)
-  await types(waiter, 'Senha', 3030)
+  await touch(waiter, 'Vendas')
+  await enter(waiter, 'Código', 30)
+  await enter(waiter, 'Senha', 3030)
   await serves(waiter, 5)
   await expectGoodLook(waiter, 'pad-sent')
-  await presses(waiter, 'Conta', 'Cancelar Caipirinha de limão', /Sim$/)
-  await managerAllows(waiter)
-  await presses(waiter, /^Digitar/)
+  await touch(waiter, 'Conta', 'Cancelar Caipirinha de limão', /Sim$/)
+  await operator(waiter)
+  await touch(waiter, /^Digitar/)
   await waiter.getByLabel('Digite abaixo o motivo').fill('Pediu errado')
-  await presses(waiter, 'OK', /Sim$/)
+  await touch(waiter, 'OK', /Sim$/)
   await expect.poll(() => lines(waiter)).toEqual([`2 ${beer} 21,80`])
-  expect(papers(venue, 'CANCELADO')).toEqual([expect.stringContaining('Caipirinha de limão')])
+  expect(printedWith(venue, 'CANCELADO')).toEqual([expect.stringContaining('Caipirinha de limão')])
   const [cancelled] = JSON.parse(venue.switches.calls('cancelarItens')[0]!.JsonItensCancelados!)
   expect(cancelled).toMatchObject({ OperadorCancelamento: 1, Motivo: 'Pediu errado', QtdeDestino: 1 })
   await waiter.close()
@@ -72,17 +62,17 @@ test('guests move from the map, some first and then all, and their name goes alo
     [101, 3, 10.9, { NomeMesa: 'ANA' }],
     [301, 1, 22.9],
   ])
-  await types(cashier, 'Mesa', '')
-  await presses(cashier, /^10, aberta/, 'Editar', `Mais ${beer}`)
+  await enter(cashier, 'Mesa', '')
+  await touch(cashier, /^10, aberta/, 'Editar', `Mais ${beer}`)
   expect(accountOf(venue, 10).Terminal).toBe(1)
-  await presses(cashier, 'Transferir')
-  await types(cashier, 'Mesa Destino', 11)
+  await touch(cashier, 'Transferir')
+  await enter(cashier, 'Mesa Destino', 11)
   await says(cashier, 'Transferencia efetuado com sucesso!')
   expect(await rows(cashier)).toEqual([`${beer} 2 x 10,90`, `${drink} 1 x 22,90`])
   expect(accountOf(venue, 11).Nome).toBe('ANA')
 
-  await presses(cashier, 'Todos', 'Transferir')
-  await types(cashier, 'Mesa Destino', 11)
+  await touch(cashier, 'Todos', 'Transferir')
+  await enter(cashier, 'Mesa Destino', 11)
   await screenOf(cashier).waitFor({ state: 'hidden' })
   await cashier.getByRole('button', { name: /^10,/ }).waitFor({ state: 'detached' })
   expect(holds(venue, 11)).toEqual([
@@ -90,7 +80,7 @@ test('guests move from the map, some first and then all, and their name goes alo
     '1 Caipirinha de limão',
     '1 Chope pilsen 300 ml',
   ])
-  await presses(cashier, 'volta para tela anterior')
+  await touch(cashier, 'volta para tela anterior')
   // The next free table opens.
   await serves(cashier, 10)
 })
@@ -105,11 +95,11 @@ test('three guests pay their own items, and together the bill', async () => {
   ])
   await serves(cashier, 20)
   await cashier.keyboard.press('F7')
-  await presses(cashier, 'Parcial')
-  await reads(cashier, 'Não permitido com valor zero!')
-  await presses(cashier, `Mais ${drink}`, 'Servico', /Remover$/, 'Ok')
+  await touch(cashier, 'Parcial')
+  await answer(cashier, 'Não permitido com valor zero!')
+  await touch(cashier, `Mais ${drink}`, 'Servico', /Remover$/, 'Ok')
   await expect.poll(() => rows(cashier)).toContain(`${drink} 1 x 22,90 Sem serviço`)
-  await presses(cashier, `Mais ${beer}`)
+  await touch(cashier, `Mais ${beer}`)
   await expectGoodLook(cashier, 'sent-items')
 
   const pays = async (amount: string, left: number) => {
@@ -118,20 +108,20 @@ test('three guests pay their own items, and together the bill', async () => {
     await free(cashier)
   }
   // The choice is changed beside the payment.
-  await presses(cashier, 'Parcial')
+  await touch(cashier, 'Parcial')
   await asked(cashier, 'Valor')
-  await presses(cashier, `Mais ${drink}`)
+  await touch(cashier, `Mais ${drink}`)
   await expectGoodLook(cashier, 'paying-items', [{ width: 1280, height: 800 }])
   await cashier.locator('#txtPagamentoCodigo').focus()
   await pays('50', 3)
   await says(cashier, 'Troco: R$ 15,11')
 
-  await presses(cashier, /^Mais Chope Ipa/, 'Parcial')
+  await touch(cashier, /^Mais Chope Ipa/, 'Parcial')
   await asked(cashier, 'Valor')
   await cashier.keyboard.press('F3')
-  await presses(cashier, /Vale R\$ 20/)
+  await touch(cashier, /Vale R\$ 20/)
   await pays('29,51', 1)
-  await presses(cashier, 'Todos', 'Parcial')
+  await touch(cashier, 'Todos', 'Parcial')
   await pays('23,98', 0)
   await asked(cashier, 'Mesa')
   await expect
@@ -151,17 +141,17 @@ test('an order pad names the items that a guest pays, and changes the choice unt
   ])
   const pad = await startSelling({ venue, size: phone, terminal: 61 })
   await serves(pad, 25)
-  await presses(pad, 'Editar', `Mais ${beer}`, 'Parcial')
+  await touch(pad, 'Editar', `Mais ${beer}`, 'Parcial')
   await pad.getByText(`1 ${beer}`).click()
-  await presses(pad, `Mais ${drink}`)
+  await touch(pad, `Mais ${drink}`)
   await says(pad, `1 ${beer}, 1 ${drink}`)
   await expectGoodLook(pad, 'pad-paying-items', [cardTerminal])
-  await presses(pad, 'Dinheiro')
-  await types(pad, '33,00', '')
+  await touch(pad, 'Dinheiro')
+  await enter(pad, '33,00', '')
   await pad.getByRole('button', { name: 'Pago 33,00' }).waitFor()
-  await presses(pad, `Mais ${beer}`)
-  await reads(pad, 'limpe a lista de pagamentos')
-  await presses(pad, /^Finalizar/)
+  await touch(pad, `Mais ${beer}`)
+  await answer(pad, 'limpe a lista de pagamentos')
+  await touch(pad, /^Finalizar/)
   await expect.poll(() => holds(venue, 25)).toEqual(['2 Chope pilsen 300 ml'])
   await pad.close()
 })
@@ -174,14 +164,14 @@ test.each([
   async (service, Mesa, steps) => {
     seat(venue, Mesa, [[101, 3, 10.9]])
     await serves(cashier, Mesa)
-    await presses(cashier, 'Editar', `Mais ${beer}`)
+    await touch(cashier, 'Editar', `Mais ${beer}`)
     const act = async () => {
-      await presses(cashier, ...steps)
-      if (service === 'transferirItens') await types(cashier, 'Mesa Destino', 33)
+      await touch(cashier, ...steps)
+      if (service === 'transferirItens') await enter(cashier, 'Mesa Destino', 33)
     }
     await withMishap(cashier, service, 'answer lost', act)
     await act()
-    await reads(cashier, 'está registrada')
+    await answer(cashier, 'está registrada')
     expect(await rows(cashier)).toEqual([`${beer} 2 x 10,90`])
     expect(holds(venue, Mesa)).toEqual(['2 Chope pilsen 300 ml'])
   },
@@ -190,12 +180,12 @@ test.each([
 test('items whose payment got no answer are paid once, and the rest stays open', async () => {
   seat(venue, 40, [[101, 3, 10]])
   await serves(cashier, 40)
-  await presses(cashier, 'Editar', `Mais ${beer}`, 'Parcial')
-  await types(cashier, 'Valor', 11)
-  await types(cashier, 'Codigo', 1)
-  await withMishap(cashier, 'retornaNumeroPedido', 'answer lost', () => presses(cashier, /^Finalizar/))
-  await presses(cashier, /^Finalizar/)
-  await reads(cashier, 'está registrada')
+  await touch(cashier, 'Editar', `Mais ${beer}`, 'Parcial')
+  await enter(cashier, 'Valor', 11)
+  await enter(cashier, 'Codigo', 1)
+  await withMishap(cashier, 'retornaNumeroPedido', 'answer lost', () => touch(cashier, /^Finalizar/))
+  await touch(cashier, /^Finalizar/)
+  await answer(cashier, 'está registrada')
   expect(await rows(cashier)).toEqual([`${beer} 2 x 10,00`])
   expect(holds(venue, 40)).toEqual(['2 Chope pilsen 300 ml'])
   expect(await inService(cashier)).toBe('40')
@@ -205,12 +195,12 @@ test('a customer who waited at the counter sits down, with what he had ordered',
   seat(venue, -9999, [[101, 2, 9.9, { GUIDBalcao: 'rui', NomeBalcao: 'Rui' }]], 1)
   await asked(cashier, 'Mesa')
   await cashier.keyboard.press('F9')
-  await presses(cashier, 'Lista Pendentes', /^Rui/, 'Editar', 'Todos', 'Transferir')
-  await types(cashier, 'Mesa Destino', 60)
+  await touch(cashier, 'Lista Pendentes', /^Rui/, 'Editar', 'Todos', 'Transferir')
+  await enter(cashier, 'Mesa Destino', 60)
   await screenOf(cashier).waitFor({ state: 'hidden' })
   await asked(cashier, 'Procurar produto')
   await cashier.keyboard.press('F11')
   await serves(cashier, 60)
-  await presses(cashier, 'Editar')
+  await touch(cashier, 'Editar')
   await expect.poll(() => rows(cashier)).toEqual([`${beer} 2 x 9,90 BALCÃO`])
 })

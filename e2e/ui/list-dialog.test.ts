@@ -2,8 +2,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Lab } from '../pages/lab'
+import { touch } from '../support/hands'
 import { openDevice, openVenue, phone } from '../support/harness'
-import { presses } from '../support/ordering'
+import { says } from '../support/screen'
 import { startSelling } from '../support/selling'
 
 declare const lab: Lab
@@ -38,8 +39,8 @@ test('a row is picked by its digit, by typing and by the arrows, and the list sh
   for (const { keys, scale } of picks) {
     await open()
     for (const key of keys) await page.keyboard.press(key)
-    await page.getByText(`${scale} Selecionada`).waitFor()
-    await presses(page, 'OK')
+    await says(page, `${scale} Selecionada`)
+    await touch(page, 'OK')
   }
   await open()
   expect(await page.locator('.row.chosen:visible').textContent()).toContain('Bufê')
@@ -59,11 +60,11 @@ test('by touch, a long list is searched and answers one pick, and none when it i
   // The second touch of a double tap meets the list that the first one opened.
   await page.evaluate((answer) => {
     const finger = { bubbles: true, detail: 1 }
-    const touch = () =>
+    const tap = () =>
       document.querySelector('#lstListaModal .row')!.dispatchEvent(new MouseEvent('click', finger))
-    touch()
+    tap()
     lab.ui.chamaListaModal(answer, 'Clientes')
-    touch()
+    tap()
   }, answer)
   await page.waitForTimeout(450)
   await page.getByRole('button', { name: 'Cancelar' }).tap()

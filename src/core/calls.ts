@@ -43,11 +43,17 @@ let pending = 0
 /** Whether a flow is between two of its steps: what is typed meanwhile belongs after the next one. */
 export const isBetweenSteps = (): boolean => pending > 0
 
+function countPending(more: number): void {
+  pending += more
+  if (pending) document.body.setAttribute('aria-busy', 'true')
+  else document.body.removeAttribute('aria-busy')
+}
+
 /** Goes on with a flow after so many ms. */
 export function goOn(step: () => unknown, time: number): void {
-  pending++
+  countPending(1)
   setTimeout(() => {
-    pending--
+    countPending(-1)
     guard(step)
     setTimeout(typeWhatWaited)
   }, time)

@@ -6,9 +6,10 @@ import { cardCharges, showCard } from '../../venue/books/card-charges'
 import { payments } from '../../venue/books/cash'
 import { endPix, pixCharges } from '../../venue/books/pix'
 import type { RunningVenue } from '../../venue/server/server'
-import { answer, dialog, press } from '../support/hands'
-import { openVenue } from '../support/harness'
-import { identify, startSelling } from '../support/selling'
+import { answer, touch } from './hands'
+import { openVenue } from './harness'
+import { comes, dialog } from './screen'
+import { identify, startSelling } from './selling'
 
 export class Till {
   private constructor(
@@ -22,25 +23,17 @@ export class Till {
     return new Till(venue, await startSelling({ venue }))
   }
 
-  async presses(...names: (string | RegExp)[]): Promise<void> {
-    for (const name of names) await press(this.page.getByRole('button', { name, exact: true }).last())
-  }
-
-  sees = (text: string | RegExp) => this.page.getByText(text).locator('visible=true').first().waitFor()
-  dialog = (name: string) => dialog(this.page, name)
-  closed = (name: string) => this.dialog(name).waitFor({ state: 'hidden' })
-
-  answers = (text: string | RegExp, option: string) => answer(this.page, text, option)
+  closed = (name: string) => dialog(this.page, name).waitFor({ state: 'hidden' })
 
   /** Sells a beer of 16,90, and begins to take it in a form. */
   async sells(form?: string): Promise<void> {
-    await this.presses(/^Chope IPA/, 'Receber')
-    await this.dialog('Pagamento').waitFor()
-    if (form) await this.presses(form)
+    await touch(this.page, /^Chope IPA/, 'Receber')
+    await dialog(this.page, 'Pagamento').waitFor()
+    if (form) await touch(this.page, form)
   }
 
   async finishes(): Promise<void> {
-    await this.presses('Finalizar')
+    await touch(this.page, 'Finalizar')
     await this.closed('Pagamento')
   }
 
@@ -63,20 +56,13 @@ export class Till {
 
   /** The customer does something with the code on the screen. */
   async endsPix(how: 'paga' | 'expirada' = 'paga'): Promise<void> {
-    await this.dialog('Pix').waitFor()
+    await dialog(this.page, 'Pix').waitFor()
     endPix(this.venue.records, this.venue.records.find(pixCharges).at(-1)!.preferenceId, how)
   }
 
   /** Lets the time run, where the clock is the test's, until something shows. */
-  async waitsFor(text: string | RegExp): Promise<void> {
-    const shown = this.page.getByText(text).locator('visible=true').first()
-    await expect
-      .poll(() => this.page.clock.fastForward(4000).then(() => shown.isVisible()), {
-        interval: 200,
-        timeout: 30_000,
-      })
-      .toBe(true)
-  }
+  waitsFor = (text: string | RegExp) =>
+    comes(this.page.getByText(text).filter({ visible: true }).first(), 4000)
 
   /** The server does the work of a service, and its answer doesn't come in time. */
   async losesAnswer(service: string, act: () => Promise<unknown>, time: number): Promise<void> {
@@ -90,8 +76,8 @@ export class Till {
 
   /** Takes a payment off the list, and says yes to the question about it. */
   async removes(name: string, question: string): Promise<void> {
-    await this.presses(new RegExp(`^Excluir ${name}`))
-    await this.answers(question, 'Sim')
+    await touch(this.page, new RegExp(`^Excluir ${name}`))
+    await answer(this.page, question, 'Sim')
   }
 
   pixes = () => this.venue.records.find(pixCharges).map(({ Situacao }) => Situacao)
