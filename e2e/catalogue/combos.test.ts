@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { items } from '../../venue/books/items'
 import { booked } from '../support/accounts'
-import { answer, enter, touch } from '../support/hands'
+import { answer, fillIn, touch } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -16,8 +16,8 @@ test('a cashier builds a combo by keys, changes it in the cart, and kitchen and 
   const page = await startSelling({ venue })
   const combo = page.getByRole('dialog', { name: 'Combo', exact: true })
   await page.keyboard.press('F11')
-  await enter(page, 'Mesa', '7')
-  await enter(page, 'Procurar produto', '703')
+  await fillIn(page, 'Mesa', '7')
+  await fillIn(page, 'Procurar produto', '703')
   await combo.waitFor()
   await page.keyboard.press('F2')
   await says(page, 'Mínimo 1 Ponto da carne!')
@@ -42,7 +42,7 @@ test('a waiter picks one of two combos and a drink of a subgroup; its change cou
   const venue = await openVenue()
   const page = await startSelling({ venue, size: phone, terminal: 8 })
   await run(page, 'mudarTelaVenda', 3)
-  await enter(page, 'Mesa', '7')
+  await fillIn(page, 'Mesa', '7')
   await touch(page, 'Pratos', /^Prato executivo/, 'Executivo com bebida', /^Purê/)
   await expectGoodLook(page, 'combo-pad', [cardTerminal])
   await touch(page, 'Conferência', /^Finalizar/)
@@ -57,7 +57,7 @@ test('a waiter picks one of two combos and a drink of a subgroup; its change cou
   await touch(page, 'Conferência')
   await expectGoodLook(page, 'combo-review', [cardTerminal])
   await touch(page, /^Finalizar/, 'Enviar', 'Enviar')
-  await enter(page, 'Mesa', '7')
+  await fillIn(page, 'Mesa', '7')
   await page.getByRole('heading', { name: '#7' }).waitFor()
   expect(booked(venue, 7)).toEqual(['1 Prato executivo 40,90'])
 

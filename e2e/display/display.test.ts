@@ -1,6 +1,6 @@
 // What the customer sees on the second screen of a terminal that stands on the counter.
 import { expect, test } from 'vitest'
-import { enter, touch } from '../support/hands'
+import { fillIn, touch } from '../support/hands'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
 import { logIn, openCash } from '../support/selling'
 
@@ -17,7 +17,7 @@ test.each([
     const app = page.frameLocator('[title=KivPDV]')
     await logIn(app)
     for (const [line, code] of ['101', '601'].entries()) {
-      await enter(app, 'Procurar produto', code)
+      await fillIn(app, 'Procurar produto', code)
       await app.locator('.cart:visible .item').nth(line).waitFor()
     }
     const display = page.getByRole('region', { name: panel }).frameLocator('iframe')

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { RunningVenue } from '../../venue/server/server'
-import { enter, touch } from '../support/hands'
+import { fillIn, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { everySize, expectGoodLook } from '../support/look'
 import { asked, says } from '../support/screen'
@@ -40,10 +40,10 @@ test('a cook and a bartender each see their part of an order, mark it done, and 
   const bartender = await monitorOf(venue, 55, 'Bar')
   const waiter = await startSelling({ venue })
   await waiter.keyboard.press('F11')
-  await enter(waiter, 'Mesa', '12')
+  await fillIn(waiter, 'Mesa', '12')
   for (const [line, code] of ['101', '601', '608'].entries()) {
     await asked(waiter, 'Procurar produto')
-    await enter(waiter, 'Procurar produto', code)
+    await fillIn(waiter, 'Procurar produto', code)
     await waiter.locator('.cart:visible .item').nth(line).waitFor()
   }
   const rang = cook

@@ -6,7 +6,7 @@ import { onlineGuests } from '../../venue/books/online'
 import { sampleCodes } from '../../venue/demo/codes'
 import { changeSettings } from '../../venue/demo/settings'
 import { booked } from '../support/accounts'
-import { enter, touch } from '../support/hands'
+import { fillIn, touch } from '../support/hands'
 import { cashier, openDevice, openVenue, phone, registered } from '../support/harness'
 import { printedWith } from '../support/papers'
 import { asked, says } from '../support/screen'
@@ -45,7 +45,7 @@ test('a guest is released, an order reaches table 7 once at its own prices, and 
   await shows('Cliente Marina Costa')
   await touch(app, 'menu', 'Pedido Online', 'Liberar')
   await app.getByRole('dialog', { name: 'Teclado' }).waitFor()
-  await enter(app, 'Mesa', '7')
+  await fillIn(app, 'Mesa', '7')
   await says(app, 'Liberado com sucesso!')
   expect(venue.records.find(onlineGuests, { Mesa: 7 })).toMatchObject([
     { Nome: 'Marina Costa', NomeAtendente: 'HELENA GERENTE' },

@@ -1,7 +1,7 @@
 // Half one flavour and half another, and notes for the kitchen.
 import { expect, test } from 'vitest'
 import { booked } from '../support/accounts'
-import { answer, enter, touch } from '../support/hands'
+import { answer, fillIn, touch } from '../support/hands'
 import { cashier, openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -14,7 +14,7 @@ test('a waiter sends half and half, the notes reach the tickets, and none is add
   const venue = await openVenue()
   const page = await startSelling({ venue, size: phone, terminal: 8 })
   await run(page, 'mudarTelaVenda', 3)
-  await enter(page, 'Mesa', '7')
+  await fillIn(page, 'Mesa', '7')
   await touch(page, 'Pizzas', /^Pizza mussarela/, 'Continuar', 'Sem orégano', /^Continuar \(/)
   await page.getByRole('button', { name: /Falta 1\/2/ }).waitFor()
   await touch(page, /^Pizza camarão/)
@@ -43,7 +43,7 @@ test('a waiter sends half and half, the notes reach the tickets, and none is add
 test('a cashier sells thirds by keys; nothing is paid before the pizza is whole, and it leaves as one', async () => {
   const page = await startSelling()
   const part = async (code: string, ...keys: string[]) => {
-    await enter(page, 'Procurar produto', code)
+    await fillIn(page, 'Procurar produto', code)
     await page.getByRole('dialog', { name: 'Fração' }).waitFor()
     for (const key of [...keys, 'Enter']) await page.keyboard.press(key)
   }

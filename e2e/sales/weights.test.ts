@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { accounts } from '../../venue/books/accounts'
 import { putOn } from '../../venue/books/scales'
 import { booked } from '../support/accounts'
-import { answer, enter, touch } from '../support/hands'
+import { answer, fillIn, touch } from '../support/hands'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { asked, free } from '../support/screen'
@@ -28,8 +28,8 @@ test('a plate is sold less its tare: typed, and from the server’s, the termina
   await logIn(app)
   const sold = app.locator('.cart:visible .item .quantity')
 
-  await enter(app, 'Procurar produto', buffet)
-  await enter(app, 'Quantidade', '0,545')
+  await fillIn(app, 'Procurar produto', buffet)
+  await fillIn(app, 'Quantidade', '0,545')
   for (const [before, picks] of [
     [/^Bufê 1/],
     ['Deste terminal'],
@@ -38,7 +38,7 @@ test('a plate is sold less its tare: typed, and from the server’s, the termina
     await sold.nth(before).waitFor()
     await page.keyboard.press('Control+b')
     await touch(app, ...picks, 'OK')
-    await enter(app, 'Procurar produto', buffet)
+    await fillIn(app, 'Procurar produto', buffet)
   }
   await sold.nth(3).waitFor()
   expect(await sold.allTextContents()).toEqual(['0,125', '0,5', '1,225', '0,25'])
@@ -55,7 +55,7 @@ test('at the buffet the product stays chosen, and each card that is read gets it
   await answer(page, 'Bufê Selecionada')
   await page.keyboard.press('Control+b')
   await touch(page, 'Modo balança', /Sim$/)
-  await enter(page, 'Procurar produto', buffet)
+  await fillIn(page, 'Procurar produto', buffet)
   await page.getByRole('region', { name: 'Venda' }).getByText('Modo balança: Bufê por quilo').waitFor()
   await expectGoodLook(page, 'scale-mode', [cashier])
   for (const [card, weight, line] of [

@@ -5,7 +5,7 @@ import { payments } from '../../venue/books/cash'
 import { contractFor } from '../../venue/demo/acquirers'
 import { changeTerminal } from '../../venue/demo/settings'
 import type { RunningVenue } from '../../venue/server/server'
-import { enter, onceSent, touch } from './hands'
+import { fillIn, onceSent, touch } from './hands'
 import { openDevice, registered } from './harness'
 import { hurry } from './records'
 import type { Screen } from './screen'
@@ -50,7 +50,7 @@ export async function opensPayment(screen: Screen): Promise<void> {
     ['608', 'Coxinha'],
     ['1204', 'Ficha'],
   ]) {
-    await enter(screen, 'Procurar produto', code!)
+    await fillIn(screen, 'Procurar produto', code!)
     await screen.getByRole('button', { name: `Editar ${name}` }).waitFor()
   }
   await touch(screen, 'Receber')

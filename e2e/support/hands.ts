@@ -46,10 +46,17 @@ export async function typeLines(screen: Screen, ...texts: (string | number)[]): 
   }
 }
 
-/** Types the answer to what a field asks for. */
+/** Types the answer to what the screen asks for, where it has put the focus. */
 export async function enter(screen: Screen, question: string, text: string | number): Promise<void> {
   await asked(screen, question)
   await keys(screen, text, 'Enter')
+}
+
+/** Goes to a field that has no focus by itself, or holds a text already, and enters another one. */
+export async function fillIn(screen: Screen, question: string, text: string): Promise<void> {
+  const field = inReach(screen.locator(`[placeholder="${question}"]:visible`)).last()
+  await field.fill(text)
+  await keys(screen, 'Enter')
 }
 
 /** Answers the question for a text. */
