@@ -2,7 +2,7 @@
 // the session was opened with is counted apart.
 import { ehDinheiro } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
-import { cdbl2, fomataValorNumerico } from '../core/money'
+import { cdbl2, fomataValorNumerico, sumOf } from '../core/money'
 import { lists } from '../core/records/store'
 import { pagamentosValidos } from './session'
 
@@ -26,6 +26,6 @@ interface Movimento {
   Cancelado?: boolean
 }
 const total = (movimentos: readonly Movimento[], { ID }: FormaDePagamento): number =>
-  movimentos
-    .filter(({ IDFormaPagamento, Cancelado }) => IDFormaPagamento === ID && !Cancelado)
-    .reduce((sum, { Valor }) => sum + cdbl2(Valor), 0)
+  sumOf(movimentos, ({ IDFormaPagamento, Cancelado, Valor }) =>
+    IDFormaPagamento === ID && !Cancelado ? cdbl2(Valor) : 0,
+  )

@@ -1,6 +1,6 @@
 // What a combo carries with it: the value that its choices add to the product's price, and their text.
 
-import { fomataValorNumerico } from '../core/money'
+import { fomataValorNumerico, sumOf } from '../core/money'
 import type { Adicional, AdicionalGrupo, NivelCombo } from '../core/records/items'
 import { capitalize } from '../core/text'
 
@@ -20,9 +20,10 @@ export const porcoes = (adicional: Adicional): number => adicional.Qtde / diviso
 
 /** What the choices of a combo add to one unit; with a subgroup, only what is of that subgroup. */
 export const retornaValorAdicionais = (niveis?: readonly NivelCombo[], IDSubgrupo?: number): number =>
-  chosen(niveis)
-    .filter((adicional) => IDSubgrupo === undefined || adicional.IDSubgrupo === IDSubgrupo)
-    .reduce((total, adicional) => total + fomataValorNumerico(porcoes(adicional) * adicional.Valor), 0)
+  sumOf(
+    chosen(niveis).filter((adicional) => IDSubgrupo === undefined || adicional.IDSubgrupo === IDSubgrupo),
+    (adicional) => fomataValorNumerico(porcoes(adicional) * adicional.Valor),
+  )
 
 // The quantity takes five places, so that the names stand below each other.
 const columnWidth = 5

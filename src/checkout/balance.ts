@@ -1,7 +1,7 @@
 // What the listed payments come to against the bill.
 
 import { ehDinheiro } from '../core/downloaded/payment-kinds'
-import { fomataValorNumerico } from '../core/money'
+import { fomataValorNumerico, sumOf } from '../core/money'
 import { state as sale } from '../sales/state'
 import { jsonPagamentosSelecionados, type Pagamento } from './payments'
 import { state } from './state'
@@ -24,7 +24,7 @@ export interface TotaisPagamento {
 /** The amounts of payments, without the drift of adding them up. */
 export const sum = (payments: readonly Pagamento[], field: 'Valor' | 'ValorMaior' = 'Valor'): number =>
   fomataValorNumerico(
-    payments.reduce((total, payment) => total + payment[field], 0),
+    sumOf(payments, (payment) => payment[field]),
     8,
   )
 

@@ -4,7 +4,7 @@ import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
 import { type Desconto, jsonDescontos, jsonDescontosSubgrupos } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { positionsBy } from '../core/lists'
-import { fomataValorNumerico } from '../core/money'
+import { fomataValorNumerico, sumOf } from '../core/money'
 import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
 import { JCarrinho } from '../sales/cart'
 import { state } from '../sales/state'
@@ -69,7 +69,7 @@ function calculaDescontoCadastrado(discount: Desconto, base: number): number {
   if (!links.length) return (base / 100) * discount.Valor
   const items = sold(!discount.CalcularDescontoSubTotal)
   const discounted = links.flatMap(({ IDSubGrupo }) => items.map((item) => shareOfSubgroup(item, IDSubGrupo)))
-  return discounted.reduce((sum, share) => sum + (Math.max(share, 0) / 100) * discount.Valor, 0)
+  return sumOf(discounted, (share) => (Math.max(share, 0) / 100) * discount.Valor)
 }
 
 /** The amount of the discount given, 0 without one. `added` is the service charge or the delivery fee. */

@@ -41,6 +41,13 @@ export const formataValor = (value: Amount, truncate: number | boolean = 0, deci
 export const MultiplicaValorNumerico = (quantity: Amount, price: Amount, decimals = 2): number =>
   fomataValorNumerico(fomataValorNumerico(quantity, 4) * numberOf(price), decimals)
 
+/** What records, or amounts, add up to. It isn't rounded: a sum of shares is rounded once, by whoever shows or keeps it. */
+export function sumOf(amounts: readonly number[]): number
+export function sumOf<T>(records: readonly T[], amountOf: (record: T) => number): number
+export function sumOf<T>(records: readonly T[], amountOf: (record: T) => number = Number): number {
+  return records.reduce((sum, record) => sum + amountOf(record), 0)
+}
+
 /** The decimal number that a text begins with. A letter ends it: 1e5 is 1. */
 const leading = (text: string): number =>
   Number(/^\s*([+-]?(?:\d+\.?\d*|\.\d+))/.exec(text)?.[1] ?? Number.NaN)

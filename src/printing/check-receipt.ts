@@ -4,7 +4,7 @@ import { chosen, retornaTextoAdicionais, retornaValorAdicionais } from '../catal
 import { niveisDoCombo, retornaQtdeFracao } from '../catalogue/items'
 import { formataDataHora } from '../core/dates'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { fomataValorNumerico, formataValor, MultiplicaValorNumerico } from '../core/money'
+import { fomataValorNumerico, formataValor, MultiplicaValorNumerico, sumOf } from '../core/money'
 import type { ItemPrint } from '../core/records/items'
 import type { Caixa, Conferencia, Pedido } from '../core/records/kinds'
 import { fli, fliFundoPreto, fliRisco, formataTextoFixo, pieces } from './markup'
@@ -65,7 +65,7 @@ function itemLines({ Conta, itens }: Conferencia): string[] {
 export function imprimeCupomBalcaoNFCM(pedido: Pedido, pagamentos: Caixa[], conferencia: Conferencia): void {
   const { Subtotal, Servico } = conferencia
   const { ValorDesconto } = pedido
-  const troco = fomataValorNumerico(pagamentos.reduce((sum, { Troco }) => sum + Troco, 0))
+  const troco = fomataValorNumerico(sumOf(pagamentos, ({ Troco }) => Troco))
   imprimeVias(
     [
       fliRisco('='),

@@ -2,7 +2,7 @@
 import { formataDataHora } from '../core/dates'
 import { jsonOperadores } from '../core/downloaded/records'
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { formataValor } from '../core/money'
+import { formataValor, sumOf } from '../core/money'
 import type { Caixa, Pedido } from '../core/records/kinds'
 import { configImpressoraLocal } from '../device/own-printer'
 import { fli, fliRisco, formataTextoFixo } from './markup'
@@ -11,7 +11,7 @@ import { imprimeVias, linhasPagamentos, valorEntregue } from './payment-lines'
 export function imprimeComprovateRepiqueLocal(pedido: Pedido, pagamentos: Caixa[]): void {
   if (configImpressoraLocal() <= 0 || !pedido.Repique) return
   const atendente = jsonOperadores.find(({ ID }) => ID === pedido.IDAtendente)
-  const total = pagamentos.reduce((sum, pagamento) => sum + valorEntregue(pagamento), 0)
+  const total = sumOf(pagamentos, valorEntregue)
   imprimeVias(
     [
       fliRisco('='),

@@ -1,6 +1,6 @@
 // What promoters earned. The server works it out for each order; here it is only added up.
 
-import { fomataValorNumerico } from '../core/money'
+import { fomataValorNumerico, sumOf } from '../core/money'
 import { ehCartao, ehMesa } from '../core/state'
 
 export interface PedidoPromoter {
@@ -15,7 +15,7 @@ export interface PedidoPromoter {
 /** The totals of some orders, the sum of them last. A kind of commission that wasn't earned is left out, unless none was. */
 export function totaisDeComissao(pedidos: readonly PedidoPromoter[]): { Nome: string; Valor: number }[] {
   const sum = (field: 'ValorComissaoMesaCartao' | 'ValorComissaoProdutos') =>
-    fomataValorNumerico(pedidos.reduce((total, pedido) => total + Number(pedido[field]), 0))
+    fomataValorNumerico(sumOf(pedidos, (pedido) => Number(pedido[field])))
   const [ofAccounts, ofProducts] = [sum('ValorComissaoMesaCartao'), sum('ValorComissaoProdutos')]
   const kinds = [
     { Nome: ehMesa() ? 'Com. Mesa' : ehCartao() ? 'Com. Cartão' : 'Com. Mesa/Cartão', Valor: ofAccounts },

@@ -4,7 +4,7 @@ import { emPagamento } from '../checkout/open'
 import { rights } from '../core/downloaded/rights'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
-import { formataValor } from '../core/money'
+import { formataValor, sumOf } from '../core/money'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
@@ -137,7 +137,7 @@ export function retornaselecionaPedidosEntregadoresDataCaixa(texto: string, { co
 
 function carregaPedidos(entregues: PedidoEntregue[]): void {
   carregaGradeJson(pedidos, entregues, { semFoco: true })
-  const sum = (field: 'Taxa' | 'Total') => entregues.reduce((total, pedido) => total + pedido[field], 0)
+  const sum = (field: 'Taxa' | 'Total') => sumOf(entregues, (pedido) => pedido[field])
   draw(
     control('GrdTotaisPedidosDataCaixaEntregadores'),
     html`<h2>Entregas: ${entregues.length}</h2>${amountLine('Taxas', sum('Taxa'))}${amountLine('Total', sum('Total'), 'big')}`,

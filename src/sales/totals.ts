@@ -7,7 +7,7 @@ import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
 import { valorDesconto } from '../checkout/discount'
 import { jsonProdutos } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { fomataValorNumerico, MultiplicaValorNumerico } from '../core/money'
+import { fomataValorNumerico, MultiplicaValorNumerico, sumOf } from '../core/money'
 import type { ItemCarrinho } from '../core/records/items'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { state as delivery } from '../delivery/state'
@@ -111,9 +111,7 @@ export function montaTotais(recalculaDesconto = false, comHistorico = true): voi
   const discount =
     !recalculaDesconto && keepsDiscount() ? round(state.totalDesconto) : valorDesconto(subtotal, added)
   const account = retMesaAtual()
-  const paid = round(
-    tables.jsonParcial.reduce((sum, { Mesa, Valor }) => sum + (Mesa === account ? Valor : 0), 0),
-  )
+  const paid = round(sumOf(tables.jsonParcial, ({ Mesa, Valor }) => (Mesa === account ? Valor : 0)))
   const total = round(subtotal + added - discount)
 
   state.totalParcial = paid

@@ -3,7 +3,7 @@
 
 import { nomeDoPeriodo } from '../../src/cash/periods'
 import { ehDinheiro } from '../../src/core/downloaded/payment-kinds'
-import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import { estornos } from '../../src/payments/kinds'
 import { dateOf, dayAndTime } from '../dates'
 import { paymentForms } from '../demo/payment-forms'
@@ -28,7 +28,7 @@ interface Closing {
 export const closings = records('fechamentos', (closing: Closing) => closing.GUIDAbertura)
 
 export const total = (rows: readonly Record<string, unknown>[], field = 'Valor'): number =>
-  fomataValorNumerico(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0))
+  fomataValorNumerico(sumOf(rows, (row) => Number(row[field]) || 0))
 
 const money = (name: string, amount: number): string => pair(name, formataValor(amount))
 const someMoney = (name: string, amount: number): string => (amount ? money(name, amount) : '')

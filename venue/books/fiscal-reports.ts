@@ -1,6 +1,6 @@
 // What the fiscal menu shows and files. The law prescribes layouts that a back office knows: these are plain listings, and
 // say that they are tests.
-import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import { dateOf, dayAndTime } from '../dates'
 import { records, type Venue } from '../store'
 import { accounts, delivery } from './accounts'
@@ -29,7 +29,7 @@ export function openTables(venue: Venue): string[] {
     .flatMap((account) => {
       const ordered = itemsOf(venue, account)
       if (!ordered[0]) return []
-      const amount = total(ordered.map((item) => ({ Valor: amountOf(item) })))
+      const amount = sumOf(ordered, amountOf)
       return [
         `Mesa ${account.Mesa}  ${dayAndTime(new Date(ordered[0].Hora))}  R$ ${formataValor(amount)}`,
         ...ordered.map(({ Qtde, Nome }) => `  ${quantity(Qtde)} ${Nome}`),
@@ -67,7 +67,7 @@ export function stockMoved(venue: Venue, period: Period, products: readonly stri
     .filter(({ IDProduto }) => IDProduto > 0 && (!products.length || products.includes(String(IDProduto))))
   return [...new Map(lines.map(({ IDProduto, Nome }) => [IDProduto, Nome]))].map(([ID, Nome]) => {
     const sold = lines.filter(({ IDProduto }) => IDProduto === ID)
-    const Qtde = sold.reduce((sum, line) => sum + line.Qtde, 0)
+    const Qtde = sumOf(sold, (line) => line.Qtde)
     return `${Nome}: ${quantity(Qtde)}, R$ ${formataValor(total(sold))}`
   })
 }

@@ -1,6 +1,6 @@
 // House accounts. No balance is kept: it is the sum of what was signed for and paid in, without cancelled orders.
 import { tiposPagamento } from '../../src/core/downloaded/payment-kinds'
-import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
 import { orders } from './cash'
@@ -29,7 +29,7 @@ export const movementsOf = (venue: Venue, IDCliente: number): AccountMovement[] 
     .filter(({ GUIDPedido }) => !venue.get(orders, GUIDPedido)?.Cancelado)
 
 export const balanceOf = (venue: Venue, IDCliente: number): number =>
-  fomataValorNumerico(movementsOf(venue, IDCliente).reduce((sum, { Valor }) => sum + Valor, 0))
+  fomataValorNumerico(sumOf(movementsOf(venue, IDCliente), ({ Valor }) => Valor))
 
 /** A payment as terminals send it, with its customer as a JSON text. */
 type Paid = Record<string, unknown>

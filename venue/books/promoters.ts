@@ -1,6 +1,6 @@
 // Which promoter brought the guests of a table or card, and what promoters earn.
 
-import { fomataValorNumerico } from '../../src/core/money'
+import { fomataValorNumerico, sumOf } from '../../src/core/money'
 import { records, type Venue } from '../store'
 import type { CashSession, SessionRecord } from './cash'
 import { orders } from './cash'
@@ -44,9 +44,6 @@ function ofAccount(item: Item, order: SessionRecord): number {
     : earned(item, item.ComissaoPromoterMesa, item.ComissaoPromoterMesaPorValor)
 }
 
-const total = (amounts: number[]): number =>
-  fomataValorNumerico(amounts.reduce((sum, amount) => sum + amount, 0))
-
 function commissionsOfOrder(venue: Venue, order: SessionRecord): Commission[] {
   const sold = venue.find(items, { Venda: order.GUID })
   const promoters = new Set(
@@ -54,11 +51,11 @@ function commissionsOfOrder(venue: Venue, order: SessionRecord): Commission[] {
   )
   return [...promoters].map((Promoter) => {
     const own = sold.filter((item) => item.IDPromoter === Promoter)
-    const ValorComissaoProdutos = total(
-      own.map((item) => earned(item, item.ComissaoPromoter, item.ComissaoPromoterPorValor)),
+    const ValorComissaoProdutos = fomataValorNumerico(
+      sumOf(own, (item) => earned(item, item.ComissaoPromoter, item.ComissaoPromoterPorValor)),
     )
     const ValorComissaoMesaCartao =
-      order.IDPromoter === Promoter ? total(sold.map((item) => ofAccount(item, order))) : 0
+      order.IDPromoter === Promoter ? fomataValorNumerico(sumOf(sold, (item) => ofAccount(item, order))) : 0
     return {
       Promoter,
       IDPedido: Number(order.ID),
@@ -66,7 +63,7 @@ function commissionsOfOrder(venue: Venue, order: SessionRecord): Commission[] {
       Mesa: Math.abs(Number(order.Mesa)),
       ValorComissaoMesaCartao,
       ValorComissaoProdutos,
-      Realizado: total([ValorComissaoMesaCartao, ValorComissaoProdutos]),
+      Realizado: fomataValorNumerico(ValorComissaoMesaCartao + ValorComissaoProdutos),
     }
   })
 }

@@ -1,7 +1,7 @@
 // The driver's coupon: where an order goes, what is in the bag, what to collect and what change to take along.
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
 import { ehDinheiro } from '../../src/core/downloaded/payment-kinds'
-import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import { textoTelefone } from '../../src/delivery/customers/phones'
 import type { PagamentoEntrega, PedidoEntrega } from '../../src/delivery/orders/records'
 import { fixoLista } from '../../src/printing/markup'
@@ -42,7 +42,7 @@ const itemLines = (venue: Venue, item: Item): string[] => [
 
 /** Only cash gives change: a card that was planned before an item was cancelled is charged the total. */
 function changeOf(venue: Venue, payments: readonly PagamentoEntrega[], total: number): number {
-  const sum = (some: readonly PagamentoEntrega[]) => some.reduce((paid, { Valor }) => paid + Valor, 0)
+  const sum = (some: readonly PagamentoEntrega[]) => sumOf(some, ({ Valor }) => Valor)
   const cash = payments.filter(({ IDFormaPagamento }) => {
     const form = venue.get(paymentForms, IDFormaPagamento)
     return form && ehDinheiro(form)

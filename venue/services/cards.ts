@@ -1,5 +1,6 @@
 // Generated cards: their ranges, what they begin with, and how each card stands.
 
+import { sumOf } from '../../src/core/money'
 import { priceOnCard, startCard } from '../books/card-start'
 import { cardOf, cardRanges, cardsOf, changeCard, forgetCards, preloaded, rangeOf } from '../books/cards'
 import { products } from '../demo/menu'
@@ -14,7 +15,7 @@ export function RetornaGerados(_p: Parameters, venue: Venue): string {
   const rows = venue.find(cardRanges).map(({ IDOperador, ...range }) => ({
     ...range,
     OperadorNome: venue.get(operators, IDOperador)?.Nome ?? '',
-    TemProd: venue.find(preloaded, { IDGerado: range.ID }).reduce((sum, { Qtde }) => sum + Qtde, 0),
+    TemProd: sumOf(venue.find(preloaded, { IDGerado: range.ID }), ({ Qtde }) => Qtde),
   }))
   return JSON.stringify(rows)
 }

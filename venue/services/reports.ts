@@ -1,6 +1,6 @@
 // Reports by cash date: which dates there are, what promoters earned on one, and what drivers delivered.
 
-import { formataValor } from '../../src/core/money'
+import { formataValor, sumOf } from '../../src/core/money'
 import { cashSessions, orders } from '../books/cash'
 import { dayOf, sessionsAskedFor } from '../books/cash-dates'
 import { deliveryOf, progress, totalOf } from '../books/deliveries'
@@ -85,8 +85,7 @@ export function PrintPedidosPromotersDatasCaixa(p: Parameters, venue: Venue): st
   const found = earners(p, venue)
   if (!found.length) throw new Refusal('Nenhuma comissão foi encontrada!')
   for (const { Nome, earned } of found) {
-    const sum = (field: keyof Commission) =>
-      formataValor(earned.reduce((total, order) => total + order[field], 0))
+    const sum = (field: keyof Commission) => formataValor(sumOf(earned, (order) => order[field]))
     const lines = earned.map(({ IDPedido, Mesa, Realizado }) =>
       pair(`Pedido ${IDPedido} - Mesa/Cartão ${Mesa}`, formataValor(Realizado)),
     )
@@ -125,8 +124,7 @@ export function PrintPedidosEntregadoresDatasCaixa(p: Parameters, venue: Venue):
   const found = deliverers(p, venue)
   if (!found.length) throw new Refusal('Nenhuma entrega foi encontrada!')
   for (const { Nome, earned } of found) {
-    const sum = (field: 'Taxa' | 'Total') =>
-      formataValor(earned.reduce((total, order) => total + order[field], 0))
+    const sum = (field: 'Taxa' | 'Total') => formataValor(sumOf(earned, (order) => order[field]))
     const lines = earned.map(({ IDPedido, Bairro, Taxa, Total }) =>
       pair(`${IDPedido} ${Bairro}`.slice(0, 22), `${formataValor(Taxa)}${formataValor(Total).padStart(9)}`),
     )

@@ -1,7 +1,7 @@
 // The bordereau of a closing: for each payment form what the session took in, what was taken out, and what was counted.
 import { ehDinheiro, tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
-import { cdbl2, fomataValorNumerico, formataValor } from '../../core/money'
+import { cdbl2, fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import { lists } from '../../core/records/store'
 import { createUUID } from '../../core/text'
 import { kindOf } from '../../payments/integrations'
@@ -89,9 +89,8 @@ export function carregaBordeiro(): LinhaBordeiro[] {
       Object.assign(row, { ValorApurado: row.Valor, Editavel: row.FormaPgtoPosSemIntegrar === 1 })
     addWithdrawals(row)
   }
-  caixaAberto().Pessoas = lists.jsonPedido.reduce(
-    (people, { Cancelado, Pessoas }) => people + (Cancelado ? 0 : Number(Pessoas) || 0),
-    0,
+  caixaAberto().Pessoas = sumOf(lists.jsonPedido, ({ Cancelado, Pessoas }) =>
+    Cancelado ? 0 : Number(Pessoas) || 0,
   )
   return rows
 }

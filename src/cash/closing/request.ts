@@ -5,7 +5,7 @@ import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ChamaServicoAjax } from '../../core/link'
-import { fomataValorNumerico, formataValor } from '../../core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import { store } from '../../core/storage'
 import { ImpressoraLocal } from '../../device/own-printer'
 import { deixados, emAberto } from '../../payments/kept'
@@ -66,7 +66,7 @@ function fecharCaixa(): void {
 
 export function defineSaldoFechamento(texto: string): void {
   const saldo = valorEmDinheiro(texto)
-  const counted = fechamento.jsonBordeiro.filter(ehDinheiro).reduce((sum, row) => sum + row.ValorApurado, 0)
+  const counted = sumOf(fechamento.jsonBordeiro.filter(ehDinheiro), (row) => row.ValorApurado)
   if (!texto.trim()) Toast('Digite um valor de saldo de caixa')
   else if (Number.isNaN(saldo)) chamaMsgDaz('Valor inválido. Digite um valor válido')
   else if (saldo > Math.max(fomataValorNumerico(counted), 0))

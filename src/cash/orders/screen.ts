@@ -6,7 +6,7 @@ import produtos from 'lucide-static/icons/list.svg'
 import dinheiro from 'lucide-static/icons/wallet.svg'
 import { carregaformasPgtoCabecalho } from '../../checkout/panel-header'
 import { ehComanda } from '../../core/downloaded/kinds'
-import { formataValor, MultiplicaValorNumerico } from '../../core/money'
+import { formataValor, MultiplicaValorNumerico, sumOf } from '../../core/money'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
@@ -118,9 +118,7 @@ function carregaListaPedidoSelecionado(pedido: CupomEmAberto): void {
     carregaformasPgtoCabecalho('Produtos', produtos),
     html`<ol>${items.map(listaItemPedidoSelecionado)}</ol>`,
   ])
-  escreveTotalProdutosPedido(
-    items.reduce((sum, { Qtde, Preco }) => sum + MultiplicaValorNumerico(Qtde, Preco), 0),
-  )
+  escreveTotalProdutosPedido(sumOf(items, ({ Qtde, Preco }) => MultiplicaValorNumerico(Qtde, Preco)))
 }
 
 function escreveTotalProdutosPedido(total: number): void {

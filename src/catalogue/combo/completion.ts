@@ -2,7 +2,7 @@
 
 import { guard } from '../../core/calls'
 import { jsonProdutos, type Produto } from '../../core/downloaded/records'
-import { MultiplicaValorNumerico } from '../../core/money'
+import { MultiplicaValorNumerico, sumOf } from '../../core/money'
 import type { Adicional, ItemCarrinho } from '../../core/records/items'
 import { guardaCarrinho, recusaDoProduto } from '../../sales/cart'
 import { vendeItensFinal5 } from '../../sales/entry/entry'
@@ -41,10 +41,7 @@ export function totalDoCombo(): number {
   const product = jsonProdutos[it]!
   if (temNomeImpresso(product))
     return retornaPrecoVendaProduto(it, product.Fracionado ? 1 : 2) + retornaValorAdicionais(Niveis)
-  return chosen(Niveis).reduce(
-    (total, choice) => total + MultiplicaValorNumerico(choice.Qtde, precoAvulso(choice)),
-    0,
-  )
+  return sumOf(chosen(Niveis), (choice) => MultiplicaValorNumerico(choice.Qtde, precoAvulso(choice)))
 }
 
 export function clickFinalizaVendaCombo(): void {

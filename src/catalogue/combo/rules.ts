@@ -1,4 +1,5 @@
 // How much of a combo may and must be chosen. A step either changes the tree, or says why not and leaves it as it was.
+import { sumOf } from '../../core/money'
 import type { Escolha, Nivel, Oferta } from '../combos'
 
 export interface Recusa {
@@ -7,13 +8,11 @@ export interface Recusa {
   caixa?: boolean
 }
 
-const sum = (amounts: readonly number[]): number => amounts.reduce((total, amount) => total + amount, 0)
-
 /** How many of an offer are chosen; of one that stands for a subgroup, its products together. */
 export const unidades = ({ Qtde, ProdutosSubgrupos }: Oferta): number =>
-  ProdutosSubgrupos.length ? sum(ProdutosSubgrupos.map((choice) => choice.Qtde)) : Qtde
+  ProdutosSubgrupos.length ? sumOf(ProdutosSubgrupos, (choice) => choice.Qtde) : Qtde
 
-export const unidadesDoNivel = ({ Produtos }: Nivel): number => sum(Produtos.map(unidades))
+export const unidadesDoNivel = ({ Produtos }: Nivel): number => sumOf(Produtos, unidades)
 
 function nivelCheio(nivel: Nivel, vendido: number): Recusa {
   const { Nome, Maximo } = nivel

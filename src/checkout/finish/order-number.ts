@@ -4,7 +4,7 @@
 import type { Parameters } from '../../core/address'
 import { absent, askSurely, doubtKind, doubtsAbout, giveUp, type Request, subjects } from '../../core/doubt'
 import type { Call } from '../../core/link'
-import { formataValor } from '../../core/money'
+import { formataValor, sumOf } from '../../core/money'
 import type { Entry } from '../../core/records/device'
 import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
 import { ehBalcao } from '../../core/state'
@@ -93,7 +93,7 @@ function nomeDe({
   const place = [modes[Number(telaVenda) - 1]?.name, MesaOriginal > 0 && MesaOriginal]
     .filter(Boolean)
     .join(' ')
-  const paid = jsonCaixa.reduce((sum, { Valor }) => sum + Number(Valor), 0)
+  const paid = sumOf(jsonCaixa, ({ Valor }) => Number(Valor))
   const credited = state.emCredAssinada && `Crédito de ${state.jsonClienteAssinada[0]?.Nome}`
   return `${credited || (Repique ? 'Repique' : place)}, R$ ${formataValor(paid)}`
 }

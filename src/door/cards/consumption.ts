@@ -1,7 +1,7 @@
 // The most and the least that the holder of a card consumes: its limit, and its minimum consumption.
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico as round } from '../../core/money'
+import { fomataValorNumerico as round, sumOf } from '../../core/money'
 import { cancelaUltimoItenVenda } from '../../sales/cancel'
 import { JCarrinho } from '../../sales/cart'
 import { vendeItensFinal5 } from '../../sales/entry/entry'
@@ -16,12 +16,12 @@ import { jsonCartaoPortaria } from '../state'
 const shortfallCode = 998
 
 /** Cards that are grouped share what their registrations allow and demand. */
-const sumOf = (field: 'Limite' | 'ValorConsumacao'): number =>
-  round(jsonCartaoPortaria().reduce((sum, registration) => sum + Math.max(registration[field] || 0, 0), 0))
+const shared = (field: 'Limite' | 'ValorConsumacao'): number =>
+  round(sumOf(jsonCartaoPortaria(), (registration) => Math.max(registration[field] || 0, 0)))
 
 /** Whether the card stays within its limit; by how much it doesn't is told. */
 export function validaLimiteCartao(): boolean {
-  const limit = sumOf('Limite')
+  const limit = shared('Limite')
   if (!limit) return true
   const { subtotal, service } = totaisDaConta()
   const total = round(round(subtotal) + round(service))
@@ -34,7 +34,7 @@ export function validaLimiteCartao(): boolean {
 /** What the card lacks to its minimum consumption; 0 once the cart makes up for it. */
 export function totalDifConsumacao(): number {
   if (JCarrinho.some(({ ProdutoConsumacao }) => ProdutoConsumacao)) return 0
-  return Math.max(round(sumOf('ValorConsumacao') - round(totaisDaConta().consumption)), 0)
+  return Math.max(round(shared('ValorConsumacao') - round(totaisDaConta().consumption)), 0)
 }
 
 /** Sells what the card lacks to its minimum consumption. Whether the card may be paid. */

@@ -1,6 +1,6 @@
 // Whether the holder of a card may leave, from all that the server knows of the card.
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico } from '../../core/money'
+import { fomataValorNumerico, sumOf } from '../../core/money'
 import { ehCartao } from '../../core/state'
 import type { CartaoGerado } from '../state'
 
@@ -59,7 +59,7 @@ export function verdictOf(saida: Saida): Verdict {
     if (movimentacao.length) return { outcome: 'refused', lines: ['Cartão com movimentação!'] }
     return { outcome: 'allowed', lines: [ehCartao() && guest ? 'Saída OK' : 'SAIDA OK', ...who] }
   }
-  const total = movimentacao.reduce((sum, { Qtde, Preco }) => sum + Qtde * Preco, 0)
+  const total = sumOf(movimentacao, ({ Qtde, Preco }) => Qtde * Preco)
   return fomataValorNumerico(total) > trifle
     ? { outcome: 'refused', lines: [refused, ...who, 'POSSUI consumo!'] }
     : { outcome: 'unconsumed', lines: [refused, ...who, 'SEM consumo!'] }

@@ -6,7 +6,7 @@ import { jsonProdutos } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
-import { cdbl2, fomataValorNumerico } from '../../core/money'
+import { cdbl2, fomataValorNumerico, sumOf } from '../../core/money'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
@@ -76,7 +76,7 @@ export function retornachamaWSProdutosGerados(texto: string): void {
   if (!isShown(frmProdutosGerarCartoes)) showForm(frmProdutosGerarCartoes)
   carregaGradeJson(GrdProdutosGerarCartoes, jsonGeradosProdutos)
   range.TemProd = fomataValorNumerico(
-    jsonGeradosProdutos.reduce((sum, { Qtde }) => sum + Qtde, 0),
+    sumOf(jsonGeradosProdutos, ({ Qtde }) => Qtde),
     quantityDecimals,
   )
   atualizaGrade(GrdGerarCartoes, GrdGerarCartoes.records)

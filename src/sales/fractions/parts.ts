@@ -4,7 +4,7 @@
 import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico, MultiplicaValorNumerico } from '../../core/money'
+import { fomataValorNumerico, MultiplicaValorNumerico, sumOf } from '../../core/money'
 import { store } from '../../core/storage'
 import { jsonMesaMovimentacao } from '../../tables/account'
 import { Toast } from '../../ui/toast'
@@ -20,7 +20,7 @@ const rests = [0.01, 0.001, 0.0001]
 /** How much of the item is chosen. */
 export const retornaQtdeTotalFracao = (): number =>
   fomataValorNumerico(
-    state.JFracao.reduce((total, { Qtde }) => total + Qtde, 0),
+    sumOf(state.JFracao, ({ Qtde }) => Qtde),
     shareDecimals,
   )
 
@@ -73,7 +73,7 @@ export const retornaIDFracaoUsar = (): number =>
 export function diferencaDaFracao(parts: readonly Pick<Fracao, 'Qtde' | 'PrecoVenda'>[]): number {
   const { PrecoVenda } = parts[0]!
   if (parts.length < 2 || parts.some((part) => part.PrecoVenda !== PrecoVenda)) return 0
-  const sum = parts.reduce((total, { Qtde }) => total + MultiplicaValorNumerico(Qtde, PrecoVenda), 0)
+  const sum = sumOf(parts, ({ Qtde }) => MultiplicaValorNumerico(Qtde, PrecoVenda))
   return Math.max(fomataValorNumerico(sum - PrecoVenda), 0)
 }
 

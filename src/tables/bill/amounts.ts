@@ -3,7 +3,7 @@
 import { retornaValorAdicionais } from '../../catalogue/add-ons'
 import { niveisDoCombo } from '../../catalogue/items'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico, MultiplicaValorNumerico } from '../../core/money'
+import { fomataValorNumerico, MultiplicaValorNumerico, sumOf } from '../../core/money'
 import { ehCartao } from '../../core/state'
 import { state as sale } from '../../sales/state'
 import type { ItemEnviado, PagamentoParcial } from '../state'
@@ -43,8 +43,7 @@ function priced(item: ItemEnviado): BillLine {
   return { ...line, amount: amountOfLine(line, line.Qtde) }
 }
 
-const added = (amounts: readonly number[]): number =>
-  fomataValorNumerico(amounts.reduce((sum, amount) => sum + amount, 0))
+const added = (amounts: readonly number[]): number => fomataValorNumerico(sumOf(amounts))
 
 const serviceOf = ({ Servico, ValorServico, amount }: BillLine): number =>
   Servico === 1 && ValorServico > 0 ? (amount / 100) * ValorServico : 0

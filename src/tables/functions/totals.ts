@@ -5,7 +5,7 @@ import { emPagamento } from '../../checkout/open'
 import type { Desconto } from '../../core/downloaded/records'
 import { jsonDescontos, jsonDescontosSubgrupos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico } from '../../core/money'
+import { fomataValorNumerico, sumOf } from '../../core/money'
 import { ehSC } from '../../fiscal/rules'
 import { montaTextoTotais } from '../../sales/panels/totals-box'
 import { state as sale } from '../../sales/state'
@@ -14,8 +14,6 @@ import { control } from '../../ui/form'
 import { draw } from '../../ui/html'
 import { partesMarcadas } from './marks'
 
-const added = (amounts: readonly number[]): number => amounts.reduce((sum, amount) => sum + amount, 0)
-
 /** What a discount in percent is taken of: everything, or the items of the subgroups that it is limited to. */
 function calculaDescontoParcialCadastrado({ ID }: Desconto, subtotal: number): number {
   const subgroups = jsonDescontosSubgrupos.filter(({ IDDesconto }) => IDDesconto === ID)
@@ -23,7 +21,7 @@ function calculaDescontoParcialCadastrado({ ID }: Desconto, subtotal: number): n
   const items = partesMarcadas().filter((item) =>
     subgroups.some(({ IDSubGrupo }) => IDSubGrupo === item.IDSubgrupo),
   )
-  return added(items.map(({ Qtde, Preco }) => Qtde * Preco))
+  return sumOf(items, ({ Qtde, Preco }) => Qtde * Preco)
 }
 
 function discountOn(subtotal: number): number {
@@ -39,9 +37,9 @@ function discountOn(subtotal: number): number {
 export function montaTotaisSelecionados(): void {
   const round = fomataValorNumerico
   const shares = partesMarcadas().map(shareOfSent)
-  const subtotal = round(added(shares.map(({ amount }) => amount)))
+  const subtotal = round(sumOf(shares, ({ amount }) => amount))
   const charges = Number(jsonConfiguracoes.Servico) > 0 ? shares : []
-  const service = round(added(charges.map(({ amount, service }) => (amount / 100) * Math.max(service, 0))))
+  const service = round(sumOf(charges, ({ amount, service }) => (amount / 100) * Math.max(service, 0)))
   const discount = round(discountOn(subtotal))
   const total = round(subtotal + service - discount)
   Object.assign(sale, {

@@ -1,6 +1,6 @@
 // What was ordered on the table that is chosen on the map.
 import type { Call } from '../../core/link'
-import { fomataValorNumerico, formataValor } from '../../core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import { ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehSC } from '../../fiscal/rules'
@@ -44,7 +44,7 @@ export function carregaListaMapaMesaSelecionada(): void {
   const items = jsonMesaMovimentacao()
   panel().ariaBusy = null
   drawChanges(panel(), state.mapaMesaSelecionada > 0 ? linhasEnviadas(items) : [hint()])
-  escreveTotalProdutos(items.reduce((sum, item) => sum + valorDoItemEnviado(item), 0))
+  escreveTotalProdutos(sumOf(items, valorDoItemEnviado))
 }
 
 function escreveTotalProdutos(total = 0): void {

@@ -1,11 +1,12 @@
 // Elgin's TEF inside the terminal that otherwise only prints. It sells once it was activated, in either of its flavours.
+import { emCentavos } from '../../../src/core/money'
 import type { Device, Options } from '../page/device'
 import { digits, filled, taking } from '../page/fields'
 import { type Charge, Reader, type Refusal, slip } from '../page/reader'
 
 const amount = /^\d+\.\d\d$/
 const common = { tipoTef: [0, 1], statusChangeCallBack: filled } as const
-const cents = (valor: unknown): number => Math.round(Number(valor) * 100)
+const cents = (valor: unknown): number => emCentavos(Number(valor))
 
 /** Flavour 1 wraps its records; flavour 0 writes its line ends out, and refuses in the error callback. */
 function repliesTo({ tipoTef }: Options) {

@@ -1,6 +1,6 @@
 // Cielo LIO. A sale is an order of the terminal's order manager, with one item for the whole amount.
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
-import { emCentavos } from '../../../core/money'
+import { emCentavos, sumOf } from '../../../core/money'
 import { rest } from '../../../core/rest'
 import { operationsOf } from '../../../device/plugins'
 import { printText } from '../../../device/printer-steps'
@@ -44,7 +44,7 @@ async function chamaVendeCieloLioPay({ forma, Valor, GUIDVendaPOS }: Venda): Pro
   return cielo('MakePayment', {
     orderReference: reference,
     orderId: id,
-    amount: items.reduce((total, { unitPrice }) => total + Number(unitPrice), 0),
+    amount: sumOf(items, ({ unitPrice }) => Number(unitPrice)),
     ec: '',
     installments: 0,
     email: '',
