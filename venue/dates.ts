@@ -1,11 +1,12 @@
 // Dates as terminals read them.
+import { dateText } from '../src/core/dates'
 
 export const wireDate = (date = new Date()): string => `/Date(${date.getTime()})/`
 
 export const dateOf = (wire: string): Date => new Date(Number(wire.slice('/Date('.length, -')/'.length)))
 
-const two = (number: number): string => String(number).padStart(2, '0')
+/** Day and time, as people read them: 05/03 09:07. */
+export const dayAndTime = (date: Date): string => dateText(date).replace(/\/\d{4}|:\d\d$/g, '')
 
-/** Day and time, as people read them. */
-export const dayAndTime = (date: Date): string =>
-  `${two(date.getDate())}/${two(date.getMonth() + 1)} ${two(date.getHours())}:${two(date.getMinutes())}`
+/** The whole minutes from a time in ms until another, or until now. */
+export const minutesSince = (time: number, until = Date.now()): number => Math.floor((until - time) / 60_000)

@@ -29,3 +29,7 @@ const shares = [
 /** A share of an item as people say it: 1/2 for 0.5. Thirds are written with two to four decimals, and up to 0.34. */
 export const retornaQtdeFracao = (qtde: number): string =>
   shares.find(([, share]) => Math.abs(share - qtde) < 0.007)?.[0] ?? String(qtde)
+
+/** So much of an item, as it is read: 2 or 0,75; 1/2 where it is a share of one. */
+export const quantidadeDoItem = (Qtde: number, isShare: boolean): string =>
+  (isShare ? retornaQtdeFracao(Qtde) : String(Qtde)).replace('.', ',')

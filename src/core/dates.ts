@@ -11,6 +11,9 @@ export function dateText(date: Date, withTime = true): string {
   return `${day} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`
 }
 
+/** The time of day beside an order: 9:07. */
+export const timeText = (date: Date): string => `${date.getHours()}:${two(date.getMinutes())}`
+
 /** A day as date inputs hold it: 2024-03-05. */
 export const dayForInput = (date: Date): string =>
   `${preencherZeros(date.getFullYear(), 4)}-${two(date.getMonth() + 1)}-${two(date.getDate())}`

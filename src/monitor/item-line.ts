@@ -1,7 +1,7 @@
 // An item as the cook reads it: on a card, in the list that marks it done, and added up in the totals.
 import './item-line.css'
 import { retornaTextoAdicionais } from '../catalogue/add-ons'
-import { retornaQtdeFracao } from '../catalogue/items'
+import { quantidadeDoItem } from '../catalogue/items'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { iniciaJSON } from '../core/lists'
 import type { ComboVendido } from '../core/records/items'
@@ -24,7 +24,7 @@ const remark = (look: string, text: string): Markup =>
   html`<span class="remark is-${look}">${sign(look)}${text}</span>`
 
 const quantity = ({ Qtde, IDFracao }: ItemMonitor | TotalMonitor): Markup =>
-  html`<b class="figure">${IDFracao > 0 ? retornaQtdeFracao(Qtde) : String(Qtde).replace('.', ',')}</b>`
+  html`<b class="figure">${quantidadeDoItem(Qtde, IDFracao > 0)}</b>`
 
 /** A combo that can't be read costs its item the add-ons, and says so; the other orders still show. */
 function addOns({ jsonCombo }: ItemMonitor): string[] {

@@ -4,9 +4,10 @@ import pronto from 'lucide-static/icons/chef-hat.svg'
 import abrir from 'lucide-static/icons/chevron-down.svg'
 import menu from 'lucide-static/icons/menu.svg'
 import semConexao from 'lucide-static/icons/wifi-off.svg'
+import { timeText } from '../core/dates'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { state } from '../core/state'
-import { capitalize, preencherZeros } from '../core/text'
+import { capitalize } from '../core/text'
 import { iniciaSair } from '../sales/modes'
 import { setorImpressaoSelecionado } from '../terminal/sectors'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
@@ -145,7 +146,7 @@ function noteScroll({ target }: Event): void {
 
 /** Says, large enough for whoever cooks, that no new order can arrive; or ends that. */
 export function mostraSemConexaoMonitor(lost: boolean): void {
-  const since = drawnAt && ` Pedidos até as ${drawnAt.getHours()}:${preencherZeros(drawnAt.getMinutes())}.`
+  const since = drawnAt && ` Pedidos até as ${timeText(drawnAt)}.`
   draw(control('lblMonitorSemConexao'), lost && html`${glyph(semConexao)}Sem resposta do servidor!${since}`)
 }
 

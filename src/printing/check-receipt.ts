@@ -1,17 +1,14 @@
 // The note of a micro-entrepreneur is written by hand. This receipt goes with it, for the customer to check what was
 // sold and paid.
 import { chosen, retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
-import { niveisDoCombo, retornaQtdeFracao } from '../catalogue/items'
+import { niveisDoCombo, quantidadeDoItem } from '../catalogue/items'
 import { formataDataHora } from '../core/dates'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico, formataValor, MultiplicaValorNumerico, sumOf } from '../core/money'
 import type { ItemPrint } from '../core/records/items'
 import type { Caixa, Conferencia, Pedido } from '../core/records/kinds'
-import { fli, fliFundoPreto, fliRisco, formataTextoFixo, pieces } from './markup'
+import { fli, fliFundoPreto, fliRisco, formataTextoFixo, left, pieces, right } from './markup'
 import { imprimeVias, linhasPagamentos } from './payment-lines'
-
-const left = (text: string, width: number): string => formataTextoFixo(text, width, 1)
-const right = (text: string | number, width: number): string => formataTextoFixo(text, width, 3)
 
 /** A name at the left and its amount at the right. */
 const pair = (name: string, amount: string, width = 40): string => name + right(amount, width - name.length)
@@ -28,8 +25,7 @@ const itemLine = (Nome: string, Qtde: string | number, Preco: number, Valor: num
     [left(Nome, 14), right(Qtde, 8), right(formataValor(Preco), 8), right(formataValor(Valor), 7)].join(' '),
   )
 
-const quantity = ({ IDFracao, Qtde }: ItemPrint): string | number =>
-  IDFracao > 0 ? retornaQtdeFracao(Qtde) : Qtde
+const quantity = ({ IDFracao, Qtde }: ItemPrint): string => quantidadeDoItem(Qtde, IDFracao > 0)
 
 /** An item whose price holds what its combo adds; the choices stand below it. */
 function withChoices(item: ItemPrint, indent: string): string {

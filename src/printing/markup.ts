@@ -41,6 +41,9 @@ export function formataTextoFixo(valor: string | number = '', tamanho = columns,
   return text.padStart(alinhamento === 3 ? tamanho : text.length + Math.floor((tamanho - text.length) / 2))
 }
 
+export const left = (text: string | number, width: number): string => formataTextoFixo(text, width, 1)
+export const right = (text: string | number, width: number): string => formataTextoFixo(text, width, 3)
+
 /** A name or a note that holds a tag would print as something else, or open the drawer: its tags are only letters. */
 const withoutTags = (text: string): string =>
   text.replace(/<(?=\/?(?:[bcefgn]|ce|rd|hr|brdc|qrcode|code128)>)/gi, '(')

@@ -3,7 +3,7 @@ import { dateText } from '../../src/core/dates'
 import { plain } from '../../src/core/text'
 import type { EnderecoCliente } from '../../src/delivery/customers/records'
 import { type LinhaEntrega, nomeDaOrigem, type PedidoEntrega } from '../../src/delivery/orders/records'
-import { dayAndTime } from '../dates'
+import { dayAndTime, minutesSince } from '../dates'
 import { operators } from '../demo/operators'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
@@ -12,7 +12,6 @@ import { type Delivery, openDeliveries, type Progress } from './deliveries'
 import { movementRows } from './items'
 
 const nameOf = (venue: Venue, ID: number | null): string => (ID && venue.get(operators, ID)?.Nome) || ''
-const minutesSince = (time: number): number => Math.floor((Date.now() - time) / 60_000)
 
 export function orderRow(venue: Venue, { order, state }: Delivery): PedidoEntrega {
   const { Hora, Entregador, Saida, Retornou, IDNSUFiscal, Chamada, SemChamadaAutomatica, Plataforma } = state

@@ -1,5 +1,6 @@
 // Fiscal documents of paid sales. This venue is registered with no tax office: its documents are for trying, and say so
 // at the top and at the foot.
+import { quantidadeDoItem } from '../../src/catalogue/items'
 import { fomataValorNumerico, formataValor, MultiplicaValorNumerico } from '../../src/core/money'
 import { danfe, documentos } from '../../src/fiscal/kinds'
 import type { EnderecoNFe } from '../../src/fiscal/recipient/rules'
@@ -174,7 +175,7 @@ function testDocument(
     ...consumer.filter(Boolean).map(plain),
     rule('-'),
     ...Itens.map(({ Nome, Qtde, Valor }) =>
-      pair(`${String(Qtde).replace('.', ',')} ${Nome}`.slice(0, 30), formataValor(Valor)),
+      pair(`${quantidadeDoItem(Qtde, false)} ${Nome}`.slice(0, 30), formataValor(Valor)),
     ),
     rule('-'),
     money('Subtotal', total(Itens)),

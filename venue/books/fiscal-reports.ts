@@ -1,5 +1,6 @@
 // What the fiscal menu shows and files. The law prescribes layouts that a back office knows: these are plain listings, and
 // say that they are tests.
+import { quantidadeDoItem } from '../../src/catalogue/items'
 import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import { dateOf, dayAndTime } from '../dates'
 import { records, type Venue } from '../store'
@@ -18,7 +19,7 @@ export const listing = (title: string, rows: readonly string[]): string[] => [
   ...(rows.length ? rows : ['Nenhum registro']),
 ]
 
-const quantity = (Qtde: number): string => String(fomataValorNumerico(Qtde, 3)).replace('.', ',')
+const quantity = (Qtde: number): string => quantidadeDoItem(fomataValorNumerico(Qtde, 3), false)
 
 export function openTables(venue: Venue): string[] {
   const open = venue

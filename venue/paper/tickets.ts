@@ -1,5 +1,7 @@
 // Tickets of what tables, cards, deliveries and named counter orders ask for, one for each place that makes a part of it.
+
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
+import { quantidadeDoItem } from '../../src/catalogue/items'
 import { accounts, delivery } from '../books/accounts'
 import { type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
@@ -24,12 +26,7 @@ function headingOf(venue: Venue, item: Item): string {
   return inverse(number) + (name ? inverse(name) : '')
 }
 
-/** A part of an item as people say it: 1/2 for 0.5. */
-export function quantity({ Qtde, IDFracao }: Item): string {
-  const parts = [2, 3, 4].find((number) => Math.abs(Qtde * number - Math.round(Qtde * number)) < 0.02)
-  if (IDFracao > 0 && parts) return `${Math.round(Qtde * parts)}/${parts}`
-  return String(Qtde).replace('.', ',')
-}
+export const quantity = ({ Qtde, IDFracao }: Item): string => quantidadeDoItem(Qtde, IDFracao > 0)
 
 /** The parts of one item stand together, without a rule between them. */
 function block(venue: Venue, item: Item, next: Item | undefined): string {

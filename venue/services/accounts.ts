@@ -18,7 +18,7 @@ import { memberOf } from '../books/customers'
 import { mayHoldItems } from '../books/holders'
 import { itemsOf, keep, lastOrder, movementRows } from '../books/items'
 import { promoterOf } from '../books/promoters'
-import { wireDate } from '../dates'
+import { minutesSince, wireDate } from '../dates'
 import { operators } from '../demo/operators'
 import { settingsOf } from '../demo/settings'
 import { Refusal } from '../refusal'
@@ -142,7 +142,7 @@ export function reabrirContaMesa(p: Parameters, venue: Venue): string {
 
 /** How long ago an account ordered, as the map shows it. */
 function ago(since: number): string {
-  const minutes = Math.floor((Date.now() - since) / 60_000)
+  const minutes = minutesSince(since)
   return minutes < 60
     ? `${minutes} min`
     : `${Math.floor(minutes / 60)}h${String(minutes % 60).padStart(2, '0')}`

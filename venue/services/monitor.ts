@@ -1,10 +1,12 @@
 // The order monitors: what each place has to make, and what it has made.
+
 import { fomataValorNumerico } from '../../src/core/money'
 import type { ItemMonitor, PedidoMonitor, TotalMonitor } from '../../src/monitor/records'
 import { delivery } from '../books/accounts'
 import { orders } from '../books/cash'
 import { type MonitorItem, type MonitorOrder, monitorItems, monitorOrders, orderLife } from '../books/monitor'
 import { deliveries, type Sent } from '../books/records'
+import { minutesSince } from '../dates'
 import { operators } from '../demo/operators'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
@@ -13,7 +15,7 @@ import type { Venue } from '../store'
 const limits = { MonitorTempoAlerta: 10, MonitorTempoProducao: 20 }
 const longestHistory = 50
 
-const minutes = (from: number, to: number): number => Math.floor(((to || Date.now()) - from) / 60_000)
+const minutes = (from: number, to: number): number => minutesSince(from, to || Date.now())
 
 /** The records that a monitor asks for: the open ones as they came, the history from what was done last. */
 function shown(p: Parameters, venue: Venue, Finalizado = p.flag('Finalizado')): MonitorOrder[] {

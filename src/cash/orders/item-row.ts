@@ -2,7 +2,7 @@
 import relogio from 'lucide-static/icons/clock.svg'
 import nota from 'lucide-static/icons/paperclip.svg'
 import mais from 'lucide-static/icons/plus.svg'
-import { retornaQtdeFracao } from '../../catalogue/items'
+import { quantidadeDoItem } from '../../catalogue/items'
 import { formataDataHora, formataDataHoraTexto } from '../../core/dates'
 import { formataValor, MultiplicaValorNumerico } from '../../core/money'
 import { capitalize } from '../../core/text'
@@ -16,7 +16,7 @@ const detail = (icon: string, text: string): Markup =>
 export function listaItemPedidoSelecionado(item: CupomEmAberto): Markup {
   const { NomeProduto, Adicionais, Obs, Qtde, Fracionado, NomeUnidade, Preco, DataHoraVenda } = item
   const addOns = (Adicionais ?? '').split(',').filter((addOn) => addOn.trim())
-  const quantity = Fracionado ? retornaQtdeFracao(Qtde) : String(Qtde).replace('.', ',')
+  const quantity = quantidadeDoItem(Qtde, Boolean(Fracionado))
   const time = formataDataHoraTexto(formataDataHora(DataHoraVenda).split(' ')[1])
   return html`<li class="sold-item">
     <p><strong class="grow">${capitalize(NomeProduto)}</strong>${time && html`${glyph(relogio)}<time class="hint">${time}</time>`}</p>

@@ -1,10 +1,11 @@
 // The items that one guest pays by themselves, on an order pad's payment screen: named in a line, which unfolds to the
 // rows in which they are marked.
 import unfold from 'lucide-static/icons/chevron-down.svg'
+import { quantidadeDoItem } from '../../catalogue/items'
 import { capitalize } from '../../core/text'
 import { mesaFuncoesAberta } from '../../tables/account'
 import { itensMarcados } from '../../tables/functions/marks'
-import { linhasMesaFuncoes, quantidadeDoItem } from '../../tables/functions/rows'
+import { linhasMesaFuncoes } from '../../tables/functions/rows'
 import { glyph } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
@@ -25,7 +26,7 @@ export function carregaItensPagamentoNovo(): void {
   control('itensPagamentoNovo').hidden = !byItem
   if (!byItem) return
   control('lblPagamentoNovoItens').textContent = itensMarcados()
-    .map((item) => `${quantidadeDoItem(item, item.QtdeDestino)} ${capitalize(item.Nome)}`)
+    .map((item) => `${quantidadeDoItem(item.QtdeDestino, item.IDFracao > 0)} ${capitalize(item.Nome)}`)
     .join(', ')
   drawChanges(control('htmlPagamentoNovoItens'), linhasMesaFuncoes())
 }

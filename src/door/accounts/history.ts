@@ -1,6 +1,6 @@
 // Money is paid into a house account: the payment screen opens for it, with what was bought and paid before.
 import './history.css'
-import { retornaQtdeFracao } from '../../catalogue/items'
+import { quantidadeDoItem } from '../../catalogue/items'
 import { formPagamentoAberto } from '../../checkout/open'
 import { chamaTelaPagamento } from '../../checkout/opening'
 import { mostraHistoricoPagamentoNovo } from '../../checkout/pad/views'
@@ -100,8 +100,7 @@ let JsonAssinadaSelecionada: Movimento[] = []
 
 listKind('SelecionaListaProdutosAssinadas', {
   rows: () => JsonAssinadaSelecionada,
-  mark: ({ Qtde, Fracionado }) =>
-    html`<b>${(Fracionado ? retornaQtdeFracao(Qtde) : String(Qtde)).replace('.', ',')}</b>`,
+  mark: ({ Qtde, Fracionado }) => html`<b>${quantidadeDoItem(Qtde, Boolean(Fracionado))}</b>`,
 })
 
 export function chamaListaProdutosAssinadas(it: number): void {

@@ -8,8 +8,8 @@ import order from 'lucide-static/icons/receipt-text.svg'
 import phone from 'lucide-static/icons/smartphone.svg'
 import person from 'lucide-static/icons/user.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
-import { readDate } from '../../core/dates'
-import { capitalize, preencherZeros } from '../../core/text'
+import { readDate, timeText } from '../../core/dates'
+import { capitalize } from '../../core/text'
 import { textoTelefone } from '../../delivery/customers/phones'
 import type { Cliente } from '../../delivery/customers/records'
 import { EntregadorJaSaiu } from '../../delivery/orders/in-view'
@@ -49,7 +49,7 @@ function standing(): readonly [text: string, look: string] {
 function elapsed(): string {
   const [current] = delivery.jsonEntregaSelecionada
   const date = readDate(current?.dataRegistro)
-  return date ? `${date.getHours()}:${preencherZeros(date.getMinutes())} (${current!.TempoTotal} min)` : ''
+  return date ? `${timeText(date)} (${current!.TempoTotal} min)` : ''
 }
 
 export function montaCbcEntrega(it = delivery.indiceClienteSelecionado): Markup {

@@ -7,10 +7,10 @@ import grouped from 'lucide-static/icons/layers.svg'
 import promoter from 'lucide-static/icons/megaphone.svg'
 import person from 'lucide-static/icons/user.svg'
 import { emPagamento } from '../../checkout/open'
-import { readDate } from '../../core/dates'
+import { readDate, timeText } from '../../core/dates'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
-import { capitalize, preencherZeros } from '../../core/text'
+import { capitalize } from '../../core/text'
 import { state as delivery } from '../../delivery/state'
 import { cardOf, comPortaria, holders } from '../../door/state'
 import {
@@ -81,7 +81,7 @@ export function montaCbcMesa(): Markup {
     ${sign}
     <b class="account">${account}</b>
     ${line(grouped, others, 'grouped')}
-    ${first && line(clock, `${first.sold.getHours()}:${preencherZeros(first.sold.getMinutes())}`, 'times')}
+    ${first && line(clock, timeText(first.sold), 'times')}
     ${first && last && line(span, duration(first.sold, last.sold))}
     <div>
       ${closed && html`<b>${standing}</b>`}

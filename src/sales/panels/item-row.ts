@@ -1,7 +1,7 @@
 // One item as the sale shows it: in the cart, among the items already sent, and as a part of an item that is still
 // being put together.
 import './item-row.css'
-import { retornaQtdeFracao } from '../../catalogue/items'
+import { quantidadeDoItem } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
 import { formataDataHoraTexto } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
@@ -54,7 +54,7 @@ const entries = (text: string): string[] => text.split(',').filter((entry) => en
 
 function quantity({ qtde, QtdeCancelada = 0, IDFracao = 0, fracaoEmAndamento }: ItemLista): string {
   const shown = qtde > 0 ? qtde : QtdeCancelada
-  return IDFracao > 0 || fracaoEmAndamento ? retornaQtdeFracao(shown) : String(shown).replace('.', ',')
+  return quantidadeDoItem(shown, IDFracao > 0 || Boolean(fracaoEmAndamento))
 }
 
 function origin({ Mesa, MesaOriginal }: ItemLista): string {

@@ -1,7 +1,7 @@
 // The sales screen of an order pad, for one hand: the menu, and the last item and the total at its foot.
 import './order-pad.css'
 import menu from 'lucide-static/icons/menu.svg'
-import { retornaQtdeFracao } from '../../catalogue/items'
+import { quantidadeDoItem, retornaQtdeFracao } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { formataValor } from '../../core/money'
@@ -130,7 +130,7 @@ function lastEntered(): string | undefined {
     return `${lacking > 0 ? `Falta ${retornaQtdeFracao(lacking)} · ` : ''}${jsonProdutos[part.it]!.Nome}`
   const last = JCarrinho.at(-1)
   if (!last) return undefined
-  return `${last.IDFracao > 0 ? retornaQtdeFracao(last.Qtde) : String(last.Qtde).replace('.', ',')} × ${last.Nome}`
+  return `${quantidadeDoItem(last.Qtde, last.IDFracao > 0)} × ${last.Nome}`
 }
 
 /** Shows the item sold last and the total, so that nobody has to open the review; no total where the law hides it. */

@@ -2,7 +2,7 @@
 // fiscal document.
 
 import { retornaTextoAdicionais } from '../../catalogue/add-ons'
-import { niveisDoCombo, retornaQtdeFracao } from '../../catalogue/items'
+import { niveisDoCombo, quantidadeDoItem } from '../../catalogue/items'
 import { formataDataHora, readDate } from '../../core/dates'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
@@ -16,7 +16,9 @@ import {
   fliPOS,
   fliRisco,
   formataTextoFixo,
+  left,
   pieces,
+  right,
 } from '../../printing/markup'
 import type { Bill, BillLine } from './amounts'
 import { amountOfLine } from './amounts'
@@ -37,8 +39,6 @@ type Line = typeof fli
 const wide = 40
 const narrow = 32
 
-const left = (text: string | number, width: number): string => formataTextoFixo(text, width, 1)
-const right = (text: string | number, width: number): string => formataTextoFixo(text, width, 3)
 const money = (amount: number, width: number): string => right(formataValor(amount), width)
 const when = (condition: unknown, text: string): string => (condition ? text : '')
 
@@ -64,8 +64,7 @@ function heading(line: Line, width: number, bill: Bill, { now, operator, naMesa,
   ].join('')
 }
 
-const quantity = ({ IDFracao }: BillLine, Qtde: number): string =>
-  IDFracao > 0 ? retornaQtdeFracao(Qtde) : String(Qtde)
+const quantity = ({ IDFracao }: BillLine, Qtde: number): string => quantidadeDoItem(Qtde, IDFracao > 0)
 
 function addOns(line: Line, item: BillLine): string {
   const text = retornaTextoAdicionais(niveisDoCombo(item)).replaceAll('\u00a0', ' ')

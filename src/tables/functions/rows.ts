@@ -7,7 +7,7 @@ import plus from 'lucide-static/icons/plus.svg'
 import phone from 'lucide-static/icons/smartphone.svg'
 import noService from 'lucide-static/icons/user-x.svg'
 import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
-import { niveisDoCombo, retornaQtdeFracao } from '../../catalogue/items'
+import { niveisDoCombo, quantidadeDoItem } from '../../catalogue/items'
 import { formPagamentoAberto } from '../../checkout/open'
 import { jsonPagamentosSelecionados } from '../../checkout/payments'
 import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
@@ -37,10 +37,6 @@ function origin({ Mesa, MesaOriginal }: ItemEnviado): string {
   return Number(MesaOriginal) === counterAccount ? 'BALCÃO' : String(MesaOriginal)
 }
 
-/** So much of an item, as it is read: 2, 0,75 or 1/2. */
-export const quantidadeDoItem = ({ IDFracao }: ItemEnviado, Qtde: number): string =>
-  IDFracao > 0 ? retornaQtdeFracao(Qtde) : String(Qtde).replace('.', ',')
-
 function listaItemTransferencia(item: ItemTransferencia, index: number): Markup {
   const { Qtde, QtdeDestino } = item
   const name = capitalize(item.Nome)
@@ -49,7 +45,7 @@ function listaItemTransferencia(item: ItemTransferencia, index: number): Markup 
   return html`<li class="row marked-item ${QtdeDestino > 0 && 'chosen'}">
     <div class="grow">
       <strong>${name}</strong>
-      <p>${quantidadeDoItem(item, fomataValorNumerico(Qtde - QtdeDestino, 4))} x ${formataValor(item.Preco + retornaValorAdicionais(combo))}</p>
+      <p>${quantidadeDoItem(fomataValorNumerico(Qtde - QtdeDestino, 4), item.IDFracao > 0)} x ${formataValor(item.Preco + retornaValorAdicionais(combo))}</p>
       ${retornaTextoAdicionais(combo)
         .split(',')
         .map((entry) => remark(addOn, entry.trim()))}
@@ -58,7 +54,7 @@ function listaItemTransferencia(item: ItemTransferencia, index: number): Markup 
       ${remark(phone, nomeOnline(item))}
     </div>
     <button type="button" aria-label="Menos ${name}" ${action('subtraiQtdeTransferencia', index)}>${glyph(minus)}</button>
-    <output>${quantidadeDoItem(item, QtdeDestino)}</output>
+    <output>${quantidadeDoItem(QtdeDestino, item.IDFracao > 0)}</output>
     <button type="button" aria-label="Mais ${name}" ${action('aumentaQtdeTransferencia', index)}>${glyph(plus)}</button>
   </li>`
 }
