@@ -2,8 +2,9 @@
 import './card.css'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { capitalize } from '../core/text'
+import { sign } from '../ui/builders'
 import { action, type Content, html, type Markup } from '../ui/html'
-import { montaLinhaProdutoMonitor, sign } from './item-line'
+import { montaLinhaProdutoMonitor } from './item-line'
 import { type ItemMonitor, type Pedido, telas } from './records'
 
 const unknown = ' INDEFINDO '

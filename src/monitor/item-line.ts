@@ -7,12 +7,9 @@ import { iniciaJSON } from '../core/lists'
 import type { ComboVendido } from '../core/records/items'
 import { capitalize } from '../core/text'
 import { counterAccount } from '../tables/account'
+import { sign } from '../ui/builders'
 import { html, type Markup } from '../ui/html'
 import type { ItemMonitor, TotalMonitor } from './records'
-
-/** A sign that the styles draw: hundreds of cards don't carry its picture each. `word` says it to who can't see it. */
-export const sign = (name: string, word = ''): Markup =>
-  html`<i class="glyph ${name}" ${word ? html`role="img" aria-label="${word}"` : html`aria-hidden="true"`}></i>`
 
 const entries = (text: string | null): string[] =>
   (text ?? '')

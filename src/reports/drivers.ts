@@ -4,11 +4,11 @@ import { emPagamento } from '../checkout/open'
 import { rights } from '../core/downloaded/rights'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
-import { formataValor, sumOf } from '../core/money'
+import { sumOf } from '../core/money'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
-import { carregaGradeJson, grid, gridLayout } from '../ui/grid'
+import { amountColumn, carregaGradeJson, grid, gridLayout } from '../ui/grid'
 import { action, draw, html } from '../ui/html'
 import { amountLine } from '../ui/parts'
 import { Toast } from '../ui/toast'
@@ -46,22 +46,8 @@ const pedidos = grid<PedidoEntregue>({
   columns: [
     { title: 'Pedido', field: 'IDPedido', width: 78, sorts: false },
     { title: 'Bairro', field: 'Bairro' },
-    {
-      title: 'Taxa',
-      field: 'Taxa',
-      width: 66,
-      align: 'right',
-      sorts: false,
-      cell: ({ Taxa }) => formataValor(Taxa),
-    },
-    {
-      title: 'Total',
-      field: 'Total',
-      width: 78,
-      align: 'right',
-      sorts: false,
-      cell: ({ Total }) => formataValor(Total),
-    },
+    amountColumn('Taxa', 'Taxa', 66, { sorts: false }),
+    amountColumn('Total', 'Total', 78, { sorts: false }),
   ],
 })
 

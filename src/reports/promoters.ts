@@ -5,11 +5,10 @@ import { rights } from '../core/downloaded/rights'
 import type { Call } from '../core/link'
 import { ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
-import { formataValor } from '../core/money'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
-import { carregaGradeJson, grid, gridLayout } from '../ui/grid'
+import { amountColumn, carregaGradeJson, grid, gridLayout } from '../ui/grid'
 import { action, draw, html } from '../ui/html'
 import { amountLine } from '../ui/parts'
 import { Toast } from '../ui/toast'
@@ -42,13 +41,7 @@ const pedidos = grid<PedidoPromoter>({
   columns: [
     { title: 'Pedido', field: 'IDPedido', width: 90 },
     { title: 'Mesa/Cartão', field: 'Mesa', align: 'right' },
-    {
-      title: 'Comissão',
-      field: 'Realizado',
-      width: 115,
-      align: 'right',
-      cell: ({ Realizado }) => formataValor(Realizado),
-    },
+    amountColumn('Comissão', 'Realizado', 115),
   ],
   onChoose: carregaGradeTotaisComissoesPedidosPromotersSelecionado,
 })

@@ -20,6 +20,10 @@ const touched = (touch: Touch): Markup | '' =>
 export const glyph = (svg: string): Markup =>
   html`<i class="glyph" style="--glyph: url(&quot;${svg}&quot;)" aria-hidden="true"></i>`
 
+/** A glyph whose picture a style gives by its class, for lists of hundreds of rows. `word` says it to who can't see it. */
+export const sign = (name: string, word = ''): Markup =>
+  html`<i class="glyph ${name}" ${word ? html`role="img" aria-label="${word}"` : html`aria-hidden="true"`}></i>`
+
 const isPicture = (img: string): boolean => img.startsWith('imagens/')
 
 /** A picture of `imagens/` or a glyph, beside a text that says the same. */

@@ -1,6 +1,7 @@
 // Data grids: records in columns that sort, filter, group and add up. A row is known by its record, never by the
 // place where it happens to stand.
 import type { Tabulator } from 'tabulator-tables'
+import { type Amount, formataValor } from '../core/money'
 import { control } from './form'
 import { drawChangedRows } from './grid-changes'
 import { buildTable, paint } from './grid-table'
@@ -23,6 +24,21 @@ export interface Column<T> {
   /** Shows the sum of the column below it. */
   total?: (sum: number) => Content
 }
+
+/** A column of amounts: at the right, with their cents. */
+export const amountColumn = <T>(
+  title: string,
+  field: keyof T & string,
+  width: number,
+  more?: Partial<Column<T>>,
+): Column<T> => ({
+  title,
+  field,
+  width,
+  align: 'right',
+  cell: (record) => formataValor((record[field] ?? 0) as Amount),
+  ...more,
+})
 
 interface Declaration<T> {
   id: string

@@ -20,6 +20,7 @@ import {
 import './keypad.css'
 import { guard } from '../core/calls'
 import { type Prompt, promptOf } from './keypad-for'
+import { isTyping } from './keys'
 import { liberaClick, verificaClick } from './touch'
 import { ehComTecladoFoco } from './usage'
 
@@ -31,8 +32,6 @@ export let tipoRetUserSenha = 0
 
 const field = 'txtTecladoModal'
 const input = () => control<HTMLInputElement>(field)
-// On a button, Enter presses the button.
-const isTyping = () => !(document.activeElement instanceof HTMLButtonElement)
 
 export const frmTecladoNumericoModal = form({
   id: 'frmTecladoNumericoModal',

@@ -18,6 +18,9 @@ export interface Key {
   run: () => unknown
 }
 
+/** The `when` of a form's own Enter: on a button, Enter presses the button. */
+export const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
+
 const partsOf = (name: string): string[] => name.split(/\+(?=.)/)
 
 /** Whether a pressed key is the named one. */

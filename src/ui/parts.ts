@@ -1,5 +1,6 @@
 // The small parts that every screen and dialog is put together from. `theme.css` says where each of them stands.
 import './parts.css'
+import remove from 'lucide-static/icons/circle-x.svg'
 import nothing from 'lucide-static/icons/inbox.svg'
 import close from 'lucide-static/icons/x.svg'
 import { formataValor } from '../core/money'
@@ -16,6 +17,10 @@ export const button = (
 
 /** Leaves a dialog without doing anything. It destroys nothing, so it isn't red. */
 export const cancelButton = (touch: Markup, text = 'Cancelar'): Markup => button(text, touch, '', close)
+
+/** Takes a row off its list. */
+export const removeButton = (label: string, touch: Markup): Markup =>
+  html`<button type="button" class="quiet" style="color: var(--danger)" aria-label="${label}" ${touch}>${glyph(remove)}</button>`
 
 /** An amount with its label beside it. `big` is for the one figure that a screen is about. */
 export const amountLine = (label: Content, value: number, look: 'big' | '' = ''): Markup =>

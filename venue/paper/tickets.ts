@@ -1,5 +1,4 @@
 // Tickets of what tables, cards, deliveries and named counter orders ask for, one for each place that makes a part of it.
-
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
 import { quantidadeDoItem } from '../../src/catalogue/items'
 import { accounts, delivery } from '../books/accounts'

@@ -1,5 +1,4 @@
 // The order monitors: what each place has to make, and what it has made.
-
 import { fomataValorNumerico } from '../../src/core/money'
 import type { ItemMonitor, PedidoMonitor, TotalMonitor } from '../../src/monitor/records'
 import { delivery } from '../books/accounts'

@@ -16,6 +16,7 @@ import { control, form, hideForm } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { preparaInputBox } from '../../ui/inputs'
 import type { Key } from '../../ui/keys'
+import { isTyping } from '../../ui/keys'
 import { button } from '../../ui/parts'
 import { verificaClick } from '../../ui/touch'
 import { verificaVendasOffLine } from '../open-check'
@@ -28,9 +29,6 @@ import {
   mostraSelecao,
   selecionaProximaFormaPagamento,
 } from './counting'
-
-/** On a button, Enter presses the button. */
-const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
 
 const analisaTeclaFechamentoCaixa = (): Key[] => [
   calculatorKey(),

@@ -14,6 +14,7 @@ import { control, form } from '../../ui/form'
 import { draw, html } from '../../ui/html'
 import { preparaInputBox } from '../../ui/inputs'
 import { digitKeys } from '../../ui/keyboard'
+import { isTyping } from '../../ui/keys'
 import { listLayout } from '../../ui/lists'
 import { verificaClick } from '../../ui/touch'
 import { FechaTelaPagamentoManual, iniciarfrmPagamento } from '../opening'
@@ -32,8 +33,6 @@ import { paymentKeys } from './keys'
 import { montaMenuPagamento } from './menu'
 
 const field = 'txtPagamentoCodigo'
-/** On a button, Enter presses the button. */
-const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
 
 export const frmPagamento = form({
   id: 'frmPagamento',

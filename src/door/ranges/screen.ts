@@ -11,7 +11,14 @@ import { iniciaJSON } from '../../core/lists'
 import { formataValor } from '../../core/money'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
-import { type Column, carregaGradeJson, exibeOcultaColunaGrade, grid, gridLayout } from '../../ui/grid'
+import {
+  amountColumn,
+  type Column,
+  carregaGradeJson,
+  exibeOcultaColunaGrade,
+  grid,
+  gridLayout,
+} from '../../ui/grid'
 import { action, draw, html, type Markup } from '../../ui/html'
 import { preparaInputBox } from '../../ui/inputs'
 import { button } from '../../ui/parts'
@@ -61,14 +68,6 @@ function input(name: RangeField): Markup {
   </label>`
 }
 
-const money = (title: string, field: (typeof amounts)[number]): Column<Gerado> => ({
-  title,
-  field,
-  width: 160,
-  align: 'right',
-  cell: (range) => formataValor(range[field] ?? 0),
-})
-
 const unsorted = (columns: Column<Gerado>[]): Column<Gerado>[] =>
   columns.map((column) => ({ ...column, sorts: false }))
 
@@ -81,9 +80,9 @@ export const GrdGerarCartoes = grid<Gerado>({
     { title: 'Operador', field: 'OperadorNome' },
     { title: 'Inicio', field: 'Inicio', width: 100 },
     { title: 'Fim', field: 'Fim', width: 100 },
-    money('Cons. Homem', 'ValorConsumacaoHomem'),
-    money('Cons. Mulher', 'ValorConsumacaoMulher'),
-    money('Limite', 'LimiteConsumacao'),
+    amountColumn('Cons. Homem', 'ValorConsumacaoHomem', 160),
+    amountColumn('Cons. Mulher', 'ValorConsumacaoMulher', 160),
+    amountColumn('Limite', 'LimiteConsumacao', 160),
     { title: 'Prod', field: 'TemProd', width: 80 },
   ]),
 })

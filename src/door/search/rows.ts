@@ -10,7 +10,7 @@ import { formataTelefone } from '../../core/documents'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { glyph } from '../../ui/builders'
-import { type Column, type Grid, grid } from '../../ui/grid'
+import { amountColumn, type Grid, grid } from '../../ui/grid'
 import { action, html, type Markup } from '../../ui/html'
 import { chamaListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
@@ -18,25 +18,14 @@ import { list } from '../../ui/lists'
 import { selecionaAletracaoValoresPortariaInicial } from './changes'
 import { type ClienteProcurado, type Coluna, search } from './state'
 
-const sign = (icon: string, words: string, look = ''): Markup =>
+const spoken = (icon: string, words: string, look = ''): Markup =>
   html`<span class="sign ${look}" role="img" aria-label="${words}">${glyph(icon)}</span>`
 
-const box = (ticked: boolean, look = ''): Markup => (ticked ? sign(marcado, 'Sim', look) : sign(vazio, 'Não'))
-const sex = (man: boolean): Markup => (man ? sign(homem, 'Homem') : sign(mulher, 'Mulher', 'woman'))
+const box = (ticked: boolean, look = ''): Markup =>
+  ticked ? spoken(marcado, 'Sim', look) : spoken(vazio, 'Não')
+const sex = (man: boolean): Markup => (man ? spoken(homem, 'Homem') : spoken(mulher, 'Mulher', 'woman'))
 const lock = (blocked: boolean, what: string): Markup =>
-  blocked ? sign(fechado, `${what} bloqueado`, 'blocked') : sign(aberto, `${what} liberado`)
-
-const money = (
-  title: string,
-  field: 'ValorConsumacao' | 'Limite',
-  width: number,
-): Column<ClienteProcurado> => ({
-  title,
-  field,
-  width,
-  align: 'right',
-  cell: (cliente) => formataValor(cliente[field] ?? 0),
-})
+  blocked ? spoken(fechado, `${what} bloqueado`, 'blocked') : spoken(aberto, `${what} liberado`)
 
 export const grdPortariaProcura: Grid<ClienteProcurado> = grid<ClienteProcurado>({
   id: 'grdPortariaProcura',
@@ -74,8 +63,8 @@ export const grdPortariaProcura: Grid<ClienteProcurado> = grid<ClienteProcurado>
       align: 'center',
       cell: (c) => sex(c.SexoTexto === 'Homem'),
     },
-    money('Consumação', 'ValorConsumacao', 108),
-    money('Limite', 'Limite', 72),
+    amountColumn('Consumação', 'ValorConsumacao', 108),
+    amountColumn('Limite', 'Limite', 72),
     { title: 'PrePago', field: 'PrePago', width: 76, align: 'center', cell: (c) => box(c.PrePago) },
   ],
   onOpen: (cliente) => selecionaAletracaoValoresPortariaInicial(cliente, grdPortariaProcura.column),

@@ -1,20 +1,19 @@
 // What narrows a file of the fiscal menu: products, or consumers' documents. They are typed one after another, and then
 // looked over in a list. One selection is made at a time.
 import finalizar from 'lucide-static/icons/check.svg'
-import remover from 'lucide-static/icons/circle-x.svg'
 import adicionar from 'lucide-static/icons/plus.svg'
 import todos from 'lucide-static/icons/trash-2.svg'
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { formataCnpj, formataCpf, validarCNPJ, validarCPF } from '../../core/documents'
 import { jsonProdutos, type Produto } from '../../core/downloaded/records'
 import { ehNumerico, holds } from '../../core/text'
-import { glyph } from '../../ui/builders'
-import { action, html } from '../../ui/html'
+import { action } from '../../ui/html'
 import { chamaTecladoNumericoModal, limpaTelaTecladoNumericoModal } from '../../ui/keypad'
 import { keypadFor } from '../../ui/keypad-for'
 import { carregaListaModal, chamaListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
 import { type ListKind, listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
+import { removeButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 
 /** Something that was chosen: what the server knows it by, and what the user does. */
@@ -47,9 +46,7 @@ function acrescenta(escolha: Escolha, what: 'Produto' | 'Documento'): void {
 const escolhidos: ListKind<Escolha> = {
   rows: () => escolhas,
   mark: () => '',
-  aside: ({ Nome }, it) =>
-    html`<button type="button" class="quiet" style="color: var(--danger)" aria-label="Excluir ${Nome}"
-      ${action('ClickCancelarEscolhaPafNFce', it)}>${glyph(remover)}</button>`,
+  aside: ({ Nome }, it) => removeButton(`Excluir ${Nome}`, action('ClickCancelarEscolhaPafNFce', it)),
   buttons: () => [
     { text: 'Todos', icon: todos, look: 'danger', run: () => ClickCancelarEscolhaPafNFce(-1) },
     { text: 'Adicionar', icon: adicionar, run: () => fechaLista(pergunta) },

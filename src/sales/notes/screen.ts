@@ -26,7 +26,7 @@ let assunto: Assunto
 
 const note = () => control<HTMLTextAreaElement>('txtOBSQtdeOBS')
 const quantity = () => control<HTMLInputElement>('txtOBSQtdeQtde')
-const isTyping = (): boolean => document.activeElement === note()
+const inNote = (): boolean => document.activeElement === note()
 
 const readyMade = list<string>({
   label: 'Observações',
@@ -67,11 +67,11 @@ const frmOBSQtde = form({
   keys: () => [
     { key: 'F2', run: continuarTelaObservacao },
     { key: 'F6', run: CancelarItemTelaObservacao },
-    { key: 'Enter', when: isTyping, run: continuarTelaObservacao },
+    { key: 'Enter', when: inNote, run: continuarTelaObservacao },
     { key: 'Enter', when: () => document.activeElement === quantity(), run: () => note().focus() },
     {
       key: 'Ctrl+Enter',
-      when: isTyping,
+      when: inNote,
       run: () => note().setRangeText('\n', note().selectionStart, note().selectionEnd, 'end'),
     },
   ],

@@ -23,6 +23,7 @@ import { linhasMesaFuncoes } from '../../tables/functions/rows'
 import { linhasEnviadas } from '../../tables/order/sent-items'
 import type { ItemEnviado } from '../../tables/state'
 import { indiceUsuarioLogado } from '../../terminal/operators'
+import { sign } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control, isShown } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
@@ -43,8 +44,8 @@ function accounts(): number[] {
 
 /** Tells the accounts of one cart apart: a touch on the number goes on selling there. */
 const listaTituloMesa = (Mesa: number): Markup => html`<li class="account">
-  <button type="button" ${action('trocaMesa', String(Mesa))}><i class="glyph edit" aria-hidden="true"></i>${Mesa}</button>
-  <button type="button" aria-label="Cancelar os itens de ${Mesa}" ${action('perguntaCancelaMesa', Mesa)}><i class="glyph remove" aria-hidden="true"></i></button>
+  <button type="button" ${action('trocaMesa', String(Mesa))}>${sign('edit')}${Mesa}</button>
+  <button type="button" aria-label="Cancelar os itens de ${Mesa}" ${action('perguntaCancelaMesa', Mesa)}>${sign('remove')}</button>
 </li>`
 
 /** What is drawn of a line, and of a part that will be one. */
@@ -85,7 +86,7 @@ function rowOf(item: Entered, edit: Markup, fracaoEmAndamento = false): Markup {
     },
     emPagamento()
       ? undefined
-      : html`<button type="button" aria-label="Editar ${item.Nome}" ${edit}><i class="glyph edit" aria-hidden="true"></i></button>`,
+      : html`<button type="button" aria-label="Editar ${item.Nome}" ${edit}>${sign('edit')}</button>`,
   )
 }
 

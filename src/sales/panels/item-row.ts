@@ -10,6 +10,7 @@ import { ehMesaCartao } from '../../core/state'
 import { capitalize } from '../../core/text'
 import { ehSC } from '../../fiscal/rules'
 import { counterAccount } from '../../tables/account'
+import { sign } from '../../ui/builders'
 import { colour } from '../../ui/colours'
 import { html, type Markup } from '../../ui/html'
 
@@ -49,7 +50,6 @@ export interface ItemLista {
   fracaoEmAndamento?: boolean
 }
 
-const icon = (name: string): Markup => html`<i class="glyph ${name}" aria-hidden="true"></i>`
 const entries = (text: string): string[] => text.split(',').filter((entry) => entry.trim())
 
 function quantity({ qtde, QtdeCancelada = 0, IDFracao = 0, fracaoEmAndamento }: ItemLista): string {
@@ -74,18 +74,18 @@ export function listaItemCarrinho(item: ItemLista, touch?: Markup): Markup {
     <div>
       <strong>${capitalize(item.nome)}</strong>
       ${entries(item.Adicionais).map((entry) => html`<p>${entry}</p>`)}
-      ${entries(item.Obs).map((entry) => html`<p class="note">${icon('bell')}${entry.toLowerCase()}</p>`)}
+      ${entries(item.Obs).map((entry) => html`<p class="note">${sign('bell')}${entry.toLowerCase()}</p>`)}
     </div>
     <b class="amount">${showsPrices && formataValor(item.valorTotal)}</b>
     <p class="detail">
-      ${icon(item.impresso && item.ImprimiuNoPedido !== false ? 'printed' : 'not-printed')}
+      ${sign(item.impresso && item.ImprimiuNoPedido !== false ? 'printed' : 'not-printed')}
       <span>${item.unidade} ${showsPrices && formataValor(item.valorUnitario)}</span>
-      ${item.horario && html`<span>${icon('clock')}${formataDataHoraTexto(item.horario)}</span>`}
-      ${!!item.naMesa && html`<span>${icon('chair')}${item.naMesa}</span>`}
-      ${atTable && (item.comServico ? html`<span>${icon('attendant')}${item.atendente}</span>` : html`<s>${icon('no-service')}${item.atendente}</s>`)}
-      ${promoter && html`<span>${icon('promoter')}${promoter}</span>`}
-      ${item.NomeZavimo && html`<span>${icon('phone')}${capitalize(item.NomeZavimo)}</span>`}
-      ${transferred && html`<span class="transferred">${icon('transfer')}${transferred}</span>`}
+      ${item.horario && html`<span>${sign('clock')}${formataDataHoraTexto(item.horario)}</span>`}
+      ${!!item.naMesa && html`<span>${sign('chair')}${item.naMesa}</span>`}
+      ${atTable && (item.comServico ? html`<span>${sign('attendant')}${item.atendente}</span>` : html`<s>${sign('no-service')}${item.atendente}</s>`)}
+      ${promoter && html`<span>${sign('promoter')}${promoter}</span>`}
+      ${item.NomeZavimo && html`<span>${sign('phone')}${capitalize(item.NomeZavimo)}</span>`}
+      ${transferred && html`<span class="transferred">${sign('transfer')}${transferred}</span>`}
     </p>
     ${touch}
   </li>`

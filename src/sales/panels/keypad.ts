@@ -4,6 +4,7 @@ import { perguntaCampo } from '../../delivery/customers/touch-fields'
 import { nomeDoEntregador } from '../../delivery/orders/drivers/exit-terminal'
 import { procuraOperador } from '../../terminal/operator-prompt'
 import { keypadFor } from '../../ui/keypad-for'
+import { isTyping } from '../../ui/keys'
 import './keypad.css'
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
@@ -221,9 +222,6 @@ export function ClickfecharTecladoMesa(): void {
   if (waits) iniciaSair()
   else cacelaOperacaoF8()
 }
-
-/** On a button, Enter presses the button. */
-const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
 
 /** What the keys of a keyboard do while the keypad is open. */
 export const keypadKeys = (): Key[] =>

@@ -3,12 +3,11 @@ import './summary.css'
 import type { Call } from '../../core/link'
 import { ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
-import { formataValor } from '../../core/money'
 import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm, topForm } from '../../ui/form'
-import { carregaGradeJson, grid, gridLayout } from '../../ui/grid'
+import { amountColumn, carregaGradeJson, grid, gridLayout } from '../../ui/grid'
 import { draw, html } from '../../ui/html'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
@@ -27,22 +26,8 @@ const resumo = grid<LinhaResumo>({
   columns: [
     { title: 'Código', field: 'Codigo', width: 100 },
     { title: 'Nome', field: 'Nome' },
-    {
-      title: 'Qtde',
-      field: 'Qtde',
-      width: 90,
-      align: 'right',
-      sorts: false,
-      cell: ({ Qtde }) => formataValor(Qtde),
-    },
-    {
-      title: 'Valor',
-      field: 'SubTotal',
-      width: 110,
-      align: 'right',
-      sorts: false,
-      cell: ({ SubTotal }) => formataValor(SubTotal),
-    },
+    amountColumn('Qtde', 'Qtde', 90, { sorts: false }),
+    amountColumn('Valor', 'SubTotal', 110, { sorts: false }),
   ],
 })
 

@@ -14,10 +14,11 @@ import { carregaListaModal, chamaListaModal } from '../../ui/list-dialog'
 import type { ListButton } from '../../ui/list-kinds'
 import { listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
+import { removeButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { mesasAgrupadas, retMesaAtual } from '../account'
-import { botaoRemover, botoesTodosAdicionar, comTecla, marcaDeConta } from '../account-list'
+import { botoesTodosAdicionar, comTecla, marcaDeConta } from '../account-list'
 import { nomeDaConta } from '../changes'
 import {
   allGrouped,
@@ -42,7 +43,8 @@ listKind('clickNadaMesasAgrupadas', {
   rows: () => jsonMesasAgrupadasLista,
   mark: () => marcaDeConta(),
   row: linhaListaMesasAgrupadas,
-  aside: ({ Nome }, index) => botaoRemover(Nome, action('clickListaChamaCancelarAgrupamento', index)),
+  aside: ({ Nome }, index) =>
+    removeButton(`Remover ${Nome}`, action('clickListaChamaCancelarAgrupamento', index)),
   buttons: () => [
     ...botoesTodosAdicionar(() => chamaCancelarAgrupamento(allGrouped), chamaAdicionarMesasAgrupamento),
     ...(unsaved().length ? [gravar()] : []),

@@ -6,7 +6,7 @@ import typing from 'lucide-static/icons/pencil.svg'
 import receipt from 'lucide-static/icons/receipt.svg'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { ehCartao } from '../../core/state'
-import { glyph } from '../../ui/builders'
+import { glyph, sign } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { atualizaLista, list } from '../../ui/lists'
@@ -56,18 +56,16 @@ function buttonsOf(row: MapaMesa): Botao[] {
   return [{ row, Mesa: row.Mesa, nome: row.NomeMesa ?? '', promoter: row.NomePromoter ?? '' }, ...grouped]
 }
 
-const states: Record<number, { look: string; text: string; sign: string }> = {
-  1: { look: 'in-use', text: 'em uso', sign: typing },
-  2: { look: 'closed', text: 'conta fechada', sign: receipt },
-  3: { look: 'paying', text: 'em recebimento', sign: paying },
+const states: Record<number, { look: string; text: string; icon: string }> = {
+  1: { look: 'in-use', text: 'em uso', icon: typing },
+  2: { look: 'closed', text: 'conta fechada', icon: receipt },
+  3: { look: 'paying', text: 'em recebimento', icon: paying },
 }
-
-const icon = (name: string): Markup => html`<i class="glyph ${name}" aria-hidden="true"></i>`
 
 function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
   const grouped = Mesa !== row.Mesa
   const chosen = !grouped && Mesa === state.mapaMesaSelecionada
-  const { look, text, sign } = states[row.StatusMesa] ?? { look: 'open', text: 'aberta', sign: '' }
+  const { look, text, icon } = states[row.StatusMesa] ?? { look: 'open', text: 'aberta', icon: '' }
   const seat = Number(row.naMesa) > 0 && jsonConfiguracoes.EntregaNaMesa && ehCartao() && row.naMesa
   const label = [
     Mesa,
@@ -78,10 +76,10 @@ function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
   ]
   return html`<button type="button" class="table ${grouped ? 'grouped' : look}"
     aria-label="${label.filter(Boolean).join(', ')}" aria-pressed="${String(chosen)}" ${action('selecionaMesaMapa', row.Mesa)}>
-    <b class="number ${Mesa > 999 && 'long'}">${Mesa}${!grouped && sign && glyph(sign)}</b>
-    ${promoter && html`<span class="name elipse">${icon('promoter')}${promoter}</span>`}
-    ${nome && html`<span class="name elipse">${icon('person')}${nome}</span>`}
-    <span class="foot ${jsonConfiguracoesTerminal.Leiaute === 'VERTICAL' && 'stacked'}">${seat && html`<span>${icon('chair')}${seat}</span>`}<span>${row.TempoSemPedido}${icon('clock')}</span></span>
+    <b class="number ${Mesa > 999 && 'long'}">${Mesa}${!grouped && icon && glyph(icon)}</b>
+    ${promoter && html`<span class="name elipse">${sign('promoter')}${promoter}</span>`}
+    ${nome && html`<span class="name elipse">${sign('person')}${nome}</span>`}
+    <span class="foot ${jsonConfiguracoesTerminal.Leiaute === 'VERTICAL' && 'stacked'}">${seat && html`<span>${sign('chair')}${seat}</span>`}<span>${row.TempoSemPedido}${sign('clock')}</span></span>
   </button>`
 }
 

@@ -7,6 +7,7 @@ import { capitalize } from '../../core/text'
 import { ehSC } from '../../fiscal/rules'
 import { listaItemCarrinho } from '../../sales/panels/item-row'
 import { valorDoItemEnviado } from '../../sales/totals'
+import { sign } from '../../ui/builders'
 import type { Markup } from '../../ui/html'
 import { action, html } from '../../ui/html'
 import { podeMudarEnviados } from '../functions/cancel'
@@ -18,7 +19,7 @@ function touchOf(item: ItemEnviado): Markup | undefined {
   const edits = ehEntrega() && retornaTextoAdicionais(niveisDoCombo(item))
   return html`<button type="button" aria-label="${edits ? 'Editar' : 'Cancelar'} ${item.Nome}"
     ${action(edits ? 'clickPerguntaEditaCombo' : 'perguntaCancelaItem', item.GUID)}>
-    <i class="glyph ${edits ? 'edit' : 'remove'}" aria-hidden="true"></i></button>`
+    ${sign(edits ? 'edit' : 'remove')}</button>`
 }
 
 /** The customer of the online menu who ordered it: the first line of the note that came along names him. */

@@ -14,9 +14,10 @@ import { action } from '../../ui/html'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
 import { carregaListaModal, chamaListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
+import { removeButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { retMesaAtual } from '../account'
-import { botaoRemover, botoesTodosAdicionar, marcaDeConta } from '../account-list'
+import { botoesTodosAdicionar, marcaDeConta } from '../account-list'
 import { nomeDaConta } from '../changes'
 import {
   consultaTemPromoterMesaCartao,
@@ -78,7 +79,8 @@ listKind('clickIncluirPromoterMesa', {
   rows: () => jsonPromoterMesaCartaoLista,
   text: ({ Mesa }) => nomeDaConta(Mesa),
   mark: () => marcaDeConta(),
-  aside: ({ Mesa }, index) => botaoRemover(Mesa, action('ClickCancelarPromoterMesaCartao', index)),
+  aside: ({ Mesa }, index) =>
+    removeButton(`Remover ${Mesa}`, action('ClickCancelarPromoterMesaCartao', index)),
   buttons: () =>
     botoesTodosAdicionar(
       () => ClickCancelarPromoterMesaCartao(allLinks),

@@ -14,6 +14,7 @@ import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { preparaInputBox } from '../../ui/inputs'
 import type { KeyValue } from '../../ui/keyboard'
 import type { Key } from '../../ui/keys'
+import { isTyping } from '../../ui/keys'
 import type { MenuEntry } from '../../ui/side-menu'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
@@ -45,8 +46,6 @@ let valorCalculadora = 0
 let listaCalculadora: { valor: number; operacao: string }[] = []
 
 const input = () => control<HTMLInputElement>('txtTecladoCalculadora')
-// On a button, Enter presses the button.
-const isTyping = (): boolean => !(document.activeElement instanceof HTMLButtonElement)
 
 const cell = (code: KeyValue, face: Content = code, label = String(code), look = ''): Markup =>
   html`<button type="button" class="${look}" aria-label="${label}" ${action('colocaTextoCalculadora', code)}>${face}</button>`
