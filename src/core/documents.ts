@@ -1,6 +1,6 @@
 // Brazilian documents, phone numbers and e-mail addresses: their checks and how they are shown.
 
-const digitsOf = (text: string | null | undefined): string => (text ?? '').replace(/\D/g, '')
+export const digitsOf = (text: string | null | undefined): string => (text ?? '').replace(/\D/g, '')
 
 /** Whether the digits end in the two check digits that those before them give. Weights start anew after `highest`. */
 function endsInCheckDigits(digits: string, highest: number): boolean {

@@ -8,6 +8,7 @@ import { reportSilence } from './failures'
 import { type Call, deliver, type Ending, type Service } from './link'
 import { iniciaJSON } from './lists'
 import { NoReply, type Reply } from './reply-frame'
+import { rest } from './rest'
 import { ehNumerico } from './text'
 import { get, post } from './transport'
 import { watch } from './watch'
@@ -19,8 +20,6 @@ interface Situation {
   Exeption?: boolean
   Resposta?: string
 }
-
-const pause = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
 
 // The long request that the user waits for. Until it has ended, or for 10 s, a second touch sends nothing.
 let waitedFor: Call | undefined
@@ -66,10 +65,10 @@ async function ask(call: Call): Promise<Reply | Ending> {
     return 'refused'
   }
   const IDPost = Number(id.text)
-  await Promise.all([pause(100), call.beforePost?.(IDPost)])
+  await Promise.all([rest(100), call.beforePost?.(IDPost)])
   // Whatever becomes of it, only the polls can tell: it may arrive and never be answered.
   post(`${mainTarget().origin}/`, postBody(call.servico, IDPost, call.Parametros)).catch(console.warn)
-  await pause(500)
+  await rest(500)
   for (let polls = 1; ; polls++) {
     const reply = await poll(IDPost)
     if (reply?.name === 'callBackEX') return reply
@@ -84,7 +83,7 @@ async function ask(call: Call): Promise<Reply | Ending> {
         return { name: call.resposta, text: (situation.Resposta ?? '').replaceAll("'", '') }
     }
     if (polls >= call.time / 1000) return 'unfinished'
-    await pause(1000)
+    await rest(1000)
   }
 }
 

@@ -16,10 +16,13 @@ export const state = {
 /** This device's terminal number, sent with most requests; empty until the device is registered. */
 export const configTerminal = (): string => stored('configTerminal') ?? ''
 
-/** The sale mode at work. */
-const telaVenda = (): number => Number(stored('telaVenda'))
-export const ehBalcao = (): boolean => telaVenda() === 1
-export const ehEntrega = (): boolean => telaVenda() === 2
-export const ehMesa = (): boolean => telaVenda() === 3
-export const ehCartao = (): boolean => telaVenda() === 4
+/** The ways of selling, as `telaVenda` and `Tela` number them. */
+export const telas = { balcao: 1, entrega: 2, mesa: 3, cartao: 4 } as const
+
+/** The way of selling at work. */
+export const telaVendaAtual = (): number => Number(stored('telaVenda'))
+export const ehBalcao = (): boolean => telaVendaAtual() === telas.balcao
+export const ehEntrega = (): boolean => telaVendaAtual() === telas.entrega
+export const ehMesa = (): boolean => telaVendaAtual() === telas.mesa
+export const ehCartao = (): boolean => telaVendaAtual() === telas.cartao
 export const ehMesaCartao = (): boolean => ehMesa() || ehCartao()

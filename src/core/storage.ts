@@ -4,6 +4,12 @@ import { iniciaJSON } from './lists'
 
 export const stored = (key: string): string | null => localStorage.getItem(key)
 
+/** The whole number that a kept text begins with; `otherwise` when it begins with none. */
+export function storedNumber(key: string, otherwise = 0): number {
+  const value = Number.parseInt(stored(key) ?? '', 10)
+  return Number.isNaN(value) ? otherwise : value
+}
+
 /** Keeps a text. A storage that is full or shut is an error for the user, who must not trust what wasn't kept. */
 export function store(key: string, text: string | number | boolean): void {
   try {

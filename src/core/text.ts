@@ -10,6 +10,10 @@ export function ehNumerico(value: unknown): boolean {
   return typeof value === 'string' && /^\s*[+-]?(\d+\.?\d*|\.\d+)\s*$/.test(value)
 }
 
+/** Why a service did nothing: its own words, or `usual` where it answers with a mere number or with nothing. */
+export const reasonIn = (answer: string, usual: string): string =>
+  ehNumerico(answer) || !answer.trim() ? usual : answer
+
 const accents: Record<string, string> = {
   A: 'ÀÁÂÃÄÅÆ',
   a: 'àáâãäåæ',

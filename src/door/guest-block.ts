@@ -1,6 +1,6 @@
 // Blocking a guest as a person: the door refuses them from then on, whatever the card.
 import { type Call, ChamaServicoAjax } from '../core/link'
-import { ConverteBoolean, ehNumerico } from '../core/text'
+import { ConverteBoolean, reasonIn } from '../core/text'
 import { perguntaTexto } from '../ui/prompt'
 import { Toast, toastFailure } from '../ui/toast'
 
@@ -40,6 +40,6 @@ export function retornaBloqueiaDesbloqueiaClientePortaia(
 /** Whether the server has saved a change to a guest or a registration; why not is told. */
 export function gravouNaPortaria(texto: string): boolean {
   if (Number(texto) > 0) return true
-  toastFailure(texto.trim() && !ehNumerico(texto) ? texto : 'Erro ao gravar os dados')
+  toastFailure(reasonIn(texto, 'Erro ao gravar os dados'))
   return false
 }

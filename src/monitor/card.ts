@@ -1,11 +1,12 @@
 // The card of one order: whose it is, what is to be made, and what the cook can do with it.
 import './card.css'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { telas } from '../core/state'
 import { capitalize } from '../core/text'
 import { sign } from '../ui/builders'
 import { action, type Content, html, type Markup } from '../ui/html'
 import { montaLinhaProdutoMonitor } from './item-line'
-import { type ItemMonitor, type Pedido, telas } from './records'
+import type { ItemMonitor, Pedido } from './records'
 
 const unknown = ' INDEFINDO '
 

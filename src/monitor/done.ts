@@ -2,6 +2,7 @@
 // one that comes twice does no harm, and the next poll shows what became of one that got no answer.
 import voltar from 'lucide-static/icons/arrow-left.svg'
 import { ChamaServicoAjax } from '../core/link'
+import { telas } from '../core/state'
 import { ehNumerico } from '../core/text'
 import { chamaListaModal, clickFecharListaModal } from '../ui/list-dialog'
 import { listKind } from '../ui/list-kinds'
@@ -11,7 +12,7 @@ import { verificaClick } from '../ui/touch'
 import { nomeCartao } from './card'
 import { montaLinhaProdutoMonitor } from './item-line'
 import { permiteEditarMonitor, SelecionaLocalMonitorFinal } from './poll'
-import { type ItemMonitor, type Pedido, telas } from './records'
+import type { ItemMonitor, Pedido } from './records'
 import { telaMonitor } from './screen'
 
 /** The order whose card was touched, as the card shows it. */

@@ -60,9 +60,6 @@ export interface Pedido extends PedidoMonitor {
   produtosPedido: ItemMonitor[]
 }
 
-/** The `telaVenda` of an order. */
-export const telas = { balcao: 1, entrega: 2, mesa: 3, cartao: 4 } as const
-
 /** A card for each order, with its items. With all places shown, the records of one order that follow each other are one. */
 export function juntaPedidos(
   pedidos: readonly PedidoMonitor[],

@@ -7,8 +7,8 @@ import { guard } from '../core/calls'
 import { ehMonitor, ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../core/downloaded/kinds'
 import { rights } from '../core/downloaded/rights'
 import { type ConfiguracoesTerminal, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { ehEntrega, ehMesaCartao } from '../core/state'
-import { store, stored } from '../core/storage'
+import { ehEntrega, ehMesaCartao, telaVendaAtual } from '../core/state'
+import { store } from '../core/storage'
 import { state as delivery } from '../delivery/state'
 import { validaLimiteCartao } from '../door/cards/consumption'
 import { comClube } from '../door/state'
@@ -75,8 +75,6 @@ export const modes: readonly Mode[] = [
     key: 'F12',
   },
 ]
-
-export const telaVendaAtual = (): number => Number(stored('telaVenda'))
 
 /** Whether this terminal and the operator at work may sell in a way. */
 export function TemAcessoTelaVenda(tela: TelaVenda): boolean {

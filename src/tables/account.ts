@@ -4,7 +4,7 @@
 import { subjects } from '../core/doubt'
 import type { Duvida } from '../core/records/kinds'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
-import { stored } from '../core/storage'
+import { stored, storedNumber } from '../core/storage'
 import { JCarrinho } from '../sales/cart'
 import { state as sale } from '../sales/state'
 import { isShown } from '../ui/form'
@@ -14,20 +14,19 @@ import { type ItemEnviado, state, statusMesa } from './state'
 export const counterAccount = -9999
 export const deliveryAccount = -8888
 
-const whole = (key: string): number => Number.parseInt(stored(key) ?? '', 10) || 0
 export const mapaAberto = (): boolean => isShown({ id: 'frmMapaMesas' })
 /** The screen of the sent items shows: a payment above it is of the items that are marked there. */
 export const mesaFuncoesAberta = (): boolean => isShown({ id: 'frmMesaFuncoes' })
 
 /** The table or card in service, 0 or less for none; the counter and the deliveries have numbers of their own. */
 export function retMesaAtual(comMapa = true): number {
-  if (ehMesaCartao()) return comMapa && mapaAberto() ? state.mapaMesaSelecionada : whole('MesaAtual')
+  if (ehMesaCartao()) return comMapa && mapaAberto() ? state.mapaMesaSelecionada : storedNumber('MesaAtual')
   return ehEntrega() ? deliveryAccount : counterAccount
 }
 
 /** The delivery order in service, 0 or less for none. */
 export const retPedidoAtual = (comMapa = true): number =>
-  comMapa && mapaAberto() ? state.mapaMesaSelecionada : whole('IDPedidoAtual')
+  comMapa && mapaAberto() ? state.mapaMesaSelecionada : storedNumber('IDPedidoAtual')
 const retGUIDPedidoAtual = (comMapa = true): string =>
   comMapa && mapaAberto() ? state.GUIDmapaMesaSelecionada : (stored('GUIDPedidoAtual') ?? '')
 

@@ -1,3 +1,4 @@
+// What the requests that change an open account share: how they name it, and how their answers are read.
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehBalcao, ehCartao, ehEntrega } from '../core/state'
 import { ehNumerico } from '../core/text'

@@ -1,4 +1,5 @@
 // Text inputs that refuse what they can't hold, and combo boxes.
+import { digitsOf } from '../core/documents'
 import { control } from './form'
 import { draw, html, type Markup } from './html'
 import { ehPraFocar } from './usage'
@@ -30,7 +31,7 @@ export function preparaInputBox({ mascara = '', minuscula, lista, tammax, enter 
 
 /** Digits laid out on a mask of `#` and other characters; what doesn't fit is left out. */
 export function maskItpreparado(texto: string, mascara: string): string {
-  const digits = texto.replace(/\D/g, '')
+  const digits = digitsOf(texto)
   let taken = 0
   let laidOut = ''
   for (const place of mascara) {

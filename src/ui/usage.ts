@@ -1,11 +1,11 @@
 // How this terminal is used: with keyboard and mouse, or with fingers. The terminal's settings hold the choice.
-import { store, stored } from '../core/storage'
+import { store, stored, storedNumber } from '../core/storage'
 import { ehApp } from '../device/plugins'
 
 /** A switch of the device. One that was never set takes its first value. */
 function isOn(key: string, first: boolean): boolean {
   if (stored(key) === null) store(key, Number(first))
-  return Number.parseInt(stored(key)!, 10) > 0
+  return storedNumber(key) > 0
 }
 
 /** Whether screens put the keyboard's focus into their inputs by themselves. */

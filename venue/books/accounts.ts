@@ -1,5 +1,6 @@
 // The open accounts: tables, order cards and counter orders with a name. Tables and cards share one row of numbers.
 // What an account looks like to others (served, closed, being paid) is read from its record, never kept beside it.
+import { telas } from '../../src/core/state'
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
 
@@ -23,7 +24,7 @@ export interface Account {
   /** That number; -9999 for a counter order. */
   Mesa: number
   GUIDBalcao: string
-  /** 1 counter, 2 delivery, 3 table, 4 card. */
+  /** One of `telas`. */
   Tela: number
   Nome: string
   /** The terminal that serves it; 0 when none does. */
@@ -41,11 +42,9 @@ export const accounts = records('contas', (account: Account) => account.ID, { by
 /** How a terminal names an account. */
 export type Place = Pick<Account, 'Mesa' | 'GUIDBalcao' | 'Tela'>
 
-export const delivery = 2
-
 /** Delivery orders have numbers of their own. */
 const idOf = ({ Mesa, GUIDBalcao, Tela }: Place): number | string => {
-  if (Tela === delivery) return `entrega ${Mesa}`
+  if (Tela === telas.entrega) return `entrega ${Mesa}`
   return Mesa > 0 ? Mesa : GUIDBalcao.toLowerCase()
 }
 

@@ -1,5 +1,6 @@
 // What lies on a card before its guest has ordered anything: the ticket, and the products of its range.
 import { randomUUID } from 'node:crypto'
+import { telas } from '../../src/core/state'
 import { products } from '../demo/menu'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
@@ -8,7 +9,6 @@ import { type Card, cardOf, changeCard, preloaded, rangeOf } from './cards'
 import type { SentItem } from './items'
 import { book } from './orders'
 
-export const onCards = 4
 /** No ticket is printed: the guest asks for it at the bar. */
 const unprinted = 3
 
@@ -29,7 +29,7 @@ export function giveToCard(p: Parameters, venue: Venue, given: readonly Given[])
       GUID: randomUUID(),
       Mesa: Cartao,
       MesaOriginal: Cartao,
-      telaVenda: onCards,
+      telaVenda: telas.cartao,
       IDProduto,
       Nome: product.Nome,
       Qtde,

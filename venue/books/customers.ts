@@ -1,4 +1,5 @@
 // The venue's customers. One record serves deliveries, house accounts, club members and fiscal documents.
+import { digitsOf } from '../../src/core/documents'
 import { plain } from '../../src/core/text'
 import { separaTelefone, soNumero } from '../../src/delivery/customers/phones'
 import type { Cliente, EnderecoCliente, TelefoneCliente } from '../../src/delivery/customers/records'
@@ -97,7 +98,7 @@ export function findCustomers(venue: Venue, typed: string, members = false): Cli
       a.Nome.localeCompare(b.Nome, 'pt-BR'),
     )
 
-  const digits = typed.replace(/\D/g, '')
+  const digits = digitsOf(typed)
   const { DDD, Telefone } = separaTelefone(typed)
   const found = [
     ...rows(members ? venue.find(customers, { Matricula: String(Number(digits)) }) : []),

@@ -2,11 +2,12 @@
 // to it at the venue (`progress`: driver, document, courier, receipt) is nothing that a terminal's copy can undo. Its
 // items stand on an account of their own until it is received.
 import { fomataValorNumerico } from '../../src/core/money'
+import { telas } from '../../src/core/state'
 import type { PagamentoEntrega, PedidoEntrega } from '../../src/delivery/orders/records'
 import { refuse } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
-import { type Account, accountAt, delivery } from './accounts'
+import { type Account, accountAt } from './accounts'
 import { amountOf, type Item, itemsOf } from './items'
 import { deliveries, deliveryPayments } from './records'
 
@@ -59,7 +60,7 @@ export const advance = (venue: Venue, { state }: Delivery, changes: Partial<Prog
   venue.put(progress, { ...venue.get(progress, state.GUID)!, ...changes })
 
 export const accountOf = (venue: Venue, { ID }: Pick<Progress, 'ID'>): Account =>
-  accountAt(venue, { Mesa: ID, GUIDBalcao: '', Tela: delivery })
+  accountAt(venue, { Mesa: ID, GUIDBalcao: '', Tela: telas.entrega })
 
 export const deliveryItems = (venue: Venue, { state }: Pick<Delivery, 'state'>): Item[] =>
   itemsOf(venue, accountOf(venue, state))
@@ -104,7 +105,7 @@ export function openDelivery(p: Parameters, venue: Venue, GUID?: string): Delive
 
 /** Whether an account is that of an order with which a driver has left. */
 export const hasLeft = (venue: Venue, { Tela, Mesa }: Account): boolean =>
-  Tela === delivery && Boolean(venue.find(progress, { ID: Mesa })[0]?.Entregador)
+  Tela === telas.entrega && Boolean(venue.find(progress, { ID: Mesa })[0]?.Entregador)
 
 const numbers = records('numerosDasEntregas', (number: { GUID: string; ID: number }) => number.GUID)
 

@@ -2,9 +2,10 @@
 // say that they are tests.
 import { quantidadeDoItem } from '../../src/catalogue/items'
 import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
+import { telas } from '../../src/core/state'
 import { dateOf, dayAndTime } from '../dates'
 import { records, type Venue } from '../store'
-import { accounts, delivery } from './accounts'
+import { accounts } from './accounts'
 import { total } from './closings'
 import { type FiscalDocument, fiscalDocuments, nameOf } from './documents'
 import { amountOf, itemsOf } from './items'
@@ -24,7 +25,7 @@ const quantity = (Qtde: number): string => quantidadeDoItem(fomataValorNumerico(
 export function openTables(venue: Venue): string[] {
   const open = venue
     .find(accounts, { Principal: 0 })
-    .filter(({ Mesa, Tela }) => Mesa > 0 && Tela !== delivery)
+    .filter(({ Mesa, Tela }) => Mesa > 0 && Tela !== telas.entrega)
   const rows = open
     .sort((a, b) => a.Mesa - b.Mesa)
     .flatMap((account) => {

@@ -22,8 +22,6 @@ export const guests = records('clientesPortaria', (guest: Guest) => guest.ID, {
   by: ['CPF', 'RG', 'Telefone'],
 })
 
-export const digitsOf = (text: string): string => text.replace(/\D/g, '')
-
 /** Keeps a guest, unless a document or the phone is another one's. The desk looks a refused phone up. */
 export function keepGuest(venue: Venue, guest: Guest): void {
   const { ID, CPF, DDD, Telefone } = guest

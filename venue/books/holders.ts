@@ -1,9 +1,10 @@
 // Where a table or card has to be somebody's: a member's in a club, a registered guest's behind a door.
+import { telas } from '../../src/core/state'
 import { settingsOf } from '../demo/settings'
 import { Refusal } from '../refusal'
 import type { Venue } from '../store'
 import type { Place } from './accounts'
-import { onCards, usableCard } from './card-start'
+import { usableCard } from './card-start'
 import { memberOf } from './customers'
 import { openEntries } from './entries'
 
@@ -13,7 +14,7 @@ export function mayHoldItems(venue: Venue, { Mesa, Tela }: Pick<Place, 'Mesa' | 
   if (!(Mesa > 0)) return
   const { ComandaClube, GerarCartoes, Portaria } = settingsOf(venue)
   if (ComandaClube && !memberOf(venue, Mesa)) throw new Refusal(`Sócio ${Mesa} não encontrado!`)
-  if (Tela !== onCards) return
+  if (Tela !== telas.cartao) return
   if (GerarCartoes) usableCard(venue, Mesa)
   if (!Portaria) return
   const open = openEntries(venue, Mesa)

@@ -4,12 +4,13 @@
 import { retornaValorAdicionais } from '../../src/catalogue/add-ons'
 import { fomataValorNumerico, MultiplicaValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
+import { telas } from '../../src/core/state'
 import { removerAcentos } from '../../src/core/text'
 import { dayAndTime, wireDate } from '../dates'
 import { products } from '../demo/menu'
 import { operators } from '../demo/operators'
 import { records, type Venue } from '../store'
-import { type Account, accountAt, accounts, delivery, members, stateFor } from './accounts'
+import { type Account, accountAt, accounts, members, stateFor } from './accounts'
 import { partials } from './partials'
 
 /** An item as terminals send it; whatever else they say of it is kept and given back. */
@@ -96,7 +97,7 @@ export const amountOf = (item: SentItem): number =>
 /** The account that an item is booked on: that of the number typed, when it is served with the one sold under. */
 export function bookedOn(venue: Venue, item: SentItem): Account {
   const Tela = Number(item.telaVenda)
-  if (Tela === delivery) return accountAt(venue, { Mesa: Number(item.IDPedido), GUIDBalcao: '', Tela })
+  if (Tela === telas.entrega) return accountAt(venue, { Mesa: Number(item.IDPedido), GUIDBalcao: '', Tela })
   const typed = accountAt(venue, { Mesa: Number(item.MesaOriginal), GUIDBalcao: '', Tela })
   if (typed.Principal && typed.Principal === item.Mesa) return typed
   return accountAt(venue, { Mesa: item.Mesa, GUIDBalcao: item.GUIDBalcao ?? '', Tela })
@@ -133,7 +134,7 @@ export function movementRows(venue: Venue, found: readonly Item[], terminal: num
       Row: index + 1,
       Item: index + 1,
       GUIDPedido: item.GuidPedido ?? '',
-      Mesa: serving && serving.Tela !== delivery ? serving.Mesa : item.Mesa,
+      Mesa: serving && serving.Tela !== telas.entrega ? serving.Mesa : item.Mesa,
       MesaOriginal: Number(item.MesaOriginal) || item.Mesa,
       NomeMesa: serving?.Nome ?? '',
       NomeMesaOriginal: own?.Nome ?? '',

@@ -2,7 +2,7 @@
 // own copy of the items: paying or splitting a bill changes nothing for the cook.
 import { fomataValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
-import { telas } from '../../src/monitor/records'
+import { telas } from '../../src/core/state'
 import { byPlace, products } from '../demo/menu'
 import { printPlaces, produces } from '../demo/places'
 import { settingsOf } from '../demo/settings'

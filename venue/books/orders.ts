@@ -1,10 +1,11 @@
 // Orders on open accounts. An order that comes again takes the place of the first one and never adds to it.
 import { readDate } from '../../src/core/dates'
 import { fomataValorNumerico } from '../../src/core/money'
+import { telas } from '../../src/core/state'
 import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
-import { accounts, delivery, mayChange, mayServe, servingAccount } from './accounts'
+import { accounts, mayChange, mayServe, servingAccount } from './accounts'
 import { hasLeft } from './deliveries'
 import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
 import { announceOrder, withdraw } from './monitor'
@@ -35,7 +36,7 @@ function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
       throw new Refusal(`Quantidade ou preço inválido: ${Nome}`)
     const hasAccount =
       Number.isSafeInteger(item.Mesa) &&
-      (item.Mesa > 0 || Boolean(item.GUIDBalcao) || Number(item.telaVenda) === delivery)
+      (item.Mesa > 0 || Boolean(item.GUIDBalcao) || Number(item.telaVenda) === telas.entrega)
     if (!hasAccount) throw new Refusal(`Mesa inválida: ${Nome}`)
     const people = [item.IDPromoter, item.Atendente].filter((ID) => (ID ?? '') !== '')
     if (!people.every(Number.isSafeInteger)) throw new Refusal(`Promoter ou atendente inválido: ${Nome}`)

@@ -1,6 +1,7 @@
 // Pix charges, as their provider keeps them. The code of a bill is paid without a cashier: what it brings is booked on
 // its account as a part that was paid.
 import { randomUUID } from 'node:crypto'
+import { digitsOf } from '../../src/core/documents'
 import { aplicacoes } from '../../src/payments/kinds'
 import { erroNoQr, pagoCom, partSeparator } from '../../src/payments/pix/replies'
 import { paymentForms } from '../demo/payment-forms'
@@ -46,9 +47,7 @@ export function pixCharge(venue: Venue, preferenceId: string): PixCharge | undef
 function paymentData({ IDTipoAplicacao, preferenceId, Situacao }: PixCharge): string {
   if (IDTipoAplicacao !== aplicacoes.mercadoPago) return preferenceId
   const paid = Situacao === 'paga'
-  const payments = paid
-    ? [{ id: 90_000_000 + Number(preferenceId.replace(/\D/g, '')), status: 'approved' }]
-    : []
+  const payments = paid ? [{ id: 90_000_000 + Number(digitsOf(preferenceId)), status: 'approved' }] : []
   return JSON.stringify({
     elements: [{ preference_id: preferenceId, status: paid ? 'closed' : 'opened', payments }],
   })

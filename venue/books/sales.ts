@@ -1,13 +1,13 @@
 // Numbered sales, and how what they pay leaves its account.
 
 import { formataValor } from '../../src/core/money'
+import { telas } from '../../src/core/state'
 import { ehPix } from '../../src/payments/kinds'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
 import type { Account } from './accounts'
 import { accounts, mayServe, members, type Place, servingAccount } from './accounts'
-import { onCards } from './card-start'
 import { receiveCard } from './entries'
 import { changeItem, items, itemsOf, type SentItem } from './items'
 import { book, type Chosen, chosenItem, split } from './orders'
@@ -131,7 +131,7 @@ function refuseUnseenPix(venue: Venue, account: Account, { Pagamentos }: Sale): 
 function endAccount(venue: Venue, account: Account): void {
   venue.remove(partials, ...partialsOf(venue, account))
   for (const left of [account, ...members(venue, account)]) {
-    if (left.Tela === onCards) receiveCard(venue, left.Mesa)
+    if (left.Tela === telas.cartao) receiveCard(venue, left.Mesa)
     venue.remove(promoterLinks, ...venue.find(promoterLinks, { Mesa: left.Mesa }))
     venue.remove(accounts, left)
   }

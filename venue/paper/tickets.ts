@@ -1,7 +1,8 @@
 // Tickets of what tables, cards, deliveries and named counter orders ask for, one for each place that makes a part of it.
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
 import { quantidadeDoItem } from '../../src/catalogue/items'
-import { accounts, delivery } from '../books/accounts'
+import { telas } from '../../src/core/state'
+import { accounts } from '../books/accounts'
 import { type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
 import { byPlace, products } from '../demo/menu'
@@ -18,7 +19,7 @@ function headingOf(venue: Venue, item: Item): string {
   const number =
     item.Mesa > 0
       ? `${screens[Number(item.telaVenda)] ?? 'Mesa'} ${item.MesaOriginal}`
-      : Number(item.telaVenda) === delivery
+      : Number(item.telaVenda) === telas.entrega
         ? `Entrega ${item.IDPedido}`
         : 'Balcão'
   const name = account?.Nome || item.NomeBalcao

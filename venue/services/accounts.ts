@@ -1,12 +1,12 @@
 // Tables, cards and named counter orders as a whole: who serves them, their names, groups and closed bills.
 
+import { telas } from '../../src/core/state'
 import { removerAcentos } from '../../src/core/text'
 import {
   type Account,
   accountAt,
   accounts,
   type Closing,
-  delivery,
   mayChange,
   mayServe,
   members,
@@ -166,7 +166,7 @@ const promoterName = (venue: Venue, { Mesa }: Account): string =>
 export function SelecionaMapaMesas(p: Parameters, venue: Venue): string {
   const rows = venue
     .find(accounts, { Principal: 0 })
-    .filter((account) => account.Mesa > 0 && account.Tela !== delivery)
+    .filter((account) => account.Mesa > 0 && account.Tela !== telas.entrega)
     .map((account) => {
       const ordered = itemsOf(venue, account)
       return {
@@ -219,7 +219,7 @@ export function AgruparMesas(p: Parameters, venue: Venue): string {
 
 /** Each account takes what was ordered under its own number with it. */
 export function DesagruparMesas(p: Parameters, venue: Venue): string {
-  const main = accountAt(venue, { Mesa: p.number('MesaPrincipal'), GUIDBalcao: '', Tela: 3 })
+  const main = accountAt(venue, { Mesa: p.number('MesaPrincipal'), GUIDBalcao: '', Tela: telas.mesa })
   mayChange(main, main.Terminal)
   const leaving = p.number('ArrayMesas')
   const found = members(venue, main).filter((member) => leaving === -1 || member.Mesa === leaving)

@@ -1,13 +1,15 @@
 // The door desk: guests are looked up, come in on a card, and are found and changed while they are inside.
 import { randomUUID } from 'node:crypto'
 import { dateText, readDate } from '../../src/core/dates'
+import { digitsOf } from '../../src/core/documents'
 import { converteNumero } from '../../src/core/money'
+import { telas } from '../../src/core/state'
 import { holds } from '../../src/core/text'
 import { type Account, accountAt, mayChange, members, servingAccount } from '../books/accounts'
-import { giveToCard, onCards, startCard, usableCard } from '../books/card-start'
+import { giveToCard, startCard, usableCard } from '../books/card-start'
 import { changeCard } from '../books/cards'
 import { type Entry, entries, entriesOf, openEntries } from '../books/entries'
-import { digitsOf, type Guest, guests, keepGuest } from '../books/guests'
+import { type Guest, guests, keepGuest } from '../books/guests'
 import { changeItem, itemsOf, keep, type SentItem } from '../books/items'
 import { partials, partialsOf } from '../books/partials'
 import { promoterLinks } from '../books/promoters'
@@ -76,7 +78,7 @@ function guestOf(p: Parameters, venue: Venue, sent: Arriving): Guest {
 }
 
 const cardAccount = (venue: Venue, Mesa: number): Account =>
-  accountAt(venue, { Mesa, GUIDBalcao: '', Tela: onCards })
+  accountAt(venue, { Mesa, GUIDBalcao: '', Tela: telas.cartao })
 
 /** The account of a card that nobody holds. Whoever paid it before has left, since it is handed out again. */
 function freeCard(venue: Venue, Cartao: number): Account {

@@ -1,6 +1,6 @@
 // The way out: a card that owes nothing is released, and every card is checked at the exit.
+import { telas } from '../../src/core/state'
 import { members, servingAccount } from '../books/accounts'
-import { onCards } from '../books/card-start'
 import { cardOf, rangeOf } from '../books/cards'
 import { entries, entriesOf, openEntries, receiveCard } from '../books/entries'
 import { itemsOf, keep, unitPrice } from '../books/items'
@@ -12,7 +12,7 @@ import type { Venue } from '../store'
 /** Releases a card, and those grouped with it. Released twice, it is released. */
 export function LiberarClientesPortaria(p: Parameters, venue: Venue): string {
   const Cartao = p.number('Cartao')
-  const account = servingAccount(venue, { Mesa: Cartao, GUIDBalcao: '', Tela: onCards })
+  const account = servingAccount(venue, { Mesa: Cartao, GUIDBalcao: '', Tela: telas.cartao })
   if (itemsOf(venue, account).length) throw new Refusal('Cartão com movimentação!')
   const open = entriesOf(venue, account)
   if (open.some(({ Bloqueado }) => Bloqueado)) throw new Refusal('Cartão BLOQUEADO na portaria!')

@@ -1,7 +1,7 @@
 // The order monitors: what each place has to make, and what it has made.
 import { fomataValorNumerico } from '../../src/core/money'
+import { telas } from '../../src/core/state'
 import type { ItemMonitor, PedidoMonitor, TotalMonitor } from '../../src/monitor/records'
-import { delivery } from '../books/accounts'
 import { orders } from '../books/cash'
 import { type MonitorItem, type MonitorOrder, monitorItems, monitorOrders, orderLife } from '../books/monitor'
 import { deliveries, type Sent } from '../books/records'
@@ -40,7 +40,7 @@ function shown(p: Parameters, venue: Venue, Finalizado = p.flag('Finalizado')): 
 /** The sale or delivery behind an order, as it stands now. */
 const sourceOf = (venue: Venue, { GUIDPedido, telaVenda }: MonitorOrder): Partial<Sent> =>
   (GUIDPedido &&
-    (telaVenda === delivery ? venue.get(deliveries, GUIDPedido) : venue.get(orders, GUIDPedido))) ||
+    (telaVenda === telas.entrega ? venue.get(deliveries, GUIDPedido) : venue.get(orders, GUIDPedido))) ||
   {}
 
 const text = (value: unknown): string => String(value ?? '').trim()
@@ -59,7 +59,7 @@ function orderRow(venue: Venue, order: MonitorOrder): PedidoMonitor {
     enderecoPedido: [street, text(source.Bairro)].filter(Boolean).join(', '),
     Cancelado: Boolean(source.Cancelado),
     MotivoCancelamento: text(source.MotivoCancelamento),
-    RetiradaBalcao: Number(telaVenda === delivery && !source.Bairro),
+    RetiradaBalcao: Number(telaVenda === telas.entrega && !source.Bairro),
     Observacao: text(source.OBSPedido),
     OBS: '',
   }

@@ -2,7 +2,8 @@
 
 import { fomataValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
-import { type Account, accountAt, accounts, delivery, mayChange, servingAccount } from '../books/accounts'
+import { telas } from '../../src/core/state'
+import { type Account, accountAt, accounts, mayChange, servingAccount } from '../books/accounts'
 import { deliveryRows } from '../books/delivery-rows'
 import { mayHoldItems } from '../books/holders'
 import {
@@ -41,11 +42,11 @@ export function RetornaMovimentacao2(p: Parameters, venue: Venue): string {
   const Mesa = p.number('Mesa')
   const Tela = p.number('Tela')
   const GUIDBalcao = p.text('guidBalcao')
-  if (Tela === delivery) return JSON.stringify(deliveryRows(p, venue))
+  if (Tela === telas.entrega) return JSON.stringify(deliveryRows(p, venue))
   const found =
     Mesa > 0 || GUIDBalcao
       ? [servingAccount(venue, { Mesa, GUIDBalcao, Tela })]
-      : venue.find(accounts, { Mesa, Tela: 1 })
+      : venue.find(accounts, { Mesa, Tela: telas.balcao })
   return JSON.stringify(
     movementRows(
       venue,
@@ -57,7 +58,7 @@ export function RetornaMovimentacao2(p: Parameters, venue: Venue): string {
 
 /** The account in short: a row a product. */
 export function RetornaContaMesaZavimo(p: Parameters, venue: Venue): string {
-  const account = servingAccount(venue, { Mesa: p.number('Mesa'), GUIDBalcao: '', Tela: 3 })
+  const account = servingAccount(venue, { Mesa: p.number('Mesa'), GUIDBalcao: '', Tela: telas.mesa })
   const rows = new Map<number, { Codigo: number; Nome: string; Qtde: number; SubTotal: number }>()
   for (const item of itemsOf(venue, account)) {
     const Codigo = venue.get(products, item.IDProduto)?.IDExterno ?? item.IDProduto

@@ -1,4 +1,5 @@
 // Payments of a part of a table or card.
+import { telas } from '../../src/core/state'
 import { type Account, servingAccount } from '../books/accounts'
 import { itemsOf } from '../books/items'
 import { type PartialPayment, partials, partialsOf } from '../books/partials'
@@ -8,7 +9,7 @@ import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
 const accountOf = (venue: Venue, Mesa: number): Account =>
-  servingAccount(venue, { Mesa, GUIDBalcao: '', Tela: 3 })
+  servingAccount(venue, { Mesa, GUIDBalcao: '', Tela: telas.mesa })
 
 export function SelecionaParcialMesa(p: Parameters, venue: Venue): string {
   const account = accountOf(venue, p.number('Mesa'))

@@ -1,4 +1,5 @@
 // Pix charges: their codes, their status, and giving them back.
+import { telas } from '../../src/core/state'
 import { estornos } from '../../src/payments/kinds'
 import { decisoes, ordersOf, partSeparator } from '../../src/payments/pix/replies'
 import { qrCode } from '../../src/ui/qr-code'
@@ -14,7 +15,7 @@ import type { Venue } from '../store'
 const ofBill = 2
 
 const accountOf = (p: Parameters, venue: Venue): Account['ID'] =>
-  servingAccount(venue, { Mesa: p.number('Mesa'), GUIDBalcao: '', Tela: 3 }).ID
+  servingAccount(venue, { Mesa: p.number('Mesa'), GUIDBalcao: '', Tela: telas.mesa }).ID
 
 const openCharges = (venue: Venue, Conta: Account['ID']): PixCharge[] =>
   venue.find(pixCharges, { Conta }).filter((charge) => asOfNow(venue, charge).Situacao === 'aguardando')

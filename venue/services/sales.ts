@@ -1,6 +1,6 @@
 // The number of a sale that is being paid.
 
-import { delivery } from '../books/accounts'
+import { telas } from '../../src/core/state'
 import { numberFor } from '../books/deliveries'
 import { issueDocument, linesOf } from '../books/documents'
 import { bookSaleOnAccounts } from '../books/house-accounts'
@@ -21,7 +21,7 @@ function settle(p: Parameters, venue: Venue): Sale {
   const { Mesa, telaVenda } = sale
   venue.put(sales, sale)
   // A delivery only says how it is going to be paid: it is booked with the payments that come back.
-  if (telaVenda !== delivery || !Mesa) bookSaleOnAccounts(venue, ID, GUID, sale.Pagamentos)
+  if (telaVenda !== telas.entrega || !Mesa) bookSaleOnAccounts(venue, ID, GUID, sale.Pagamentos)
 
   const sent = p.list<PaidItem>('jsonItensMesa')
   const GUIDBalcao = p.text('guidBalcao')

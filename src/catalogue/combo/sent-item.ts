@@ -1,11 +1,9 @@
 // Changing the combo of an item that the server already has. The screen stays open until the server has agreed.
 
 import { askSurely, doubtKind } from '../../core/doubt'
-import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Call } from '../../core/link'
-import { configTerminal, ehBalcao, ehCartao } from '../../core/state'
-import { ehNumerico } from '../../core/text'
-import { telaVendaAtual } from '../../sales/modes'
+import { configTerminal, ehBalcao, telaVendaAtual } from '../../core/state'
+import { reasonIn } from '../../core/text'
 import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'
 import {
   assuntoDaConta,
@@ -14,6 +12,7 @@ import {
   retGUIDBalcaoAtual,
   retPedidoAtual,
 } from '../../tables/account'
+import { GerarCartoes } from '../../tables/changes'
 import type { ItemEnviado } from '../../tables/state'
 import { state as tables } from '../../tables/state'
 import { Toast } from '../../ui/toast'
@@ -57,7 +56,7 @@ export function chamaWsEditarItemCombo(item: ItemEnviado, jsonCombo: ComboMontad
     'retornachamaWsEditarItemCombo',
     {
       GUIDItem: item.GUID,
-      GerarCartoes: Number(ehCartao() && Boolean(jsonConfiguracoes.GerarCartoes)),
+      GerarCartoes: GerarCartoes(),
       IDTerminal: configTerminal(),
       telaVenda: telaVendaAtual(),
       ...(ehBalcao() && { GUIDBalcao: retGUIDBalcaoAtual() }),
@@ -72,5 +71,5 @@ export function retornachamaWsEditarItemCombo(texto: string, { context }: Call<E
   if (Number(texto) > 0) {
     aplicaEdicao(context)
     Toast('Editado com sucesso!')
-  } else Toast(ehNumerico(texto) || !texto.trim() ? 'Erro ao editar produto!' : texto)
+  } else Toast(reasonIn(texto, 'Erro ao editar produto!'))
 }

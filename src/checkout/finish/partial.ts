@@ -9,13 +9,13 @@ import type { Call } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import { formataValor } from '../../core/money'
 import { ReativaSobeVendas } from '../../core/records/upload'
-import { ehCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { abreGaveta } from '../../printing/cash-desk'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { montaTotais } from '../../sales/totals'
 import { assuntosEmMaos, emMaos, mesaFuncoesAberta, retMesaAtual } from '../../tables/account'
+import { nomeDaConta } from '../../tables/changes'
 import { retornaParciaisMesas } from '../../tables/opening/opening'
 import { type PagamentoParcial, state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
@@ -134,7 +134,7 @@ export async function chamafinalizaVendaParcial(): Promise<void> {
         GUID: sent.map(({ GUID }) => GUID).join(),
         about: assuntosEmMaos(),
         touches: caixaEPagamentos(),
-        Nome: `${ehCartao() ? 'Cartão' : 'Mesa'} ${retMesaAtual(false)}, pagamento parcial de R$ ${formataValor(sum(payments))}`,
+        Nome: `${nomeDaConta(retMesaAtual(false))}, pagamento parcial de R$ ${formataValor(sum(payments))}`,
         Dados,
       },
       'InserirCaixaParcial',

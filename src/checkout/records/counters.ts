@@ -1,8 +1,8 @@
 // The numbers that this terminal gives to its records. The cash session that is loaded sets them to where it stands.
-import { store, stored } from '../../core/storage'
+import { store, storedNumber } from '../../core/storage'
 
 export function proximo(key: 'CupomTerminal' | 'IDUnicoItem' | 'IDUnicoItemCombo' | 'IDUnicoCaixa'): number {
-  const next = (Number.parseInt(stored(key) ?? '', 10) || 0) + 1
+  const next = storedNumber(key) + 1
   store(key, next)
   return next
 }

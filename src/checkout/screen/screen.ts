@@ -3,11 +3,12 @@
 import { ehSC } from '../../fiscal/rules'
 import './screen.css'
 import { jsonOperadores } from '../../core/downloaded/records'
-import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { ehApp } from '../../device/plugins'
 import { ehFuncaoPortaria } from '../../door/state'
 import { CPFConsumidor } from '../../fiscal/consumer'
-import { retMesaAtual, retNomeBalcaoAtual, retPedidoAtual } from '../../tables/account'
+import { retNomeBalcaoAtual, retPedidoAtual } from '../../tables/account'
+import { nomeDaConta } from '../../tables/changes'
 import { nameKey } from '../../tables/names'
 import { montaHeaderPagamento } from '../../ui/builders'
 import { control, form } from '../../ui/form'
@@ -81,11 +82,7 @@ export const frmPagamento = form({
 
 /** The table, the card, the delivery or the named counter sale that is being paid. */
 const whose = (): string =>
-  ehEntrega()
-    ? `Entrega ${retPedidoAtual()}`
-    : ehMesaCartao()
-      ? `${ehCartao() ? 'Cartão' : 'Mesa'} ${retMesaAtual()}`
-      : retNomeBalcaoAtual()
+  ehEntrega() ? `Entrega ${retPedidoAtual()}` : ehMesaCartao() ? nomeDaConta() : retNomeBalcaoAtual()
 
 function title(): string {
   if (!state.emRepique) return ['Pagamento', whose(), CPFConsumidor].filter(Boolean).join(' - ')

@@ -7,8 +7,7 @@ import { jsonOperadores, type Produto } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
-import { configTerminal } from '../../core/state'
-import { stored } from '../../core/storage'
+import { configTerminal, telaVendaAtual } from '../../core/state'
 import { ConverteBoolean, createUUID, ehNumerico } from '../../core/text'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { indiceUsuarioLogado } from '../../terminal/operators'
@@ -111,7 +110,7 @@ const montaJsonIngressoPortaria = (Cartao: string, { ID, Preco, Servico }: Produ
   Deletado: false,
   Operador: operator(),
   ValorServico: jsonConfiguracoes.Servico ?? 0,
-  telaVenda: Number(stored('telaVenda')),
+  telaVenda: telaVendaAtual(),
   Atendente: operator(),
   Impresso: false,
   NomeBalcao: '',

@@ -2,7 +2,7 @@
 // another system.
 import { ChamaServicoAjax } from '../../core/link'
 import { configTerminal } from '../../core/state'
-import { ehNumerico } from '../../core/text'
+import { ehNumerico, reasonIn } from '../../core/text'
 import { chamaMsgDaz } from '../../ui/message'
 import { perguntaTexto } from '../../ui/prompt'
 import { Toast } from '../../ui/toast'
@@ -40,5 +40,5 @@ async function perguntaNotaNova(nfAtualSelecionada: string): Promise<void> {
 
 export function retornaAjustaNumeroNFCe(texto: string): void {
   if (Number(texto) > 0) Toast('Número da NFCe ajustado com sucesso!')
-  else chamaMsgDaz(ehNumerico(texto) || !texto.trim() ? 'Erro ao ajustar o número da NFCe' : texto)
+  else chamaMsgDaz(reasonIn(texto, 'Erro ao ajustar o número da NFCe'))
 }

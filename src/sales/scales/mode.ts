@@ -2,6 +2,7 @@
 
 import { temCombo } from '../../catalogue/combos'
 import { guard } from '../../core/calls'
+import { digitsOf } from '../../core/documents'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
@@ -52,7 +53,7 @@ export function escolheProdutoBalanca(it: number): boolean {
 
 /** Sells the chosen product to the card that was read. Readers put signs around its number. */
 export function vendeItemBalanca(lido: string): void {
-  const cartao = lido.replace(/\D/g, '')
+  const cartao = digitsOf(lido)
   if (!cartao) return
   if (state.indiceProdutoBalancaselecionado < 0) Toast('Selecione um produto primeiro')
   else {

@@ -32,7 +32,7 @@ import { clickChamaFuncaoListaSangria } from '../../cash/withdrawal-cancel'
 import { ClickchamaTelaBuscaProdutosDireto } from '../../catalogue/search/search'
 import { perguntaRepique } from '../../checkout/receive'
 import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
-import { ehBalcao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { ehBalcao, ehEntrega, ehMesaCartao, telaVendaAtual } from '../../core/state'
 import { clickChamaRecebimentoentregador } from '../../delivery/orders/drivers/receiving'
 import { ehRetiradaBalcao } from '../../delivery/orders/in-view'
 import { clickchamaRota } from '../../delivery/orders/route/screen'
@@ -61,7 +61,6 @@ import {
   mudarTelaVenda,
   type TelaVenda,
   TemAcessoTelaVenda,
-  telaVendaAtual,
   temSoEnviados,
 } from '../modes'
 import { ClickfuncaoTecladoPrincipal } from '../panels/keypad-layout'

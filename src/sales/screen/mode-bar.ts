@@ -1,12 +1,13 @@
 // The bar of the cashier screen that tells how is being sold, and how many of the next product.
 
 import { ehPDV, ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
+import { telaVendaAtual } from '../../core/state'
 import { tabelaImgFundo, tabelaQtdeX } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { action, html } from '../../ui/html'
 import { carregaLabelQuantidade } from '../entry/quantity'
-import { modes, TemAcessoTelaVenda, telaVendaAtual } from '../modes'
+import { modes, TemAcessoTelaVenda } from '../modes'
 import { state } from '../state'
 
 /** The ways of selling that the bar offers. The counter belongs to cash registers. */

@@ -4,7 +4,7 @@ import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Call } from '../../core/link'
 import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
-import { ehNumerico } from '../../core/text'
+import { reasonIn } from '../../core/text'
 import { selecionaSocioDestino } from '../../door/accounts/member'
 import { ChamaTransferirZavimo } from '../../online/guests/transfer'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
@@ -95,7 +95,7 @@ export async function retornachamaWsTransferirItens(
   texto: string,
   { context }: Call<Transferencia>,
 ): Promise<void> {
-  if (!wasDone(texto)) return chamaMsgDaz(ehNumerico(texto) || !texto ? 'Erro na transferência!' : texto)
+  if (!wasDone(texto)) return chamaMsgDaz(reasonIn(texto, 'Erro na transferência!'))
   tiraDaConta(context.itens)
   // Only an account that has items takes a name.
   if (context.nome) await incluirNomeMesa(context.nome, context.destino)

@@ -7,7 +7,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Call } from '../../core/link'
 import { configTerminal, ehCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
-import { ehNumerico } from '../../core/text'
+import { reasonIn } from '../../core/text'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { indiceUsuarioLogado } from '../../terminal/operators'
@@ -57,7 +57,7 @@ export function chamaAgruparMesas(lista: string): void {
 
 export function retornachamaAgruparMesas(texto: string, { context: main }: Call<number>): void {
   if (!wasDone(texto)) {
-    chamaMsgDaz(ehNumerico(texto) || !texto ? 'Erro no agrupamento' : texto)
+    chamaMsgDaz(reasonIn(texto, 'Erro no agrupamento'))
     return
   }
   fecharTELAListaModal()
@@ -103,5 +103,5 @@ export function chamaCancelarAgrupamento(Mesa: number): void {
 
 export function retornachamaWSDesAgruparMesas(texto: string, { context: main }: Call<number>): void {
   if (wasDone(texto)) reabreGrupo(main)
-  else Toast(ehNumerico(texto) || !texto ? 'Erro ao desagrupar' : texto)
+  else Toast(reasonIn(texto, 'Erro ao desagrupar'))
 }

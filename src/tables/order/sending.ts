@@ -8,7 +8,7 @@ import { guard } from '../../core/calls'
 import { absent, askSurely, doubtKind, whenSettled } from '../../core/doubt'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { configTerminal, ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
+import { configTerminal, ehBalcao, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import { validaCartaoOK } from '../../door/cards/check'
@@ -29,6 +29,7 @@ import { chamaMsgDaz } from '../../ui/message'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { assuntosEmMaos, emMaos, jsonMesaMovimentacao, retMesaAtual } from '../account'
+import { nomeDaConta } from '../changes'
 import { carregaJsonMovimentacao, leMovimentacao, tipoOrder } from '../opening/movement'
 import { AdicionaMesa, AdicionaMovimentacao } from './order'
 import { finalizaVendaMesa2, perguntouNomeClienteBalcao } from './order-questions'
@@ -104,7 +105,7 @@ async function sobeVendasMesa(): Promise<void> {
   const itens = AdicionaMesa()
   const { GuidPedidoMesa } = sale
   const { Mesa } = itens[0]!
-  const place = ehBalcao() ? sale.NomeBalcaoAtual : `${ehCartao() ? 'Cartão' : 'Mesa'} ${Mesa}`
+  const place = ehBalcao() ? sale.NomeBalcaoAtual : nomeDaConta(Mesa)
   const answered = await askSurely(
     envio,
     {

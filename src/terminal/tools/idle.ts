@@ -4,6 +4,7 @@ import { emPagamento } from '../../checkout/open'
 import { guard } from '../../core/calls'
 import { ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { rest } from '../../core/rest'
 import { reiniciaAplicativo } from '../../core/restart'
 import { ehMesaCartao, state } from '../../core/state'
 import { ehNumerico } from '../../core/text'
@@ -54,6 +55,6 @@ async function giveUp(): Promise<void> {
   if (isBusy() || !isAskingFor('respondeTempoInativo')) return respondeTempoInativo()
   bloqueiaForm()
   const released = [...heldAccounts()].filter(Boolean).map((account) => cancelaMesaEmUso(account))
-  await Promise.race([Promise.all(released), new Promise((resolve) => setTimeout(resolve, releaseTime))])
+  await Promise.race([Promise.all(released), rest(releaseTime)])
   reiniciaAplicativo()
 }

@@ -1,6 +1,7 @@
 // The card reader of a terminal and the acquirer behind it. Whoever looks at the page plays the customer; what is
 // charged and given back stands in the acquirer's own books, which outlast the page.
 import { formataValor } from '../../../src/core/money'
+import { rest } from '../../../src/core/rest'
 import { draw, html } from '../../../src/ui/html'
 import type { Device, Panel } from './device'
 import { printerOf } from './printer'
@@ -39,7 +40,7 @@ type Choice = (typeof choices)[number]
 export const multiBenefit = 'MULTIBENEFICIO'
 const brands = ['VISA', 'MASTERCARD', 'ELO', multiBenefit]
 
-export const pause = (time = 150): Promise<void> => new Promise((resolve) => setTimeout(resolve, time))
+export const pause = (time = 150): Promise<void> => rest(time)
 
 const amount = (cents: number): string => formataValor(cents / 100)
 

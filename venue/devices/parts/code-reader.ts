@@ -1,6 +1,7 @@
 // The shell's code reader: it reads what the computer's camera sees. Where there is none, one of the demo venue's codes
 // can be held before it.
 import decoder from 'zxing-wasm/reader/zxing_reader.wasm?url'
+import { rest } from '../../../src/core/rest'
 import { element, html } from '../../../src/ui/html'
 import { sampleCodes } from '../../demo/codes'
 import type { Device, Options } from '../page/device'
@@ -63,7 +64,7 @@ async function scan({ prompt, formats }: Options): Promise<string> {
       const seen = await sight(dialog)
       const [code] = seen ? await detector.detect(seen) : []
       if (code) return code.rawValue
-      await new Promise((resolve) => setTimeout(resolve, betweenLooks))
+      await rest(betweenLooks)
     }
     throw new Error('cancelled')
   } finally {
