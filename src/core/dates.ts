@@ -36,6 +36,9 @@ export function formataDataHora(value: Date | string | null | undefined, withTim
   return withTime ? `${day} ${date.getHours()}:${date.getMinutes()}:${date.getSeconds()}` : day
 }
 
+/** The same without its seconds, as receipts print it. */
+export const dateToTheMinute = (value: string): string => formataDataHora(value).replace(/:\d+$/, '')
+
 /** A date of the server's, as records hold it. */
 export function formatDateJson(text: string | null | undefined, withTime = true): string {
   const milliseconds = /\/Date\((-?\d+)/.exec(text ?? '')?.[1]

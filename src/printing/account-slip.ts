@@ -1,11 +1,11 @@
 // The slips of house accounts: one to sign for what was bought, and one for money that was paid in.
-import { formataDataHora } from '../core/dates'
+import { dateToTheMinute } from '../core/dates'
 import { tiposPagamento } from '../core/downloaded/payment-kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { cdbl2, formataValor } from '../core/money'
 import type { Caixa } from '../core/records/kinds'
 import { ChamaPrintAssinadasImpressoraCaixa } from './cash-desk'
-import { fli, fliRisco, formataTextoFixo } from './markup'
+import { fli, fliRisco, fliTitulo, formataTextoFixo, largeColumns } from './markup'
 
 /** An account as it stood before the sale. */
 interface Conta {
@@ -34,12 +34,9 @@ export function verificaImprimirAssinadas(pagamentos: readonly Caixa[]): void {
   for (const { pagamento, conta } of slips.reverse()) imprimeComprovanteAssinadas(pagamento, conta)
 }
 
-const large = 20
-const title = (text: string): string => fli(formataTextoFixo(text, large), true)
-
 function amount(label: string, value: number, width = 40): string {
   const text = formataValor(value)
-  return fli(`${formataTextoFixo(label, width - 1 - text.length, 1)} ${text}`, width === large)
+  return fli(`${formataTextoFixo(label, width - 1 - text.length, 1)} ${text}`, width === largeColumns)
 }
 
 function imprimeComprovanteAssinadas(pagamento: Caixa, { Nome, LimiteAssinada, Saldo }: Conta): void {
@@ -49,12 +46,12 @@ function imprimeComprovanteAssinadas(pagamento: Caixa, { Nome, LimiteAssinada, S
   )
   const rule = fliRisco('=')
   const slip = [
-    title(jsonConfiguracoesTerminal.NomeFantasia ?? ''),
-    title(signed ? 'CONTA ASSINADA' : 'CREDITO ASSINADA'),
-    title(`(${pagamento.Nome.slice(0, large - 2).trim()})`),
+    fliTitulo(jsonConfiguracoesTerminal.NomeFantasia ?? ''),
+    fliTitulo(signed ? 'CONTA ASSINADA' : 'CREDITO ASSINADA'),
+    fliTitulo(`(${pagamento.Nome.slice(0, largeColumns - 2).trim()})`),
     rule,
     fli(`Operador... ${pagamento.OperadorNome}`),
-    fli(`Data/Hora.. ${formataDataHora(pagamento.Data).replace(/:\d+$/, '')}`),
+    fli(`Data/Hora.. ${dateToTheMinute(pagamento.Data)}`),
     fli(`Cliente.... ${Nome}`),
     rule,
     LimiteAssinada > 0
@@ -62,14 +59,14 @@ function imprimeComprovanteAssinadas(pagamento: Caixa, { Nome, LimiteAssinada, S
       : '',
     amount('Saldo ', Saldo),
     rule,
-    amount('Valor ', cdbl2(pagamento.Valor), large),
+    amount('Valor ', cdbl2(pagamento.Valor), largeColumns),
     fli(''),
     signed ? fli('') + fli('Assinatura: '.padEnd(40, '_')) : '',
     fli(''),
     rule,
   ].join('')
   for (let copy = 1; copy <= copies; copy++) {
-    const via = fli(formataTextoFixo('VIA ', large - String(copies).length) + copy, true)
+    const via = fli(formataTextoFixo('VIA ', largeColumns - String(copies).length) + copy, true)
     ChamaPrintAssinadasImpressoraCaixa((rule + (copies > 1 ? via + rule : '') + slip).replaceAll(',', '.'))
   }
 }

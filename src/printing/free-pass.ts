@@ -4,14 +4,12 @@ import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded
 import type { Passe, Pedido } from '../core/records/kinds'
 import { configImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintTicket1a1ImpressoraCaixa, ChamaPrintTicket1a1ImpressoraCaixaPOS } from './cash-desk'
-import { fli, fliBordaCantos, fliPOS, fliRisco, formataTextoFixo, pieces } from './markup'
-
-const large = (text: string): string => fli(formataTextoFixo(text, 20), true)
+import { fli, fliBordaCantos, fliPOS, fliRisco, fliTitulo, formataTextoFixo, pieces } from './markup'
 
 /** What the venue has to say on it. */
 function venueText(): string[] {
   const text = jsonConfiguracoes.TextoFreePass ?? ''
-  return text.trim() ? pieces(text).map(large) : []
+  return text.trim() ? pieces(text).map(fliTitulo) : []
 }
 
 const identity = ({ ID }: Pedido, { Cartao, Nome }: Passe): string[] => [
@@ -26,7 +24,7 @@ export function imprimeComprovanteFreePass(pedido: Pedido, passe: Passe): void {
     ChamaPrintTicket1a1ImpressoraCaixa(
       [
         fliRisco('='),
-        large('FREE PASS'),
+        fliTitulo('FREE PASS'),
         fliRisco('='),
         ...venueText(),
         ...identity(pedido, passe).map((line) => fli(formataTextoFixo(line))),
@@ -45,7 +43,7 @@ function imprimeComprovanteFreePassPOS(pedido: Pedido, passe: Passe): void {
     [
       fliBordaCantos(10),
       margin,
-      large('FREE PASS'),
+      fliTitulo('FREE PASS'),
       ...venueText(),
       ...lines.map((line) => fliPOS(formataTextoFixo(line, 32))),
       margin,

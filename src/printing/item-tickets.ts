@@ -8,7 +8,7 @@ import { lists } from '../core/records/store'
 import { configImpressoraLocal } from '../device/own-printer'
 import { imprimeNoCaixa } from './cash-desk'
 import { tipos } from './jobs'
-import { fli, fliBordaCantos, fliPOS, fliRisco, formataTextoFixo, pieces } from './markup'
+import { fli, fliBordaCantos, fliPOS, fliRisco, fliTitulo, formataTextoFixo, pieces } from './markup'
 
 /** Prints an order's tickets at the cash desk. What the server is to print comes back, to be kept. */
 export function imprimeTicket1a1({ GUID }: Pedido): Impresso[] {
@@ -29,11 +29,7 @@ const emptyLines = (count: number): string => fli('').repeat(count)
 
 /** Large letters in the middle, on as many lines as the text takes. */
 const large = (text: string | null | undefined): string =>
-  text?.trim()
-    ? pieces(text)
-        .map((piece) => fli(formataTextoFixo(piece, 20), true))
-        .join('')
-    : ''
+  text?.trim() ? pieces(text).map(fliTitulo).join('') : ''
 
 const orderAndTime = ({ IDPedido }: Item): string => `#${IDPedido} - ${dateText(new Date())}`
 

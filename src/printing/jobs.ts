@@ -14,6 +14,8 @@ export const tipos = {
   sangria: 4,
   fechamentoCaixa: 5,
   boqueta: 6,
+  /** Only the server prints it. */
+  cupomEntregador: 7,
   calculadora: 8,
   outrosComprovantes: 9,
   assinadas: 10,

@@ -5,7 +5,7 @@
 import { lineEnd } from '../device/print-tags'
 
 const columns = 40
-const largeColumns = 20
+export const largeColumns = 20
 
 /** A text cut after every so many characters. */
 export const pieces = (text: string, width = largeColumns): string[] =>
@@ -90,6 +90,8 @@ export const fli: Line = lineBuilder('', '', '<n></n>')
 /** A text as lines for the printer of a terminal. */
 export const fliPOS: Line = lineBuilder('<rd>', '</rd>', '')
 
+/** A title: in the middle, in large letters. */
+export const fliTitulo = (text: string): string => fli(formataTextoFixo(text, largeColumns), true)
 export const fliFundoPreto = (value: string | number): string => fli(value, false, true, false, true)
 export const fliQR = (value: string): string => fli(value, false, true, false, false, 0, 1)
 /** A line of one sign from side to side. */

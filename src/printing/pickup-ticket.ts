@@ -2,7 +2,7 @@
 
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import type { Pedido } from '../core/records/kinds'
-import { fli, fliRisco, formataTextoFixo } from './markup'
+import { fli, fliRisco, fliTitulo, formataTextoFixo } from './markup'
 import { columnTitles, operatorLine, orderNumber } from './production-ticket'
 
 /** `items` are the lines of the production tickets, and `places` those that made them. */
@@ -12,7 +12,7 @@ export function ticketBoqueta(pedido: Pedido, places: readonly string[], items: 
     fliRisco('='),
     fli(formataTextoFixo(jsonConfiguracoesTerminal.NomeFantasia)),
     jsonConfiguracoes.ImprimirExpandido
-      ? fli(formataTextoFixo(title, 20), true) + fli(formataTextoFixo('BOQUETA', 20), true)
+      ? fliTitulo(title) + fliTitulo('BOQUETA')
       : fli(formataTextoFixo(`BOQUETA - ${title}`), false, true, true),
     fliRisco('='),
     fli(places.join(', '), true),

@@ -1,8 +1,8 @@
 // The tickets by which a place of the venue makes its part of an order.
-import { formataDataHora } from '../core/dates'
+import { dateToTheMinute } from '../core/dates'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import type { Pedido } from '../core/records/kinds'
-import { fli, fliFundoPreto, fliRisco, formataTextoFixo, pieces } from './markup'
+import { fli, fliFundoPreto, fliRisco, fliTitulo, formataTextoFixo, pieces } from './markup'
 import { itemLines, itemText, quantityText } from './production-item'
 import type { LocalProducao } from './production-places'
 
@@ -14,7 +14,7 @@ export const orderNumber = ({ ID, IDAleatorio }: Pedido): string =>
 export const operatorLine = ({ OperadorNome, Data, IDCaixa }: Pedido): string =>
   fli('Op: ', false, false) +
   fli(OperadorNome, false, false, true) +
-  fli(` ${formataDataHora(Data).replace(/:\d+$/, '')} Cx:${IDCaixa}`)
+  fli(` ${dateToTheMinute(Data)} Cx:${IDCaixa}`)
 
 /** Whom the order is for, white on black. */
 function customer({ NomeBalcao, NomeClienteComandaClube = '' }: Pedido, number: string): string {
@@ -35,7 +35,7 @@ const header = (pedido: Pedido, { LocalImpressao }: LocalProducao, part: string)
   [
     fliRisco('='),
     fli(formataTextoFixo(jsonConfiguracoesTerminal.NomeFantasia)),
-    fli(formataTextoFixo(LocalImpressao, 20), true),
+    fliTitulo(LocalImpressao),
     customer(pedido, orderNumber(pedido)),
     fliRisco('='),
     fli(part),

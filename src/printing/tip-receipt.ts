@@ -1,11 +1,11 @@
 // The receipt of a tip that was paid by itself. Only a device's own printer prints it.
-import { formataDataHora } from '../core/dates'
+import { dateToTheMinute } from '../core/dates'
 import { jsonOperadores } from '../core/downloaded/records'
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { formataValor, sumOf } from '../core/money'
 import type { Caixa, Pedido } from '../core/records/kinds'
 import { configImpressoraLocal } from '../device/own-printer'
-import { fli, fliRisco, formataTextoFixo } from './markup'
+import { fli, fliRisco, fliTitulo, formataTextoFixo, right } from './markup'
 import { imprimeVias, linhasPagamentos, valorEntregue } from './payment-lines'
 
 export function imprimeComprovateRepiqueLocal(pedido: Pedido, pagamentos: Caixa[]): void {
@@ -17,15 +17,15 @@ export function imprimeComprovateRepiqueLocal(pedido: Pedido, pagamentos: Caixa[
       fliRisco('='),
       fli(formataTextoFixo(jsonConfiguracoesTerminal.NomeFantasia)),
       fliRisco('='),
-      fli(formataTextoFixo('COMPROVANTE REPIQUE', 20), true),
+      fliTitulo('COMPROVANTE REPIQUE'),
       fliRisco('='),
       fli(`Operador  : ${pedido.OperadorNome}`),
-      fli(`Data      : ${formataDataHora(pedido.Data).replace(/:\d+$/, '')}`),
+      fli(`Data      : ${dateToTheMinute(pedido.Data)}`),
       fli(`Pedido    : ${pedido.ID}`),
       fli(`Atendente : ${atendente?.Nome ?? pedido.IDAtendente}`),
       fliRisco('-'),
       linhasPagamentos(pagamentos),
-      fli(`TOTAL: ${formataTextoFixo(formataValor(total), 13, 3)}`, true),
+      fli(`TOTAL: ${right(formataValor(total), 13)}`, true),
       fliRisco('='),
     ].join(''),
   )

@@ -3,11 +3,11 @@
 
 import { nomeDoPeriodo } from '../../src/cash/periods'
 import { ehDinheiro } from '../../src/core/downloaded/payment-kinds'
-import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
+import { fomataValorNumerico, sumOf } from '../../src/core/money'
 import { estornos } from '../../src/payments/kinds'
 import { dateOf, dayAndTime } from '../dates'
 import { paymentForms } from '../demo/payment-forms'
-import { bold, large, pair, plain, rule } from '../paper/receipt'
+import { bold, cut, large, money, pair, plain, rule, someMoney } from '../paper/receipt'
 import { records, type Venue } from '../store'
 import { type CashSession, isCredit, orders, payments, type SessionRecord, withdrawals } from './cash'
 import { deliveries } from './records'
@@ -30,10 +30,6 @@ export const closings = records('fechamentos', (closing: Closing) => closing.GUI
 export const total = (rows: readonly Record<string, unknown>[], field = 'Valor'): number =>
   fomataValorNumerico(sumOf(rows, (row) => Number(row[field]) || 0))
 
-const money = (name: string, amount: number): string => pair(name, formataValor(amount))
-const someMoney = (name: string, amount: number): string => (amount ? money(name, amount) : '')
-/** A name that leaves room for its amount. */
-const cut = (name: string): string => name.slice(0, 30)
 const when = (wire: unknown): string => dayAndTime(dateOf(String(wire)))
 
 /** What a session holds that counts, the orders that were cancelled, and the payments that went back by themselves. */

@@ -4,11 +4,12 @@ import { quantidadeDoItem } from '../../src/catalogue/items'
 import { fomataValorNumerico, formataValor, MultiplicaValorNumerico } from '../../src/core/money'
 import { danfe, documentos } from '../../src/fiscal/kinds'
 import type { EnderecoNFe } from '../../src/fiscal/recipient/rules'
+import { tipos } from '../../src/printing/jobs'
 import { dayAndTime } from '../dates'
 import { products } from '../demo/menu'
 import { terminalOf } from '../demo/settings'
 import { printAtDesk, printForTerminal } from '../paper/printing'
-import { bold, inverse, large, pair, plain, rule } from '../paper/receipt'
+import { bold, cut, inverse, large, money, plain, rule, someMoney } from '../paper/receipt'
 import { refuse } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
@@ -117,7 +118,7 @@ export const noMail = (Email: string): string =>
 /** A terminal's own printer can't stand in for a fiscal printer, nor print the sheet of an NF-e. */
 export function printDocument(venue: Venue, p: Parameters, tipoDoc: number, text: string): void {
   const print = tipoDoc === documentos.ECF || tipoDoc === documentos.NFe ? printForTerminal : printAtDesk
-  print(venue, p, text, 2)
+  print(venue, p, text, tipos.comprovantePagamento)
 }
 
 type Paid = Pick<
@@ -144,8 +145,6 @@ function consumerLines(p: Parameters, tipoDoc: number): string[] {
     recipient.InfoComplementar ?? '',
   ]
 }
-
-const money = (name: string, amount: number): string => (amount ? pair(name, formataValor(amount)) : '')
 
 const serviceOf = (sale: Paid, lines: readonly Line[]): number =>
   total([...lines, { Servico: sale.ServicoMenor }], 'Servico')
@@ -174,16 +173,14 @@ function testDocument(
     plain(`Pedido ${sale.ID}  ${dayAndTime(new Date(sale.Hora))}`),
     ...consumer.filter(Boolean).map(plain),
     rule('-'),
-    ...Itens.map(({ Nome, Qtde, Valor }) =>
-      pair(`${quantidadeDoItem(Qtde, false)} ${Nome}`.slice(0, 30), formataValor(Valor)),
-    ),
+    ...Itens.map(({ Nome, Qtde, Valor }) => money(cut(`${quantidadeDoItem(Qtde, false)} ${Nome}`), Valor)),
     rule('-'),
-    money('Subtotal', total(Itens)),
-    money('Serviço', serviceOf(sale, Itens)),
-    money('Desconto', -sale.Desconto),
+    someMoney('Subtotal', total(Itens)),
+    someMoney('Serviço', serviceOf(sale, Itens)),
+    someMoney('Desconto', -sale.Desconto),
     bold(`TOTAL R$ ${formataValor(Total)}`),
-    ...sale.Pagamentos.map(({ Nome, Valor }) => pair(Nome, formataValor(Valor))),
-    money('Troco', Math.max(fomataValorNumerico(total(sale.Pagamentos) - undeclared - Total), 0)),
+    ...sale.Pagamentos.map(({ Nome, Valor }) => money(Nome, Valor)),
+    someMoney('Troco', Math.max(fomataValorNumerico(total(sale.Pagamentos) - undeclared - Total), 0)),
     inverse('SEM VALOR FISCAL'),
   ].join('')
 }

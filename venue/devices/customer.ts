@@ -1,13 +1,12 @@
 // The customer's side of a payment, as a page: `/cliente/` shows every card reader that waits for a card, every Pix
 // that a phone could pay, and what has become of the last charges.
 
-import { readFileSync } from 'node:fs'
 import { formataValor } from '../../src/core/money'
 import { aplicacoes } from '../../src/payments/kinds'
 import { type Content, html, type Markup } from '../../src/ui/html'
 import { type CardCharge, cardCharges, showCard } from '../books/card-charges'
 import { asOfNow, endPix, type PixCharge, pixCharges } from '../books/pix'
-import { type PageFile, programPage } from '../server/page'
+import { type PageFile, programFile, programPage } from '../server/page'
 import type { Venue } from '../store'
 
 const shown = 8
@@ -73,15 +72,10 @@ function act(venue: Venue, form: URLSearchParams): void {
     showCard(venue, Number(form.get('NSU')) || 0, form.get('Bandeira') ?? '', form.has('Tarja'))
 }
 
-const file = (name: string, type: string): PageFile => ({
-  type,
-  content: readFileSync(new URL(name, import.meta.url)),
-})
-
 /** What is at an address below `/cliente/`, after what the form says was done. */
 export function customerPage(venue: Venue, path: string, form: URLSearchParams): PageFile {
-  if (path === '/cliente/customer-live.js') return file('customer-live.js', 'text/javascript')
-  if (path === '/cliente/customer.css') return file('customer.css', 'text/css')
+  if (path === '/cliente/customer-live.js') return programFile(new URL('customer-live.js', import.meta.url))
+  if (path === '/cliente/customer.css') return programFile(new URL('customer.css', import.meta.url))
   if (path === '/cliente/agora') {
     act(venue, form)
     return { type: 'text/html; charset=utf-8', content: Buffer.from(String(charges(venue))) }

@@ -4,6 +4,7 @@ import { ehDinheiro } from '../../src/core/downloaded/payment-kinds'
 import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import { textoTelefone } from '../../src/delivery/customers/phones'
 import type { PagamentoEntrega, PedidoEntrega } from '../../src/delivery/orders/records'
+import { tipos } from '../../src/printing/jobs'
 import { fixoLista } from '../../src/printing/markup'
 import { advance, type Delivery, deliveryItems, plannedPayments, totalOf } from '../books/deliveries'
 import { amountOf, type Item, nameOf } from '../books/items'
@@ -12,15 +13,13 @@ import { paymentForms } from '../demo/payment-forms'
 import { placesFor, printPlaces } from '../demo/places'
 import type { Venue } from '../store'
 import { print } from './printing'
-import { bold, inverse, large, pair, plain, rule } from './receipt'
+import { bold, cut, inverse, large, money, plain, rule, someMoney } from './receipt'
 import { quantity } from './tickets'
 
-const driversCoupon = 7
 const columns = 40
 
 const wrapped = (text: string, line = plain): string[] =>
   text.trim() ? fixoLista(text.trim(), columns).map((part) => line(part)) : []
-const money = (name: string, amount: number): string => (amount ? pair(name, formataValor(amount)) : '')
 
 function whereTo(order: PedidoEntrega): string[] {
   if (order.Bairro === null) return [inverse('RETIRADA EM BALCÃO')]
@@ -33,7 +32,7 @@ function whereTo(order: PedidoEntrega): string[] {
 }
 
 const itemLines = (venue: Venue, item: Item): string[] => [
-  pair(`${quantity(item)} ${nameOf(venue, item)}`.slice(0, 30), formataValor(amountOf(item))),
+  money(cut(`${quantity(item)} ${nameOf(venue, item)}`), amountOf(item)),
   ...retornaTextoAdicionais(item.jsonCombo?.Niveis ?? [])
     .split(',')
     .flatMap((choice) => wrapped(choice.trim() && `+ ${choice.trim()}`)),
@@ -59,10 +58,12 @@ function couponOf(venue: Venue, found: Delivery): string {
   const bill = [
     ...items.flatMap((item) => itemLines(venue, item)),
     rule('-'),
-    money('Taxa de entrega', order.Taxa),
-    money('Desconto', -order.ValorDesconto),
+    someMoney('Taxa de entrega', order.Taxa),
+    someMoney('Desconto', -order.ValorDesconto),
     bold(`TOTAL R$ ${formataValor(total)}`),
-    ...payments.map(({ Nome, Valor, PagoOnLine }) => money(PagoOnLine ? `${Nome} (JA PAGO)` : Nome, Valor)),
+    ...payments.map(({ Nome, Valor, PagoOnLine }) =>
+      someMoney(PagoOnLine ? `${Nome} (JA PAGO)` : Nome, Valor),
+    ),
     change > 0 ? inverse(`LEVAR TROCO ${formataValor(change)}`) : '',
     change < 0 ? inverse(`COBRAR MAIS ${formataValor(-change)}`) : '',
   ]
@@ -87,7 +88,7 @@ export function printCoupon(venue: Venue, found: Delivery, Terminal: number, war
   for (const IDLocalImpressao of new Set(
     venue.find(printPlaces, { Entrega: 1 }).map(({ ID }) => place(ID).ID),
   ))
-    print(venue, { IDLocalImpressao, Texto, Terminal, IDTipoImpressao: driversCoupon })
+    print(venue, { IDLocalImpressao, Texto, Terminal, IDTipoImpressao: tipos.cupomEntregador })
 }
 
 /** An item, the fee or the address can change without a new sending: no driver leaves with the coupon from before. */

@@ -1,11 +1,8 @@
-// The print places of the venue, as pages to look at: `/impressoras/` shows all of them, `/impressoras/2` one. New
-// papers appear on top by themselves.
-import { readFileSync } from 'node:fs'
 import { html, type Markup } from '../../src/ui/html'
 import { printJobs, type Sent } from '../books/records'
 import { dateOf, dayAndTime } from '../dates'
 import { type Place, printPlaces } from '../demo/places'
-import { type PageFile, programPage } from '../server/page'
+import { type PageFile, programFile, programPage } from '../server/page'
 import type { Venue } from '../store'
 import { drawPaper } from './draw'
 
@@ -44,16 +41,11 @@ function page(places: readonly Place[], chosen: number): PageFile {
   )
 }
 
-const file = (name: string, type: string): PageFile => ({
-  type,
-  content: readFileSync(new URL(name, import.meta.url)),
-})
-
 /** What is at an address below `/impressoras/`. */
 export function printersPage(venue: Venue, { pathname, searchParams }: URL): PageFile | undefined {
   const name = pathname.replace('/impressoras', '').replace('/', '')
-  if (name === 'paper.css') return file('paper.css', 'text/css')
-  if (name === 'live.js') return file('live.js', 'text/javascript')
+  if (name === 'paper.css') return programFile(new URL('paper.css', import.meta.url))
+  if (name === 'live.js') return programFile(new URL('live.js', import.meta.url))
   if (name === 'novas') {
     const news = [...searchParams]
       .map(([ID, last]) => [ID, papersOf(venue, Number(ID), last)] as const)

@@ -1,4 +1,5 @@
 // Texts that the server composes for the venue's printers.
+import { formataValor } from '../../src/core/money'
 import { fixoLista, fli, fliFundoPreto, fliRisco, formataTextoFixo } from '../../src/printing/markup'
 
 export const plain = (text: string): string => fli(text)
@@ -18,6 +19,13 @@ export const inverse = centred(fliFundoPreto)
 /** A name at the left and its value at the right. */
 export const pair = (name: string, value: string | number): string =>
   plain(name + String(value).padStart(40 - name.length))
+
+/** An amount after its name. */
+export const money = (name: string, amount: number): string => pair(name, formataValor(amount))
+/** The same, and no line for an amount of 0. */
+export const someMoney = (name: string, amount: number): string => (amount ? money(name, amount) : '')
+/** A name that leaves room for its amount. */
+export const cut = (name: string): string => name.slice(0, 30)
 
 /** A title and lines of a name and a value. */
 export const paper = (title: string, lines: [name: string, value: string | number][]): string =>

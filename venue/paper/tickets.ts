@@ -2,6 +2,7 @@
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
 import { quantidadeDoItem } from '../../src/catalogue/items'
 import { telas } from '../../src/core/state'
+import { tipos } from '../../src/printing/jobs'
 import { accounts } from '../books/accounts'
 import { type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
@@ -52,7 +53,7 @@ export function printTickets(venue: Venue, found: readonly Item[], terminal: num
     print(venue, {
       IDLocalImpressao,
       Terminal: terminal,
-      IDTipoImpressao: 1,
+      IDTipoImpressao: tipos.producao,
       Texto: [
         large(place(IDLocalImpressao).Nome),
         title && inverse(title),

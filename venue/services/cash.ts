@@ -1,6 +1,7 @@
 // The cash session of a cash register: its opening, and what a terminal asks of it when it starts.
 import { randomUUID } from 'node:crypto'
 import { formataValor } from '../../src/core/money'
+import { tipos } from '../../src/printing/jobs'
 import {
   addChange,
   type CashSession,
@@ -46,7 +47,7 @@ function supply(p: Parameters, venue: Venue, session: CashSession, amount: numbe
     ['Operador', session.OperadorNome],
     ['Troco', formataValor(amount)],
   ])
-  printAtDesk(venue, p, receipt, 3)
+  printAtDesk(venue, p, receipt, tipos.suprimento)
   return receipt
 }
 
@@ -91,13 +92,13 @@ export function cancelaSangria2(p: Parameters, venue: Venue): string {
   })
   addChange(venue, withdrawal.GUIDAbertura, withdrawal.ValorTroco)
   const receipt = withdrawalReceipt(withdrawal, ' CANCELADA')
-  printAtDesk(venue, p, receipt, 4)
+  printAtDesk(venue, p, receipt, tipos.sangria)
   return [1, receipt].join('|clnpr|')
 }
 
 /** The fiscal printer has a drawer of its own. This venue's is the cash desk's printer. */
 export function AbreGavetaECF(p: Parameters, venue: Venue): string {
-  printAtDesk(venue, p, '<g></g>', 13)
+  printAtDesk(venue, p, '<g></g>', tipos.gaveta)
   return 'OK'
 }
 

@@ -2,6 +2,7 @@
 import { formataValor } from '../../src/core/money'
 import { type PedidoAReceber, tiposRecebimento } from '../../src/delivery/orders/records'
 import { documentos } from '../../src/fiscal/kinds'
+import { tipos } from '../../src/printing/jobs'
 import { accounts, mayServe } from '../books/accounts'
 import { customers } from '../books/customers'
 import {
@@ -125,8 +126,6 @@ export function retornoEntregador(p: Parameters, venue: Venue): string {
   return '1'
 }
 
-const otherReceipts = 9
-
 /** The order is in the house again, and may leave anew with another document. */
 export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
   const found = openDelivery(p, venue)
@@ -140,7 +139,7 @@ export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
     ['Número', document.Numero],
     ['Valor', formataValor(document.Total)],
   ])
-  printAtDesk(venue, p, receipt, otherReceipts)
+  printAtDesk(venue, p, receipt, tipos.outrosComprovantes)
   return `1|clnpr|${receipt}`
 }
 

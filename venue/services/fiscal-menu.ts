@@ -1,5 +1,6 @@
 // The fiscal menu of Santa Catarina: texts to read and print, and files that stay here.
 import { formataCnpj } from '../../src/core/documents'
+import { tipos } from '../../src/printing/jobs'
 import {
   fiscalFiles,
   identifiedSales,
@@ -38,7 +39,7 @@ const shown =
 const printed =
   (report: Report) =>
   (p: Parameters, venue: Venue): string => {
-    printAtDesk(venue, p, report(venue).map(plain).join(''), 9)
+    printAtDesk(venue, p, report(venue).map(plain).join(''), tipos.outrosComprovantes)
     return 'OK'
   }
 

@@ -1,6 +1,7 @@
 // Fiscal documents. This venue issues none that count: they are test documents, and say so.
 import { formataValor } from '../../src/core/money'
 import { danfe, documentos } from '../../src/fiscal/kinds'
+import { tipos } from '../../src/printing/jobs'
 import { total } from '../books/closings'
 import {
   contingency,
@@ -110,6 +111,6 @@ export function EmiteLX(p: Parameters, venue: Venue): string {
     ['Venda bruta', formataValor(total(issued, 'Total'))],
     ['Cancelamentos', formataValor(total(cancelled, 'Total'))],
   ])
-  printAtDesk(venue, p, reading + inverse('SEM VALOR FISCAL'), 9)
+  printAtDesk(venue, p, reading + inverse('SEM VALOR FISCAL'), tipos.outrosComprovantes)
   return 'OK'
 }

@@ -1,5 +1,6 @@
 // What terminals record of their sales, one record a request. A number as the answer says that the record is there.
 
+import { tipos } from '../../src/printing/jobs'
 import {
   addChange,
   orders,
@@ -81,7 +82,7 @@ export function InserirSangrias2(p: Parameters, venue: Venue): string {
   if (!venue.get(withdrawals, withdrawal.GUID)) {
     add(venue, withdrawals, { Cancelado: false, ...withdrawal })
     addChange(venue, withdrawal.GUIDAbertura, -withdrawal.ValorTroco)
-    printAtDesk(venue, p, receipt, 4)
+    printAtDesk(venue, p, receipt, tipos.sangria)
   }
   return `${withdrawal.ID}|clnpr|${receipt}`
 }

@@ -1,6 +1,7 @@
 // Reports by cash date: which dates there are, what promoters earned on one, and what drivers delivered.
 
 import { formataValor, sumOf } from '../../src/core/money'
+import { tipos } from '../../src/printing/jobs'
 import { cashSessions, orders } from '../books/cash'
 import { dayOf, sessionsAskedFor } from '../books/cash-dates'
 import { deliveryOf, progress, totalOf } from '../books/deliveries'
@@ -11,7 +12,7 @@ import { sales } from '../books/sales'
 import { dateOf } from '../dates'
 import { operators } from '../demo/operators'
 import { printAtDesk } from '../paper/printing'
-import { bold, large, pair, plain, rule } from '../paper/receipt'
+import { bold, large, money, pair, plain, rule } from '../paper/receipt'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
@@ -66,8 +67,6 @@ export function RetornaPedidosPromotersDatasCaixa(p: Parameters, venue: Venue): 
   return JSON.stringify(earners(p, venue).flatMap(({ earned }) => earned))
 }
 
-const otherReceipts = 9
-
 function printReport(
   venue: Venue,
   p: Parameters,
@@ -77,7 +76,7 @@ function printReport(
   sums: string[],
 ): void {
   const head = [large(title), bold(Nome), plain(`Caixa de ${p.text('DataCaixa')}`), rule('=')]
-  printAtDesk(venue, p, [...head, ...lines, rule('-'), ...sums].join(''), otherReceipts)
+  printAtDesk(venue, p, [...head, ...lines, rule('-'), ...sums].join(''), tipos.outrosComprovantes)
 }
 
 /** One paper for each promoter: he takes it with his money. */
@@ -85,14 +84,14 @@ export function PrintPedidosPromotersDatasCaixa(p: Parameters, venue: Venue): st
   const found = earners(p, venue)
   if (!found.length) throw new Refusal('Nenhuma comissão foi encontrada!')
   for (const { Nome, earned } of found) {
-    const sum = (field: keyof Commission) => formataValor(sumOf(earned, (order) => order[field]))
+    const sum = (field: keyof Commission) => sumOf(earned, (order) => order[field])
     const lines = earned.map(({ IDPedido, Mesa, Realizado }) =>
-      pair(`Pedido ${IDPedido} - Mesa/Cartão ${Mesa}`, formataValor(Realizado)),
+      money(`Pedido ${IDPedido} - Mesa/Cartão ${Mesa}`, Realizado),
     )
     printReport(venue, p, 'COMISSÃO PROMOTER', Nome, lines, [
-      pair('Com. Mesa/Cartão', sum('ValorComissaoMesaCartao')),
-      pair('Com. Prod.', sum('ValorComissaoProdutos')),
-      pair('Com. Total', sum('Realizado')),
+      money('Com. Mesa/Cartão', sum('ValorComissaoMesaCartao')),
+      money('Com. Prod.', sum('ValorComissaoProdutos')),
+      money('Com. Total', sum('Realizado')),
     ])
   }
   return 'OK'
@@ -124,14 +123,14 @@ export function PrintPedidosEntregadoresDatasCaixa(p: Parameters, venue: Venue):
   const found = deliverers(p, venue)
   if (!found.length) throw new Refusal('Nenhuma entrega foi encontrada!')
   for (const { Nome, earned } of found) {
-    const sum = (field: 'Taxa' | 'Total') => formataValor(sumOf(earned, (order) => order[field]))
+    const sum = (field: 'Taxa' | 'Total') => sumOf(earned, (order) => order[field])
     const lines = earned.map(({ IDPedido, Bairro, Taxa, Total }) =>
       pair(`${IDPedido} ${Bairro}`.slice(0, 22), `${formataValor(Taxa)}${formataValor(Total).padStart(9)}`),
     )
     const sums = [
       pair('Entregas', String(earned.length)),
-      pair('Taxas', sum('Taxa')),
-      pair('Total', sum('Total')),
+      money('Taxas', sum('Taxa')),
+      money('Total', sum('Total')),
     ]
     printReport(venue, p, 'MAPA ENTREGADOR', Nome, lines, sums)
   }

@@ -2,6 +2,7 @@
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
 import { readDate } from '../../src/core/dates'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
+import { tipos } from '../../src/printing/jobs'
 import { cashSessions, isCredit, lastSession, orders, payments, type SessionRecord } from '../books/cash'
 import { total } from '../books/closings'
 import { cancelDocument, fiscalDocuments } from '../books/documents'
@@ -108,6 +109,6 @@ export function CancelamentoDeCupom(p: Parameters, venue: Venue): string {
       ['Pedido', Number(order.ID)],
       ...paid.map(({ Nome, Valor }): [string, string] => [String(Nome), formataValor(Number(Valor))]),
     ]) + plain(`Motivo: ${MotivoCancelamento}`)
-  printAtDesk(venue, p, receipt, 9)
+  printAtDesk(venue, p, receipt, tipos.outrosComprovantes)
   return `1|clnpr|${receipt}`
 }

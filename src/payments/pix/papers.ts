@@ -1,9 +1,9 @@
 // Pix on paper: the code at the foot of a bill or by itself, and the receipt of a payment.
-import { formataDataHora } from '../../core/dates'
+import { dateToTheMinute } from '../../core/dates'
 import { formataValor } from '../../core/money'
 import type { Caixa, Pedido, RegistrosVenda } from '../../core/records/kinds'
 import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../printing/cash-desk'
-import { fli, fliQR, fliRisco, formataTextoFixo } from '../../printing/markup'
+import { fli, fliQR, fliRisco, fliTitulo, formataTextoFixo, largeColumns, right } from '../../printing/markup'
 import { imprimeContaDeFato } from '../../tables/bill/print'
 import { conta } from '../../tables/bill/state'
 import { chamaMsgDaz } from '../../ui/message'
@@ -12,10 +12,6 @@ import { carregaJsonMercadoPago, ehErro, type QrPix, semErro } from './replies'
 import { byProvider, registra, tiposRegistro } from './requests'
 import { ehMercadoPago, ehPixItau } from './settings'
 
-const largeColumns = 20
-const right = 3
-const heading = (text: string): string => fli(formataTextoFixo(text, largeColumns), true)
-
 function headings(): string[] {
   if (ehPixItau()) return ['PAGUE COM PIX']
   return ehMercadoPago() ? ['PAGUE COM PIX', 'OU MERCADO PAGO'] : ['PAGUE COM', 'MERCADO PAGO']
@@ -23,7 +19,7 @@ function headings(): string[] {
 
 const GeraQrMesa = ({ ID, preferenceId }: QrPix): string =>
   preferenceId
-    ? headings().map(heading).join('') + fliRisco('=') + fliQR(ID) + fliRisco('=')
+    ? headings().map(fliTitulo).join('') + fliRisco('=') + fliQR(ID) + fliRisco('=')
     : fli(formataTextoFixo('Erro ao gerar QrCode')) + fliRisco('=')
 
 export function GeraPrintQrMP(qr: QrPix): void {
@@ -49,19 +45,19 @@ function geraImpressoMP(pedido: Pedido, { IDTipoAplicacao, AplicacaoOK, Valor }:
   const place = places[pedido.telaVenda]?.(pedido.Mesa) ?? `MESA ${pedido.Mesa}`
   return [
     fliRisco('='),
-    heading('comprovante Pgto'),
-    heading(byProvider(Number(IDTipoAplicacao), 'Mercado pago', 'Pix Online')),
+    fliTitulo('comprovante Pgto'),
+    fliTitulo(byProvider(Number(IDTipoAplicacao), 'Mercado pago', 'Pix Online')),
     fliRisco('='),
-    fli(formataTextoFixo(place, largeColumns, right), true),
+    fli(right(place, largeColumns), true),
     fliRisco('='),
     fli(`Operador: ${pedido.OperadorNome}`),
     fli(`Pedido: ${pedido.ID}`),
     fli(`Caixa: ${pedido.IDCaixa}`),
-    fli(`Data: ${formataDataHora(pedido.Data).replace(/:\d+$/, '')}`),
+    fli(`Data: ${dateToTheMinute(pedido.Data)}`),
     fliRisco('-'),
-    heading(AplicacaoOK ? 'COM Integracao' : 'NAO Integrado'),
+    fliTitulo(AplicacaoOK ? 'COM Integracao' : 'NAO Integrado'),
     fliRisco('-'),
-    fli(`Valor: ${formataTextoFixo(formataValor(Valor), 13, right)}`, true),
+    fli(`Valor: ${right(formataValor(Valor), 13)}`, true),
     fliRisco('='),
   ].join('')
 }

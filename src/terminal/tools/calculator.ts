@@ -7,7 +7,7 @@ import limparTudo from 'lucide-static/icons/trash-2.svg'
 import { fomataValorNumerico, formataValor } from '../../core/money'
 import { ehApp } from '../../device/plugins'
 import { ChamaPrintCalculadoraImpressoraCaixa } from '../../printing/cash-desk'
-import { fli, fliRisco, formataTextoFixo } from '../../printing/markup'
+import { fli, fliRisco, fliTitulo, formataTextoFixo } from '../../printing/markup'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
@@ -196,7 +196,7 @@ function printCalculadora(): string {
   const right = (text: string): string => fli(formataTextoFixo(text, 40, 3))
   return [
     fliRisco('='),
-    fli(formataTextoFixo('CALCULADORA', 20), true),
+    fliTitulo('CALCULADORA'),
     fliRisco('='),
     // Not every printer has the sign of a division.
     ...listaCalculadora.map(({ valor, operacao }) =>
