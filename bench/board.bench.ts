@@ -4,6 +4,7 @@ import { touch } from '../e2e/support/hands'
 import { openVenue } from '../e2e/support/harness'
 import { run } from '../e2e/support/step'
 import { placeOrder } from '../venue/demo/deliveries'
+import { probe } from './probe'
 import { measured, median } from './table'
 
 test('a board with 300 open orders', async () => {
@@ -26,12 +27,8 @@ test('a board with 300 open orders', async () => {
   const scrolled = () => rows.evaluate(({ scrollTop }) => scrollTop)
   const before = await scrolled()
 
-  // The page's own time, whatever else the machine is doing.
-  const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const busy = async () =>
-    (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!
-      .value * 1000
+  const { metric } = await probe(page)
+  const busy = async () => (await metric('TaskDuration')) * 1000
   const times: number[] = []
   for (let count = 301; count < 310; count++) {
     place()

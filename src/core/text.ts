@@ -66,6 +66,8 @@ export const capitalize = (text: string | null | undefined): string =>
     particle.toLowerCase(),
   )
 
+export const yesOrNo = (value: unknown): string => (value ? 'Sim' : 'Não')
+
 /** How a request writes a yes. */
 export const ConverteBoolean = (value: unknown): '0' | '1' =>
   value === true || value === 1 || value === '1' ? '1' : '0'

@@ -1,6 +1,7 @@
 // The outside services that place a typed address on the map and know its postal code. Their answers are read as
 // data, and the addresses asked, which hold the venue's key, are never shown or logged.
 import { mapServices } from '../../core/build-settings'
+import { digitsOf } from '../../core/documents'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { converteNumero } from '../../core/money'
 import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
@@ -79,7 +80,7 @@ export const leGeocodificacao = ({ results = [] }: Geocoded): RuaEncontrada[] =>
         Bairro: name('sublocality', 'sublocality_level_1', 'neighborhood'),
         Cidade: name('administrative_area_level_2', 'locality'),
         Estado: part('administrative_area_level_1')?.short_name ?? '',
-        CEP: name('postal_code').replace(/\D/g, ''),
+        CEP: digitsOf(name('postal_code')),
         Latitude: location.lat,
         Longitude: location.lng,
       }
@@ -122,7 +123,7 @@ export async function procuraCEPs({ UF, Cidade, Nome }: Rua): Promise<CepEncontr
   if (!answer) return undefined
   return (Array.isArray(answer) ? answer : []).map((found) => ({
     Nome: found.logradouro ?? '',
-    CEP: (found.cep ?? '').replace(/\D/g, ''),
+    CEP: digitsOf(found.cep),
     Complemento: found.complemento ?? '',
     Cidade: found.localidade ?? '',
     Bairro: found.bairro ?? '',

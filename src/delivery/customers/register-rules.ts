@@ -1,6 +1,6 @@
 // What the customer register makes of what is typed, and what it refuses.
 import { readDate } from '../../core/dates'
-import { validarCNPJ, validarCPF, validarEmailFinal } from '../../core/documents'
+import { digitsOf, validarCNPJ, validarCPF, validarEmailFinal } from '../../core/documents'
 import { preencherZeros } from '../../core/text'
 import { separaTelefone, soNumero } from './phones'
 
@@ -25,7 +25,7 @@ export type Ficha = Record<CampoCliente, string>
 /** The fields that a text fills for which nobody was found: it was a document, a phone, an e-mail address or a name. */
 export function leTextoBuscado(texto: string, porTelefone: boolean): Partial<Ficha> {
   if (!soNumero(texto)) return texto.includes('@') ? { Email: texto } : { Nome: texto.toUpperCase() }
-  const digits = texto.replace(/\D/g, '')
+  const digits = digitsOf(texto)
   // One mobile number in a hundred ends in the check digits of a CPF.
   const isMobile = porTelefone && /^\d\d9\d{8}$/.test(digits)
   if (!isMobile && (validarCPF(digits) || validarCNPJ(digits))) return { CPF: digits }

@@ -1,7 +1,7 @@
 // Customers, addresses and streets as the rows of lists.
 import edit from 'lucide-static/icons/pencil.svg'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { capitalize } from '../../core/text'
+import { capitalize, yesOrNo } from '../../core/text'
 import { glyph } from '../../ui/builders'
 import { html, type Markup } from '../../ui/html'
 import { novo } from '../../ui/list-dialog'
@@ -10,8 +10,6 @@ import { state } from '../state'
 import { verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { type Numero, textoTelefone } from './phones'
 import type { Cliente, EnderecoCliente, Rua } from './records'
-
-const yesOrNo = (value: unknown): string => (value ? 'Sim' : 'Não')
 
 /** What a list shows of a customer, and of a guest of the door. */
 type Listado = Pick<Cliente, 'Nome'> & Numero & Partial<Pick<Cliente, 'Matricula' | 'Senha' | 'Avulso'>>

@@ -1,7 +1,7 @@
 // "The same as last time": what the customer ordered before, sold again at today's prices.
 
 import { retornaTextoAdicionais } from '../../catalogue/add-ons'
-import { niveisDoCombo, retornaQtdeFracao } from '../../catalogue/items'
+import { niveisDoCombo, quantidadeDoItem } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { ehEntrega } from '../../core/state'
@@ -98,7 +98,7 @@ function linhaDoItem(item: ItemAntigo): Markup {
   return html`<span class="line">
     <span class="grow">${Nome}${Obs?.trim() && html`<br /><i class="hint">&gt;&gt; ${Obs.trim()}</i>`}
       ${addOns.map((addOn) => html`<br /><span class="hint">+ ${addOn}</span>`)}</span>
-    <span class="figure">${IDFracao > 0 ? retornaQtdeFracao(Qtde) : String(Qtde).replace('.', ',')}</span>
+    <span class="figure">${quantidadeDoItem(Qtde, IDFracao > 0)}</span>
   </span>`
 }
 

@@ -6,6 +6,7 @@ import editar from 'lucide-static/icons/pencil.svg'
 import type { ClienteAssinada } from '../../checkout/payments'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
+import { yesOrNo } from '../../core/text'
 import { glyph } from '../../ui/builders'
 import { action, type Content, html, type Markup } from '../../ui/html'
 
@@ -17,7 +18,6 @@ type Control =
 
 const longestReason = 180
 
-const yesOrNo = (value: unknown): string => (value ? 'Sim' : 'Não')
 const reais = (amount: number | undefined): string =>
   Number.isFinite(amount) ? `R$ ${formataValor(amount!)}` : 'N/A'
 

@@ -9,12 +9,13 @@ import close from 'lucide-static/icons/x.svg'
 import { botoesDosDocumentos } from '../../../checkout/screen/footer'
 import { jsonOperadores, type Operador } from '../../../core/downloaded/records'
 import { type Call, ChamaServicoAjax } from '../../../core/link'
-import { formataValor } from '../../../core/money'
+import { formataValor, sumOf } from '../../../core/money'
 import { capitalize } from '../../../core/text'
 import { logar } from '../../../terminal/operators'
 import { glyph, montaHeader1LinhaPadrao } from '../../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../../ui/form'
 import {
+  amountColumn,
   atualizaGrade,
   carregaGradeJson,
   exibeOcultaColunaGrade,
@@ -32,7 +33,7 @@ import { leRegistros } from '../../replies'
 import { type PagamentoEntrega, type PedidoAReceber, tiposRecebimento } from '../records'
 import { chamaPagamentoEntregaEntregador } from './corrections'
 import { largaPedidoRecebido, recebePedidos } from './receiving-run'
-import { acerto, jaEntrou, pagamentosDe, saldoDe, soma, somasPorForma, trocoLevado } from './settlement'
+import { acerto, jaEntrou, pagamentosDe, saldoDe, somasPorForma, trocoLevado } from './settlement'
 import './receiving.css'
 
 function changeOf(pedido: PedidoAReceber): Content {
@@ -55,7 +56,7 @@ export const GrdRecebimentoEntregador = grid<PedidoAReceber>({
       field: 'EntregadorNome',
       cell: ({ EntregadorNome }) => capitalize(EntregadorNome),
     },
-    { title: 'Total', field: 'Total', width: 95, align: 'right', cell: ({ Total }) => formataValor(Total) },
+    amountColumn('Total', 'Total', 95),
     {
       title: 'Pagamento',
       field: 'GUIDPedido',
@@ -231,7 +232,11 @@ function carregaPainel(): void {
   draw(control('lblRecebimentoEntregador'), [
     one && html`<div><h2>Pedido ${one.IDPedido}</h2><ol>${pagamentosDe(one).map(paymentRow)}</ol></div>`,
     html`<div><h2>A receber (${pedidos.length})</h2>
-      ${amountLine('Total', soma(pedidos.map(({ Total }) => ({ Valor: Total }))), 'big')}
+      ${amountLine(
+        'Total',
+        sumOf(pedidos, ({ Total }) => Total),
+        'big',
+      )}
       ${somasPorForma(pedidos).map(({ Nome, Valor }) => amountLine(Nome, Valor))}
       ${change > 0 && amountLine('Troco levado', change)}</div>`,
   ])

@@ -1,7 +1,7 @@
 // What drivers have to hand in: their orders, with the payments as planned or as corrected since.
 import { ehDinheiro } from '../../../core/downloaded/payment-kinds'
 import { jsonFormasDePagamento } from '../../../core/downloaded/records'
-import { fomataValorNumerico } from '../../../core/money'
+import { fomataValorNumerico, sumOf } from '../../../core/money'
 import type { PagamentoEntrega, PedidoAReceber } from '../records'
 
 export const acerto = {
@@ -18,7 +18,7 @@ export const pagamentosDe = (pedido: PedidoAReceber): PagamentoEntrega[] =>
   acerto.correcoes.get(pedido.GUIDPedido) ?? planejados(pedido)
 
 export const soma = (pagamentos: readonly { Valor: number }[]): number =>
-  fomataValorNumerico(pagamentos.reduce((total, { Valor }) => total + Number(Valor), 0))
+  fomataValorNumerico(sumOf(pagamentos, ({ Valor }) => Number(Valor)))
 
 /** Paid less due: the customer's change, or below 0 what is missing. */
 export const saldoDe = (pedido: PedidoAReceber): number =>
