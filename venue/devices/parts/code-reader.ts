@@ -1,5 +1,7 @@
 // The shell's code reader: it reads what the computer's camera sees. Where there is none, one of the demo venue's codes
 // can be held before it.
+
+// `package.json` names the very version of the decoder that barcode-detector asks for: update the two together.
 import decoder from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { rest } from '../../../src/core/rest'
 import { element, html } from '../../../src/ui/html'
