@@ -35,13 +35,13 @@ export function retornaIndiceProdutoPesquisa(value: string | number, semCodigoBa
 }
 
 /** The position of the product with a barcode; −1 when there is none. */
-export function retornaIndiceProdutoBarrasPesquisa(value: string | number): number {
+function retornaIndiceProdutoBarrasPesquisa(value: string | number): number {
   const code = retornaIDExternoCodigoBarras(value)
   return code ? retornaIndiceProdutoPesquisa(code, true) : -1
 }
 
 /** What a scale printed on a label: either the price of the goods, or their weight or count. */
-export interface EtiquetaBarras {
+interface EtiquetaBarras {
   /** The product's code, with its leading zeros. */
   ID: string
   /** Kilograms. */

@@ -16,12 +16,12 @@ export function channelPrice(): <T extends Partial<ChannelPrices>>(record: T) =>
   return (record) => record[column] ?? record.PrecoBalcao ?? null
 }
 
-export function definePrecoVendaProdutosFinal(): void {
+function definePrecoVendaProdutosFinal(): void {
   const price = channelPrice()
   for (const product of jsonProdutos) product.Preco = price(product) ?? 0
 }
 
-export function definePrecoVendaPromocoes(): void {
+function definePrecoVendaPromocoes(): void {
   const price = channelPrice()
   for (const entry of jsonProdutosPromocoes) entry.PromoPreco = price(entry)
 }

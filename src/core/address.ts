@@ -5,7 +5,7 @@ import { hostedServer, serviceKey, serviceUser, version } from './build-settings
 import { stored } from './storage'
 import { removerAcentos } from './text'
 
-export type Value = string | number | undefined
+type Value = string | number | undefined
 /** A service's parameters, in the order in which the server reads them. One that comes twice is `Name#2` then. */
 export type Parameters = Readonly<Record<string, Value>>
 

@@ -49,7 +49,7 @@ export const terminalFamily = (): number => terminals.find(([test]) => test())?.
 /** Whether this device is a card terminal. */
 export const ehPOS = (): boolean => terminalFamily() !== 0
 
-export interface Modelo {
+interface Modelo {
   /** Also its position in the catalogue. */
   ID: number
   Nome: string

@@ -87,7 +87,7 @@ export function MontaMonitorLocalImpressaoSelecionado(): void {
 }
 
 /** Everything that one poll brought, and the view that it was asked for in. */
-export interface TelaMonitor {
+interface TelaMonitor {
   pedidos: readonly Pedido[]
   totais: readonly TotalMonitor[]
   historico: boolean

@@ -56,7 +56,7 @@ export function habiliatimerRefPrintLocal(tempoPr = 60000): void {
 }
 
 /** Prints the oldest job, unless the printer is at work. */
-export async function imprimiXMlLocal(): Promise<void> {
+async function imprimiXMlLocal(): Promise<void> {
   const job = jsonPrintLocal[0]
   if (emPrintLocal || !job) return habiliatimerRefPrintLocal(30000)
   emPrintLocal = true

@@ -86,7 +86,7 @@ function singles(blocks: readonly Block[]): { pieces: string[]; shares: string }
   return { pieces, shares }
 }
 
-export interface Producao {
+interface Producao {
   tickets: string[]
   /** The lines of what the customer gets where orders are picked up. */
   boqueta: string

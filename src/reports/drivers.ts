@@ -23,7 +23,7 @@ import {
 } from './dates'
 import { botoesDeImpressao, imprimeRelatorio, type Pessoa } from './printing'
 
-export interface PedidoEntregue {
+interface PedidoEntregue {
   IDPedido: number
   Bairro: string
   Taxa: number

@@ -37,7 +37,7 @@ export function RespostaMotivoCancelamento(it: number): void {
   CancenlamentoGeralFinal(jsonMotivosCancelamento[it]!.Nome, it)
 }
 
-export function ChamaDigitarMotivoCancelamentoFinal(): void {
+function ChamaDigitarMotivoCancelamentoFinal(): void {
   fecharTELAListaModal()
   DigitarMotivoCancelamentoFinal()
 }

@@ -176,7 +176,7 @@ function release(accounts: Iterable<number>): void {
 }
 
 /** Forgets the customer, the order and the driver. */
-export function cacelaOpracoesDelivey(): void {
+function cacelaOpracoesDelivey(): void {
   desisteDoNumero()
   delivery.jsonClienteSelecionado = []
   delivery.jsonEntregaSelecionada = []
@@ -190,7 +190,7 @@ export function cacelaOpracoesDelivey(): void {
 }
 
 /** Forgets the counter sale that was set aside under a name. */
-export function cacelaOpracoesBalcao(): void {
+function cacelaOpracoesBalcao(): void {
   state.GUIDBalcaoAtual = ''
   state.NomeBalcaoAtual = ''
 }

@@ -25,7 +25,7 @@ import { montaTotaisFinal } from './panels/totals-box'
 import { state } from './state'
 
 /** What one item costs and brings with it. */
-export interface Share {
+interface Share {
   amount: number
   /** The service charge that applies to it, in percent. */
   service: number
@@ -42,7 +42,7 @@ export const valorDoItem = (
       item.FracaoDiferenca,
   )
 
-export function shareOfLine(item: ItemCarrinho): Share {
+function shareOfLine(item: ItemCarrinho): Share {
   const product = produtoDoItem(item)
   const charged = ehMesaCartao() && tables.ComServicoMesa && product?.Servico === 1
   return {

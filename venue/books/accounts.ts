@@ -71,9 +71,9 @@ export function servingAccount(venue: Venue, place: Place): Account {
 export const members = (venue: Venue, account: Account): Account[] =>
   typeof account.ID === 'number' ? venue.find(accounts, { Principal: account.ID }) : []
 
-export const inUse = 1
-export const closed = 2
-export const beingPaid = 3
+const inUse = 1
+const closed = 2
+const beingPaid = 3
 
 /** How an account stands for a terminal: 0 open, or one of the above. Its own work is in nobody's way. */
 export function stateFor(account: Account, terminal = 0): number {

@@ -1,7 +1,7 @@
 // Cards that were generated beforehand, in ranges of numbers. A card's own record begins when something happens to it.
 import { records, type Venue } from '../store'
 
-export interface CardRange {
+interface CardRange {
   ID: number
   Inicio: number
   Fim: number
@@ -14,7 +14,7 @@ export interface CardRange {
 export const cardRanges = records('gerados', (range: CardRange) => range.ID)
 
 /** What the cards of a range begin with. */
-export interface Preloaded {
+interface Preloaded {
   IDGerado: number
   IDProduto: number
   Qtde: number

@@ -40,7 +40,7 @@ export function addPrintJob(venue: Venue, job: Sent): void {
 }
 
 /** What a card terminal or the card program answered. */
-export interface Log {
+interface Log {
   ID: number
   Servico: 'POS' | 'TEF'
   IDTerminal: string

@@ -50,7 +50,7 @@ export interface SalePayment {
 export const sales = records('vendas', (sale: Sale) => sale.GUID)
 
 /** 617 and 900 share no divisor, so a number comes back after 900 sales and no sooner. */
-export const shortNumber = (ID: number): number => 100 + ((ID * 617) % 900)
+const shortNumber = (ID: number): number => 100 + ((ID * 617) % 900)
 
 /** The sale that a request tells of, before it has a document. */
 export const saleOf = (p: Parameters, ID: number): Sale => ({

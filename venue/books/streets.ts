@@ -6,7 +6,7 @@ import { refuse } from '../refusal'
 import { records, type Venue } from '../store'
 
 /** `Busca` is what a search looks through. */
-export type Street = Rua & { Busca: string }
+type Street = Rua & { Busca: string }
 
 const searchable = (street: Rua): Street => ({
   ...street,

@@ -2,7 +2,7 @@
 // registered with it last.
 import { records, type Venue } from '../store'
 
-export interface Registration {
+interface Registration {
   Terminal: number
   GUID: string
 }

@@ -6,7 +6,7 @@ import { registrations } from '../books/terminals'
 import { records, type Venue } from '../store'
 
 /** An operator as it is kept and sent. */
-export type StaffMember = Omit<Operador, 'Senha'> & { Senha: number }
+type StaffMember = Omit<Operador, 'Senha'> & { Senha: number }
 
 /** The operator that the start names, so that a visitor can enter. */
 export const visitor = { Codigo: 10, Senha: 1234 }

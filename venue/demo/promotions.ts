@@ -4,7 +4,7 @@ import { records, type Venue } from '../store'
 import { idOf } from './menu'
 
 /** A promotion as it is kept and sent: dates as `/Date(milliseconds)/`. */
-export type Promotion = Omit<Promocao, 'PromoDataInicio' | 'PromoDataFim'> & {
+type Promotion = Omit<Promocao, 'PromoDataInicio' | 'PromoDataFim'> & {
   Nome: string
   PromoDataInicio: string | null
   PromoDataFim: string | null

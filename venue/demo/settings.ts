@@ -101,7 +101,7 @@ const kinds: Record<number, ConfiguracoesTerminal> = {
 }
 const orderPad: ConfiguracoesTerminal = { IDLeiaute: 2, Leiaute: 'VERTICAL', Mesa: 1, Cartao: 1 }
 
-export interface Terminal extends ConfiguracoesTerminal {
+interface Terminal extends ConfiguracoesTerminal {
   ID: number
   /** The sector that it serves. */
   IDSetor: number

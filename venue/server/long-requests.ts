@@ -2,7 +2,7 @@
 // until it is there. An answer is kept with the work that it tells of, so it survives a restart.
 import { records, type Venue } from '../store'
 
-export interface LongRequest {
+interface LongRequest {
   ID: number
   StatusOK: boolean
   /** The work failed and `Resposta` says why. */

@@ -8,7 +8,7 @@ import { visitor } from '../demo/operators'
 import type * as services from '../services'
 import { type RunningVenue, startVenue, type VenueOptions } from './server'
 
-export class ServiceFailure extends Error {}
+class ServiceFailure extends Error {}
 
 type Fields = Record<string, string | number | object>
 

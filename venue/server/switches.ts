@@ -17,7 +17,7 @@ export type Fault =
   /** Does no work and answers with this text. */
   | { answer: string }
 
-export interface Received {
+interface Received {
   service: string
   parameters: Record<string, string>
   port: number

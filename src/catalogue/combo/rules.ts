@@ -81,7 +81,7 @@ export const devolveDoSubgrupo = (choice: Escolha): Recusa | undefined =>
     ? { texto: `Mínimo de ${choice.Nome} atingido!` }
     : soma(choice, -1)
 
-export interface Falta {
+interface Falta {
   texto: string
   qtde: number
 }

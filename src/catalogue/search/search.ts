@@ -250,7 +250,7 @@ export function ChamaSelecionaProdutoBusca(position: number): void {
 }
 
 /** Takes the chosen product into the sale. */
-export function selecionaProdutoBuscaselecionado(): void {
+function selecionaProdutoBuscaselecionado(): void {
   if (!chosen) return
   if (emPagamento()) {
     Toast('Não permitido em pagamento')
@@ -265,7 +265,7 @@ export function ClickfecharTelaBuscaProdutos(): void {
   if (verificaClick()) FecharTelaBuscaProdutos()
 }
 
-export function FecharTelaBuscaProdutos(): void {
+function FecharTelaBuscaProdutos(): void {
   clearTimeout(typing)
   hideForm(frmBuscaProdutos)
   emptySalesField()

@@ -57,7 +57,7 @@ export async function liberaSemServico(it: number): Promise<boolean> {
 }
 
 /** Asks why a bill goes without its service charge, where the venue wants to know; `null` when nobody says it. */
-export async function perguntaMotivoSemServico(): Promise<string | null> {
+async function perguntaMotivoSemServico(): Promise<string | null> {
   if (!jsonConfiguracoes.PedirMotivoSemSevico) return ''
   let reason = await perguntaTexto('Digite o motivo para receber sem serviço')
   while (reason !== null && !reason.trim())

@@ -10,7 +10,7 @@ import { state } from '../state'
 import { proximo } from './counters'
 
 /** What each payment leaves in the drawer or with the card company, and the change that was given out of it. */
-export function semTroco(): { pagamento: Pagamento; Valor: number; Troco: number }[] {
+function semTroco(): { pagamento: Pagamento; Valor: number; Troco: number }[] {
   let change = state.emRepique ? 0 : calculaTotalPagamentoSelecionado().trocoRealPagamentoSelecionado
   return jsonPagamentosSelecionados.map((pagamento) => {
     const { Tipo, ValorMaior, Valor } = pagamento

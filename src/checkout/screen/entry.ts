@@ -52,7 +52,7 @@ export function mudarTextoPagamentoParaValor(): void {
 }
 
 /** Shows the accepted amount, and the form that its code stands for. */
-export function preencheNomePagamento(): void {
+function preencheNomePagamento(): void {
   const Nome = jsonFormasDePagamento[itPagamentoSelecionado]?.Nome ?? ''
   control('lblNomePagamento').textContent = takesCode()
     ? `${formataValor(valorPagamentoSelecionado)} X ${Nome}`
@@ -85,7 +85,7 @@ export function escreveValorQueFalta(): boolean {
 }
 
 /** Accepts the typed amount. Without one it proposes what is missing, and finishes the sale when nothing is. */
-export function mudarTextoPagamentoParaCodigo(): void {
+function mudarTextoPagamentoParaCodigo(): void {
   const typed = field().value
   if (typed) accept(typed)
   else if (!escreveValorQueFalta() && !state.emRepique) perguntaTipoDocPagamento()
@@ -127,7 +127,7 @@ keypadFor({ answer: 'chamaInserirFormaPagamentoComanda', title: 'Valor', icon: '
 /** The form that waits for the amount that an order pad asks for. */
 let indicePagamentoComanda = -1
 
-export function selecionaFormaPagamentoteste(it: number): void {
+function selecionaFormaPagamentoteste(it: number): void {
   if (ehComanda()) {
     indicePagamentoComanda = it
     const missing = valorQueFalta()

@@ -67,7 +67,7 @@ export interface RuaEncontrada {
 /** Less than this is a city or a state. */
 const leastComponents = 4
 
-export const leGeocodificacao = ({ results = [] }: Geocoded): RuaEncontrada[] =>
+const leGeocodificacao = ({ results = [] }: Geocoded): RuaEncontrada[] =>
   results
     .filter(({ address_components }) => address_components.length >= leastComponents)
     .map(({ address_components, geometry: { location } }) => {

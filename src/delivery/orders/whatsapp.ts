@@ -8,7 +8,7 @@ import { pedidoAtual } from '../state'
 import { perguntaEdicaoClienteEndereco } from './edits'
 import type { DadosEntrega } from './records'
 
-export type Destinatario = Pick<DadosEntrega, 'NomeCliente' | 'DDD' | 'Telefone'>
+type Destinatario = Pick<DadosEntrega, 'NomeCliente' | 'DDD' | 'Telefone'>
 
 export function enderecoWhatsApp({ NomeCliente, DDD, Telefone }: Destinatario): string {
   const values: Record<string, string> = {

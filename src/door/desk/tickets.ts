@@ -15,7 +15,7 @@ const sexes = {
   Masculino: { key: 'CodigoIngressoMasculino', label: 'Ingr. Masc:', clears: 'F6' },
   Feminino: { key: 'CodigoIngressoFemino', label: 'Ingr. Femi:', clears: 'F7' },
 }
-export type Sexo = keyof typeof sexes
+type Sexo = keyof typeof sexes
 export const bothSexes = Object.keys(sexes) as Sexo[]
 
 const none = -1

@@ -32,7 +32,7 @@ import { chamaExcluirSequencia, chamaExcluirSequenciaTodas } from './deletion'
 import { chamaInserirGerados } from './insertion'
 import { chamaWSProdutosGerados } from './products'
 
-export interface Gerado {
+interface Gerado {
   ID: number
   OperadorNome: string
   Inicio: number

@@ -12,7 +12,7 @@ import {
   withoutSecrets,
 } from './protocol'
 
-export interface ConfiguracaoTef {
+interface ConfiguracaoTef {
   host: string
   port: string
   appNome: string
@@ -21,14 +21,14 @@ export interface ConfiguracaoTef {
   ultimoSequencial: number
 }
 
-export interface VendaTef {
+interface VendaTef {
   transacao_valor: number
   transacao_tipo_cartao?: string | null
   transacao_produto?: string | null
   transacao_rede?: string | null
 }
 
-export type CancelamentoTef = Record<
+type CancelamentoTef = Record<
   | 'transacao_valor'
   | 'transacao_administracao_usuario'
   | 'transacao_administracao_senha'

@@ -28,7 +28,7 @@ export const pagoCom = { pix: 2, saldo: 3 } as const
 /** The provider's status of a code that has failed. */
 export const erroNoQr = 7
 
-export interface StatusPix {
+interface StatusPix {
   /** Of the query that it answers. */
   GUID: string
   pago: number

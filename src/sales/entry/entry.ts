@@ -29,7 +29,7 @@ import { state } from '../state'
 import { aceitaQtdeTeclado } from './quantity'
 
 /** An order pad sells on a table or card only once one is in service. */
-export const jaSelecionouMesaComanda = (): boolean => !ehComanda() || retMesaAtual() !== 0
+const jaSelecionouMesaComanda = (): boolean => !ehComanda() || retMesaAtual() !== 0
 
 /** Why nothing can be sold now; absent when something can. */
 export function recusaDaVenda(): string | undefined {
@@ -91,7 +91,7 @@ export function vendeProduto(it: number, Obs = ''): void {
 }
 
 /** What is sold by weight goes on the scale first. */
-export function vendeItensFinal(it: number, qtde: number, IDFracao = 0, Obs = ''): void {
+function vendeItensFinal(it: number, qtde: number, IDFracao = 0, Obs = ''): void {
   if (!validaCartaoOK()) return
   if (jsonProdutos[it]!.Pesavel === 1) guard(() => pegarPesoBalanca({ it, Obs }))
   else vendeItensFinal4(it, qtde, IDFracao, Obs)

@@ -9,7 +9,7 @@ import { focartxtTecladoNumerico } from '../screen/focus'
 import { atualizaBotoesMenuTelaVendas } from '../screen/mode-bar'
 import { state } from '../state'
 
-export const ehQtdeFracao = (qtde: number): boolean => !Number.isInteger(qtde)
+const ehQtdeFracao = (qtde: number): boolean => !Number.isInteger(qtde)
 
 /** A quantity as people read it: 2, or 1,500. */
 export const textoDaQuantidade = (qtde: number): string =>

@@ -36,7 +36,7 @@ export const line = (sign: string, text: Content, look = ''): Markup | '' =>
   text ? html`<p class="${look}">${glyph(sign)}<span class="elipse">${text}</span></p>` : ''
 
 /** The counter: the customer's name, once the sale was set aside under it. */
-export const montaCbcBalcao = (): Content => line(person, capitalize(retNomeBalcaoAtual()))
+const montaCbcBalcao = (): Content => line(person, capitalize(retNomeBalcaoAtual()))
 
 /** How long guests have been ordering: 45 min, or 1:5 hrs. */
 function duration(from: Date, to: Date): string {

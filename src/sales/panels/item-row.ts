@@ -14,7 +14,7 @@ import { sign } from '../../ui/builders'
 import { colour } from '../../ui/colours'
 import { html, type Markup } from '../../ui/html'
 
-export interface ItemLista {
+interface ItemLista {
   nome: string
   /** Several entries are separated by commas, here and in the note. */
   Adicionais: string

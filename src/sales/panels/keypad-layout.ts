@@ -11,7 +11,7 @@ export function ClickfuncaoTecladoPrincipal(): void {
   if (verificaClick()) funcaoTecladoPrincipal()
 }
 
-export function funcaoTecladoPrincipal(): void {
+function funcaoTecladoPrincipal(): void {
   const other = vendeSoPorCodigo() ? 'botões touch' : 'teclado na tela'
   chamaMsgDaz('continuaFuncaoTecladoPrincipal', `Mudar leiaute para ${other}?`, 'Sim,Não', 'Leiaute')
 }

@@ -77,7 +77,7 @@ function markWhoIsMissing(): void {
 }
 
 /** Shows what is asked for, in which way of selling. The order pad has a header of its own. */
-export function definePlaceHolderTeclado(): void {
+function definePlaceHolderTeclado(): void {
   const { name, picture } = modes.find(({ tela }) => tela === telaVendaAtual())!
   const quick = TemVendaRapida() && (TemPortariaVendaRapida() ? 'Portaria Rápida' : 'Vendá Rápida')
   const header = control('hbTecladoNumerico')
@@ -147,7 +147,7 @@ export const produtoDigitado = (texto = input().value.trim()): number =>
   texto && keypadAsks() === 'Código/Nome' ? retornaIndiceProdutoPesquisa(texto) : -1
 
 /** Names the product whose code is being typed; at the drivers' exit, the driver. */
-export function chamaPesquisaProdutoTeclado(): void {
+function chamaPesquisaProdutoTeclado(): void {
   const product = jsonProdutos[produtoDigitado()]
   const driver = ehTerminalSaidaEntregador() && (nomeDoEntregador() ?? procuraOperador(input().value.trim()))
   control('lblDescricaoTecladoNumerico').textContent = driver || (product?.ExibirCardapio ? product.Nome : '')
@@ -202,7 +202,7 @@ function askQuantity(): void {
 }
 
 /** Asks for the quantity of the next product, once there is somebody to sell it to. */
-export function defineQuantidadeVendaProduto(): void {
+function defineQuantidadeVendaProduto(): void {
   if (keypadAsks() !== 'Código/Nome' || input().value.trim()) return
   digitandoQuantidade = true
   definePlaceHolderTeclado()

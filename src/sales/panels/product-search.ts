@@ -68,7 +68,7 @@ export function selecionaProdutoFiltro(): void {
  * products, the arrow keys and another Enter choose one. A scanner is faster than any pause, so nothing here waits, and
  * the field is empty for the next code before this one is sold.
  */
-export function verificaVendeProdutoEnterPesquisa(): void {
+function verificaVendeProdutoEnterPesquisa(): void {
   const text = field().value.trim()
   // No code is ever refused. It holds the lock, so that a second Enter finishes nothing.
   const accepted = verificaClick(text ? 'vendeProdutoTouch' : undefined)

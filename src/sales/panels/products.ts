@@ -70,7 +70,7 @@ export let ultimoSubgrupoSelecionado = -1
 let looked: readonly number[] = []
 let bySearch = false
 
-export function botaoVendaSubGrupo(it: number): Markup {
+function botaoVendaSubGrupo(it: number): Markup {
   const { Nome, CorBotao, CorFonte } = jsonSubgrupos[it]!
   return html`<button type="button" ${coloured(CorBotao, CorFonte, 'cell group')}
     aria-pressed="${String(it === ultimoSubgrupoSelecionado)}" ${action('ClickCarregaProdutos', it)}>${fitted(Nome, 2)}</button>`
@@ -96,7 +96,7 @@ const isOnSale = (it: number): boolean =>
   isSoldHere(it) && (!jsonProdutos[it]!.ApenasPromo || ProdutoemPromo(it, 1) !== -1)
 
 /** Draws the groups that hold something sold here. */
-export function carregaSubgrupos(): void {
+function carregaSubgrupos(): void {
   const { Fonte = 0 } = jsonConfiguracoesTerminal
   const size = Fonte > 0 ? `${Fonte}px` : ''
   for (const menu of document.querySelectorAll<HTMLElement>('.menu')) menu.style.fontSize = size
@@ -168,7 +168,7 @@ function followPromotions(): void {
 export const ClickCarregaProdutos = (it: number): void => carregaProdutos(it)
 
 /** Shows the first group with products, unless a group has shown before. */
-export function carregaPrimeiroSubgrupoComItens(): void {
+function carregaPrimeiroSubgrupoComItens(): void {
   if (!jsonSubgrupos[ultimoSubgrupoSelecionado] && groupList().records.length)
     carregaProdutos(groupList().records[0]!)
 }

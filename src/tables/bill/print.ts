@@ -70,7 +70,7 @@ export function imprimeContaDeFato(comMSG = true): void {
 }
 
 /** Prints a bill that was just closed. An order pad that takes money goes on to its payment; others are free. */
-export function ChamaImprimeContaDeFato(): void {
+function ChamaImprimeContaDeFato(): void {
   imprimeContaDeFato()
   const paidHere = !mapaAberto() && !isShown(frmOpcoesModal)
   const account = retMesaAtual()

@@ -13,7 +13,7 @@ import { atualizaLista, list } from '../../ui/lists'
 import { state } from '../state'
 
 /** An open table or card; those that are grouped under it stand in its row, separated by `|`. */
-export interface MapaMesa {
+interface MapaMesa {
   Mesa: number
   /** 1 in service at a terminal, 2 closed, 3 being paid, anything else open. */
   StatusMesa: number

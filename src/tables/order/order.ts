@@ -17,7 +17,7 @@ import { state } from '../state'
 type Movement = Omit<Movimentacao, 'GuidImpressao'>
 type OrderFields = 'IDPedido' | 'GuidPedido'
 /** An item on its way to an account. The server makes the orders of the counter itself. */
-export type ItemMesa = Omit<Movement, OrderFields> & Partial<Pick<Movement, OrderFields>>
+type ItemMesa = Omit<Movement, OrderFields> & Partial<Pick<Movement, OrderFields>>
 
 /** Where something was sold: 1 a cash register, 11 an order terminal, 2 an order pad. */
 export const retornaOrigemTPD = (): Movimentacao['OrigemTPD'] =>

@@ -151,7 +151,7 @@ export function ClickfechaTelaFinalizaEntrega(): void {
   if (verificaClick()) fechaTelaFinalizaEntrega()
 }
 
-export function fechaTelaFinalizaEntrega(): void {
+function fechaTelaFinalizaEntrega(): void {
   leCamposFinalizaEntrega()
   hideForm(frmFinalizaEntrega)
   montaTelaVenda()

@@ -23,7 +23,7 @@ export function retornaEnderecoMaps(pedido: Destino): string {
   return `https://www.google.com/maps/dir/?${new URLSearchParams({ api: '1', origin: `${lat},${lng}`, destination })}`
 }
 
-export interface Marcador extends Ponto {
+interface Marcador extends Ponto {
   /** What its window says: texts, never markup. */
   linhas: string[]
 }

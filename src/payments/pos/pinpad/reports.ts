@@ -17,7 +17,7 @@ export interface Requisicao {
   jsonFormaDePagamento: string
   Aplicacao?: number | string
 }
-export type Running = Pick<Requisicao, 'ID' | 'GUID' | 'Tipo'>
+type Running = Pick<Requisicao, 'ID' | 'GUID' | 'Tipo'>
 
 const key = 'jsonPinPadPOS'
 export let running: Running | undefined
