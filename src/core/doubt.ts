@@ -355,7 +355,7 @@ export function whenSettled(about: readonly string[], step: () => unknown, inste
   else step()
 }
 
-/** The user waits for a subject: what bears on it and is in hand, which the background leaves alone, is looked for now. */
+/** Finds out now about the doubts that bear on a subject and are `inHand`: the background leaves those to the screen. */
 export function settleInHand(subject: string): void {
   const about = bearingOn(subject).flatMap((doubt) => (kindOf(doubt).inHand?.(doubt) ? doubt.about : []))
   if (about.length) guard(() => settle(about))

@@ -1,3 +1,4 @@
+// Where the page stands since it loaded, which terminal it is, and in which way it sells.
 import { stored } from './storage'
 
 export const state = {

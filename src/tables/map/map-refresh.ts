@@ -1,3 +1,4 @@
+// The map and the deliveries board ask every ten seconds how their accounts stand.
 import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import { ehEntrega } from '../../core/state'
