@@ -19,6 +19,7 @@ import { Toast } from '../ui/toast'
 import { verificaClick } from '../ui/touch'
 import { valorEmDinheiro } from './amount'
 import './opening.css'
+import { button } from '../ui/parts'
 import { AbrirCaixa } from './opening-request'
 import { periodos } from './periods'
 import { aberturaCaixa, type CaixaAberto, JsonCaixaAberto } from './session'
@@ -62,7 +63,7 @@ const frmAberturaCaixa = form({
     <footer class="buttons" id="ftAberturaCaixa">
       <button type="button" class="danger" title="recomeça a numeração dos pedidos"
         ${action('chamaZerarCupom')}>Zerar Cupom</button>
-      <button type="button" class="primary" ${action('IniciaPeriodoCaixa')}>Abrir</button>
+      ${button('Abrir', action('IniciaPeriodoCaixa'), 'primary')}
     </footer>`,
   focus: () => focoCombo('txtTrocoAbertura'),
   onCancel: fecharTelaAberturaCaixa,

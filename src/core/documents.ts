@@ -25,6 +25,8 @@ export function validarCNPJ(text: string | null | undefined): boolean {
   return digits.length === 14 && endsInCheckDigits(digits, 9)
 }
 
+export const validarCPFouCNPJ = (text: string): boolean => validarCPF(text) || validarCNPJ(text)
+
 /** Whether one e-mail address is acceptable. */
 export const validarEmailFinal = (text: string): boolean =>
   /^[A-Za-z0-9][\w.-]*@[\w-]+\.([\w-]+\.)*[A-Za-z]{2,3}$/.test(text) && !/[._-]{2}|@\.|\.@/.test(text)

@@ -2,7 +2,7 @@
 import { chamaSelecionaSaldoAssinadasFinal } from '../checkout/finish/finish'
 import { carregaHeaderBarPagamento } from '../checkout/screen/screen'
 import { state } from '../checkout/state'
-import { validarCNPJ, validarCPF } from '../core/documents'
+import { validarCPFouCNPJ } from '../core/documents'
 import type { Flag } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehEntrega } from '../core/state'
@@ -79,7 +79,7 @@ export function defineCPFConsumidor(texto: string, depois?: () => void): void {
   if (document && cadastraConsumidores()) {
     identifica({ nfe: false, email: false }, depois)
     chamaClienteNfceEmail(texto)
-  } else if (!document || validarCPF(document) || validarCNPJ(document)) {
+  } else if (!document || validarCPFouCNPJ(document)) {
     defineConsumidor(document)
     depois?.()
   } else Toast('CPF/CNPJ inválido')

@@ -1,5 +1,6 @@
 // What the venue's server tells a monitor: orders, their items, and what is to be made of each product.
 import type { Flag } from '../core/downloaded/records'
+import { groupsOf } from '../core/lists'
 
 /** An order at one place of production. */
 export interface PedidoMonitor {
@@ -57,7 +58,7 @@ export interface TotalMonitor {
 
 /** An order as its card shows it. */
 export interface Pedido extends PedidoMonitor {
-  produtosPedido: ItemMonitor[]
+  produtosPedido: readonly ItemMonitor[]
 }
 
 /** A card for each order, with its items. With all places shown, the records of one order that follow each other are one. */
@@ -67,15 +68,11 @@ export function juntaPedidos(
   todos: boolean,
 ): Pedido[] {
   const orderOf = ({ IDPedidoControle, Mesa }: PedidoMonitor | ItemMonitor) => `${IDPedidoControle}/${Mesa}`
-  const byOrder = new Map<string | number, ItemMonitor[]>()
-  for (const item of itens) {
-    const key = todos ? orderOf(item) : item.IDMonitor
-    byOrder.set(key, [...(byOrder.get(key) ?? []), item])
-  }
+  const itemsOf = groupsOf(itens, (item) => (todos ? orderOf(item) : item.IDMonitor))
   return pedidos
     .filter((pedido, index) => !(todos && index && orderOf(pedido) === orderOf(pedidos[index - 1]!)))
     .map((pedido) => {
-      const produtosPedido = byOrder.get(todos ? orderOf(pedido) : pedido.ID) ?? []
+      const produtosPedido = itemsOf(todos ? orderOf(pedido) : pedido.ID)
       // A table's order has no record that could be cancelled: it is cancelled when all of its items are.
       const emptied = !pedido.GUIDPedido && produtosPedido.every(({ Deletado }) => Deletado)
       return { ...pedido, produtosPedido, Cancelado: Boolean(pedido.Cancelado) || emptied }

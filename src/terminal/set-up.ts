@@ -29,6 +29,7 @@ import { entregaCredenciais } from './operator-prompt'
 import { logar } from './operators'
 import { deviceParameters } from './registration'
 import './set-up.css'
+import { button } from '../ui/parts'
 
 const terminal = () => control<HTMLInputElement>('txtTrocaTerminal')
 const porta = () => control<HTMLInputElement>('txtTrocaTerminalPorta')
@@ -90,7 +91,7 @@ const frmTrocaTerminal = form({
       </div>
     </div>
     <footer id="ftTrocaTerminal" class="buttons">
-      <button type="button" class="primary" ${action('gravarConfiguracoes')}>Gravar</button>
+      ${button('Gravar', action('gravarConfiguracoes'), 'primary')}
     </footer>`,
   focus: () => ehPraFocar() && terminal().focus(),
   onCancel: fecharTelaConfiguracao,

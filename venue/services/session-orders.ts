@@ -1,6 +1,7 @@
 // The paid orders of a register's open session: what each sold and how it was paid, and their cancellation.
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
 import { readDate } from '../../src/core/dates'
+import { groupsOf } from '../../src/core/lists'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
 import { tipos } from '../../src/printing/jobs'
 import { cashSessions, isCredit, lastSession, orders, payments, type SessionRecord } from '../books/cash'
@@ -41,7 +42,7 @@ function customerOf({ DDD, Telefone, NomeCliente, TipoRua, NomeRua, ...address }
   return { DDD, Telefone, NomeCliente, TipoRua, NomeRua, Numero, OBSEnderecoCliente }
 }
 
-function orderRow(venue: Venue, order: SessionRecord, paid: SessionRecord[]): object {
+function orderRow(venue: Venue, order: SessionRecord, paid: readonly SessionRecord[]): object {
   const { ID, GUID, Data, Cancelado, Repique } = order
   const document = venue.get(fiscalDocuments, GUID)
   // A delivery may have got its document long before it was paid.
@@ -63,13 +64,11 @@ function orderRow(venue: Venue, order: SessionRecord, paid: SessionRecord[]): ob
 
 /** A row for each item, the newest order first. */
 export function RetornaPedidosEmAberto(p: Parameters, venue: Venue): string {
-  const paid = new Map<unknown, SessionRecord[]>()
-  for (const payment of ofOpenSession(p, venue, payments))
-    paid.set(payment.GUIDPedido, [...(paid.get(payment.GUIDPedido) ?? []), payment])
+  const paidFor = groupsOf(ofOpenSession(p, venue, payments), ({ GUIDPedido }) => String(GUIDPedido))
   const rows = ofOpenSession(p, venue, orders)
     .reverse()
     .flatMap((order) => {
-      const row = orderRow(venue, order, paid.get(order.GUID) ?? [])
+      const row = orderRow(venue, order, paidFor(order.GUID))
       const sold = soldWith(venue, order.GUID)
       return sold.length ? sold.map((item) => ({ ...row, ...itemRow(venue, item) })) : row
     })

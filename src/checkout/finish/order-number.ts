@@ -2,7 +2,16 @@
 // for, by the id of its request, until the terminal knows what became of the sale.
 
 import type { Parameters } from '../../core/address'
-import { absent, askSurely, doubtKind, doubtsAbout, giveUp, type Request, subjects } from '../../core/doubt'
+import {
+  absent,
+  askSurely,
+  type DoubtKind,
+  doubtKind,
+  doubtsAbout,
+  giveUp,
+  type Request,
+  subjects,
+} from '../../core/doubt'
 import type { Call } from '../../core/link'
 import { formataValor, sumOf } from '../../core/money'
 import type { Entry } from '../../core/records/device'
@@ -59,13 +68,20 @@ export function leNumero(texto: string): Numero | string {
   }
 }
 
+/** How the answer is read of a doubt whose request asks for an order's number. */
+export function answeredByNumber(): Pick<DoubtKind<unknown>, 'accepted' | 'reason'> {
+  return {
+    accepted: (texto) => typeof leNumero(texto) === 'object',
+    reason: (texto) => String(leNumero(texto)),
+  }
+}
+
 function naTela({ about }: Duvida<VendaEnviada>): boolean {
   return assuntosDoPagamento().some((subject) => about.includes(subject))
 }
 
 const venda = doubtKind<VendaEnviada>('venda', {
-  accepted: (texto) => typeof leNumero(texto) === 'object',
-  reason: (texto) => String(leNumero(texto)),
+  ...answeredByNumber(),
   async findOut({ IDPost }, ask) {
     const texto = IDPost === undefined ? '' : await ask('RetornaSituacaoGetNumeroPedido', { IDPost })
     return texto?.trim() === '' ? absent : texto

@@ -10,6 +10,7 @@ import { action, draw, html } from '../../ui/html'
 import { focoCombo, preparaInputBox } from '../../ui/inputs'
 import { keypadFor } from '../../ui/keypad-for'
 import { chamaMsgDaz } from '../../ui/message'
+import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { leRegistros } from '../replies'
@@ -43,7 +44,7 @@ const frmComplementoEnderecoCadastrar = form({
     </div>
     <footer class="buttons">
       <button type="button" id="btExcluirEnderecoCadastrar" class="danger" tabindex="-1" ${action('perguntaExcluirEndereco')}>Excluir</button>
-      <button type="button" class="primary" ${action('ClicksalvaEnderecoCadastrar')}>Salvar</button>
+      ${button('Salvar', action('ClicksalvaEnderecoCadastrar'), 'primary')}
     </footer>`,
   keys: () => [
     { key: 'F2', run: () => salvaEnderecoCadastrar() },

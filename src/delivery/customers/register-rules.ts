@@ -1,6 +1,6 @@
 // What the customer register makes of what is typed, and what it refuses.
 import { readDate } from '../../core/dates'
-import { digitsOf, validarCNPJ, validarCPF, validarEmailFinal } from '../../core/documents'
+import { digitsOf, validarCPFouCNPJ, validarEmailFinal } from '../../core/documents'
 import { preencherZeros } from '../../core/text'
 import { separaTelefone, soNumero } from './phones'
 
@@ -28,7 +28,7 @@ export function leTextoBuscado(texto: string, porTelefone: boolean): Partial<Fic
   const digits = digitsOf(texto)
   // One mobile number in a hundred ends in the check digits of a CPF.
   const isMobile = porTelefone && /^\d\d9\d{8}$/.test(digits)
-  if (!isMobile && (validarCPF(digits) || validarCNPJ(digits))) return { CPF: digits }
+  if (!isMobile && validarCPFouCNPJ(digits)) return { CPF: digits }
   const { DDD, Telefone } = separaTelefone(texto)
   return { Telefone, ...(DDD && { DDD }) }
 }
@@ -57,7 +57,7 @@ export function recusaFicha(ficha: Ficha, temTelefone: boolean): Recusa | undefi
   if (!Nome) return ['Nome', 'Informe o nome do cliente']
   if (Telefone && recusaTelefone(ficha)) return recusaTelefone(ficha)
   if (!Telefone && !temTelefone) return ['Telefone', 'Informe ao menos um telefone']
-  if (CPF && !validarCPF(CPF) && !validarCNPJ(CPF)) return ['CPF', 'CPF/CNPJ inválido']
+  if (CPF && !validarCPFouCNPJ(CPF)) return ['CPF', 'CPF/CNPJ inválido']
   if (dataNascimento(ficha) && !ehNascimento(ficha)) return ['Dia', 'Data de nascimento inválida']
   if (Email && !validarEmailFinal(Email)) return ['Email', 'Email inválido']
   return undefined

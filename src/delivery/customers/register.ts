@@ -37,6 +37,7 @@ import {
 import { chamaWsTelefonesClienteDelivety, defineClienteSelecionado, leClientes } from './search'
 import { campo } from './touch-fields'
 import './forms.css'
+import { button } from '../../ui/parts'
 
 const frmClienteCadastro = form({
   id: 'frmClienteCadastro',
@@ -68,7 +69,7 @@ const frmClienteCadastro = form({
     </div>
     <div id="lblTecladoClienteCadastro" hidden></div>
     <footer class="buttons">
-      <button type="button" class="primary" ${action('ClicksalvaClienteCadastro')}>Salvar</button>
+      ${button('Salvar', action('ClicksalvaClienteCadastro'), 'primary')}
     </footer>`,
   keys: () => [{ key: 'F2', run: salvaClienteCadastro }],
   onHide: () => {

@@ -9,6 +9,7 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { carregaDadoscbLista, focoCombo, preparaInputBox } from '../../ui/inputs'
+import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { leRegistros } from '../replies'
@@ -47,7 +48,7 @@ const frmCadastroNovaRua = form({
       ${field('Bairro', 'Novo bairro', preparaInputBox({ tammax: 60 }), 'wide')}
     </div>
     <footer class="buttons">
-      <button type="button" class="primary" ${action('ClicksalvaCadastroNovaRua')}>Salvar</button>
+      ${button('Salvar', action('ClicksalvaCadastroNovaRua'), 'primary')}
     </footer>`,
   keys: () => [{ key: 'F2', run: salvaCadastroNovaRua }],
 })

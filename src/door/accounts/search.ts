@@ -1,17 +1,16 @@
 // The search for a customer who signs, pays into his account, or is a club's member. Where it was started decides
 // what happens with the one who is found.
 import { selecionaFormaDePagamentoFinal } from '../../checkout/paying/rules'
-import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ChamaServicoAjax } from '../../core/link'
-import { configTerminal } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import type { Cliente } from '../../delivery/customers/records'
 import { chamaFormClienteCadastr } from '../../delivery/customers/register'
 import { listaClientes } from '../../delivery/customers/rows'
 import {
+  buscaDeCliente,
   chamaWsTelefonesClienteDelivety,
   depoisDosTelefones,
   leClientes,
@@ -57,15 +56,11 @@ export function BuscaClienteAssinada(texto: string, GUIDCliente = ''): void {
 export function chamaWsClienteAssinadas({ GUIDCliente = '', Telefone = '', Cartao = '' }): void {
   credito.cartaoPortariaPesquisado = Cartao
   ChamaServicoAjax('RetornaClientesDelivery', 'retornachamaWsClienteAssinadas', {
-    Terminal: configTerminal(),
-    IDParceiro: jsonConfiguracoes.IDParceiro,
+    ...buscaDeCliente({ Telefone }),
     IDPedido: '',
     GUIDPedido: '',
     GUIDCliente,
-    IDCliente: '',
-    Telefone,
     Cartao: Cartao || -1,
-    IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
     ...(jsonConfiguracoes.ComandaClube && { ComandaClube: 1 }),
   })
 }

@@ -1,10 +1,10 @@
 // One product for every number that is typed, without showing the sale: it is sold on the table or card, or it is the
 // ticket of a guest who comes in without a name.
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
+import { positionOf } from '../../catalogue/items'
 import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { jsonProdutos, type Produto } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
-import { positionsBy } from '../../core/lists'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { restored, store } from '../../core/storage'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
@@ -74,8 +74,8 @@ export function encerraVendaRapida(): void {
 
 /** Serves the account that was opened, or the door of a card. The product is that of today's menu, at today's price. */
 export function verificaErroVendaRapida(cartao = retMesaAtual()): void {
-  const it = positionsBy(jsonProdutos, 'ID').get(String(chosen()?.ID))
-  if (it === undefined) {
+  const it = positionOf(chosen()?.ID ?? Number.NaN)
+  if (it < 0) {
     encerraVendaRapida()
     chamaMsgDaz('Nenhum produto encontrado!')
   } else if (TemPortariaVendaRapida()) {

@@ -1,5 +1,5 @@
 // What a consumer has to tell, by his document and by the venue's rule.
-import { validarCNPJ, validarCPF, validarEmailFinal } from '../../core/documents'
+import { validarCPFouCNPJ, validarEmailFinal } from '../../core/documents'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { recusaTelefone } from '../../delivery/customers/register-rules'
 
@@ -72,7 +72,7 @@ export function recusaConsumidor(
   if (blank) return [blank, 'Existem campos a serem preenchidos!']
   if (!CPF && (exigencias.nfe || regra() === cadastro.completo))
     return ['CPF', 'Obrigatório preencher o CPF para continuar']
-  if (CPF && !validarCPF(CPF) && !validarCNPJ(CPF)) return ['CPF', 'CPF/CNPJ inválido']
+  if (CPF && !validarCPFouCNPJ(CPF)) return ['CPF', 'CPF/CNPJ inválido']
   if (Telefone && recusaTelefone(ficha)) return ['Telefone', 'Telefone inválido']
   if (Email && !validarEmailFinal(Email)) return ['Email', 'Email inválido']
   if (exigencias.nfe && !/^[A-Z]{2}$/.test(UF)) return ['UF', 'UF inválida']

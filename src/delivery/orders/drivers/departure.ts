@@ -1,6 +1,6 @@
 // A driver leaves with an order, and with its fiscal document. The same key tells that he is back, or that he never left.
 import { printDocument } from '../../../checkout/finish/completion'
-import { leNumero, type Numero } from '../../../checkout/finish/order-number'
+import { answeredByNumber, leNumero, type Numero } from '../../../checkout/finish/order-number'
 import { consumidor } from '../../../checkout/finish/order-request'
 import { state as checkout } from '../../../checkout/state'
 import { askSurely, doubtKind, subjects } from '../../../core/doubt'
@@ -126,8 +126,7 @@ const comChamadaDoApp = (): boolean =>
 
 // The server knows a departure by its GUID, so one that got no answer is simply repeated.
 const saidaDoEntregador = doubtKind('saída de entregador', {
-  accepted: (texto) => typeof leNumero(texto) === 'object',
-  reason: (texto) => String(leNumero(texto)),
+  ...answeredByNumber(),
   counted({ Parametros }, texto) {
     const [tipoDoc, TipoDanfeNFCe] = [Number(Parametros.tipoDoc), Number(Parametros.TipoDanfeNFCe)]
     if (tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)

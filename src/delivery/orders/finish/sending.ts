@@ -4,7 +4,7 @@
 import { verificaCaixaAberto } from '../../../cash/open-check'
 import { totalDaConta } from '../../../checkout/balance'
 import { chamaSelecionaSaldoAssinadasFinal } from '../../../checkout/finish/finish'
-import { leNumero, type Numero } from '../../../checkout/finish/order-number'
+import { answeredByNumber, leNumero, type Numero } from '../../../checkout/finish/order-number'
 import { pedidoDaVenda } from '../../../checkout/finish/order-request'
 import { wrongAmount } from '../../../checkout/finish/validation'
 import { desbloqueiaPagamentoSeguranca, permiteSeguirPagamento } from '../../../checkout/guard'
@@ -14,7 +14,7 @@ import {
   planned,
   present,
 } from '../../../checkout/payments'
-import { validarCNPJ, validarCPF, validarEmailFinal } from '../../../core/documents'
+import { validarCPFouCNPJ, validarEmailFinal } from '../../../core/documents'
 import { askSurely, doubtKind, doubtsAbout, giveUp, subjects } from '../../../core/doubt'
 import { ehPDV } from '../../../core/downloaded/kinds'
 import { jsonDescontos, jsonOperadores } from '../../../core/downloaded/records'
@@ -81,7 +81,7 @@ export function defineCPFConsumidorPedirCPFEntrega(texto: string): void {
 function confereConsumidor(): void {
   leCamposFinalizaEntrega()
   const { CPF, TipoDanfeNFCe } = pedidoAtual()!
-  if (CPF && !validarCPF(CPF) && !validarCNPJ(CPF)) Toast('CPF/CNPJ inválido')
+  if (CPF && !validarCPFouCNPJ(CPF)) Toast('CPF/CNPJ inválido')
   else if (TipoDanfeNFCe === danfe.email && !validarEmailFinal(clienteAtual()!.Email))
     chamaMsgDaz(
       'respostaEmailInvalidoEntrega',
@@ -182,8 +182,7 @@ export async function finalizaVendaEntregaFinal2(): Promise<void> {
 }
 
 const numeroDaEntrega = doubtKind<Envio>('entrega', {
-  accepted: (texto) => typeof leNumero(texto) === 'object',
-  reason: (texto) => String(leNumero(texto)),
+  ...answeredByNumber(),
   async counted({ GUID, Dados: envio }, texto) {
     const { ID } = leNumero(texto) as Numero
     // The page may have been closed between keeping the records and tidying up.
