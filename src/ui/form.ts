@@ -122,11 +122,19 @@ export function hideForm(hidden: Form): void {
     control<HTMLDialogElement>(hidden.id).close()
     raiseToast()
     topForm()?.focus?.()
+    restoreCaret()
   } else {
     control(hidden.id).hidden = true
     screen = undefined
   }
   hidden.onHide?.()
+}
+
+/** After a click on a dialog's text, the browser gives a field its focus back but not its caret, and drops what is typed. */
+function restoreCaret(): void {
+  const field = document.activeElement
+  if (field instanceof HTMLInputElement && field.selectionStart !== null)
+    field.setSelectionRange(field.selectionStart, field.selectionEnd)
 }
 
 /** What Escape and the device's back key do: the form on top decides. */
