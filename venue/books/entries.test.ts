@@ -113,3 +113,17 @@ test('grouped cards share their registrations and are released together; only so
   const [, received] = (await peer.ask('MesaCartaoLiberadoSaida', { Mesa: 22, Tela: 4 })).split('|qbr|')
   expect(received).toBe('[]')
 })
+
+test("a promoter's guest stays his in a group, whichever card opens it, and until the cards are released", async () => {
+  const cards = [61, 62, 63]
+  const promoters = () => Promise.all(cards.map((Mesa) => peer.ask('retornaTemPromoterMesaCartao', { Mesa })))
+  for (const Cartao of cards) await enters(Cartao)
+  await peer.ask('chamaWsGravarPromoterMesaCartao', {
+    jsonGravarPromoterMesa: [{ GUID: 'link', Mesa: 62, IDPromoter: 7 }],
+  })
+  expect(await promoters()).toEqual(['0', '7', '0'])
+  await peer.ask('AgruparMesas', { ArrayMesas: cards.join('|'), IDTerminal: 1, telaVenda: 4 })
+  expect(await promoters()).toEqual(['7', '7', '7'])
+  await release(61)
+  expect(await promoters()).toEqual(['0', '0', '0'])
+})

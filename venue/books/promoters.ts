@@ -2,6 +2,7 @@
 
 import { fomataValorNumerico, sumOf } from '../../src/core/money'
 import { records, type Venue } from '../store'
+import { accounts } from './accounts'
 import type { CashSession, SessionRecord } from './cash'
 import { orders } from './cash'
 import type { Item } from './items'
@@ -19,8 +20,16 @@ export const promoterLinks = records('promotersMesas', (link: PromoterLink) => l
   by: ['IDPromoter'],
 })
 
-export const promoterOf = (venue: Venue, Mesa: number): number =>
-  venue.get(promoterLinks, Mesa)?.IDPromoter ?? 0
+/** A group is paid as one order, by whichever of its numbers it is opened: one without a promoter has its group's. */
+export function promoterOf(venue: Venue, Mesa: number): number {
+  const main = venue.get(accounts, Mesa)?.Principal || Mesa
+  const numbers = [Mesa, main, ...venue.find(accounts, { Principal: main }).map((member) => member.Mesa)]
+  return numbers.map((number) => venue.get(promoterLinks, number)).find(Boolean)?.IDPromoter ?? 0
+}
+
+/** The guests of a number have gone: the next ones are nobody's. */
+export const endPromoterLink = (venue: Venue, Mesa: number): void =>
+  venue.remove(promoterLinks, ...venue.find(promoterLinks, { Mesa }))
 
 /** What a promoter earned with one paid order. */
 export interface Commission {

@@ -12,7 +12,7 @@ import { receiveCard } from './entries'
 import { changeItem, items, itemsOf, type SentItem } from './items'
 import { book, type Chosen, chosenItem, split } from './orders'
 import { partials, partialsOf } from './partials'
-import { promoterLinks } from './promoters'
+import { endPromoterLink } from './promoters'
 
 export interface Sale {
   /** The order number. */
@@ -132,7 +132,7 @@ function endAccount(venue: Venue, account: Account): void {
   venue.remove(partials, ...partialsOf(venue, account))
   for (const left of [account, ...members(venue, account)]) {
     if (left.Tela === telas.cartao) receiveCard(venue, left.Mesa)
-    venue.remove(promoterLinks, ...venue.find(promoterLinks, { Mesa: left.Mesa }))
+    endPromoterLink(venue, left.Mesa)
     venue.remove(accounts, left)
   }
 }

@@ -4,6 +4,7 @@ import { members, servingAccount } from '../books/accounts'
 import { cardOf, rangeOf } from '../books/cards'
 import { entries, entriesOf, openEntries, receiveCard } from '../books/entries'
 import { itemsOf, keep, unitPrice } from '../books/items'
+import { endPromoterLink } from '../books/promoters'
 import { dayAndTime, wireDate } from '../dates'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
@@ -20,6 +21,7 @@ export function LiberarClientesPortaria(p: Parameters, venue: Venue): string {
     throw new Refusal('Cartão não cadastrado na portaria')
   for (const left of [...members(venue, account), account]) {
     receiveCard(venue, left.Mesa)
+    endPromoterLink(venue, left.Mesa)
     keep(venue, { ...left, Principal: 0 })
   }
   return '1'
