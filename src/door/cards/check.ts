@@ -1,6 +1,6 @@
 // Whether the card in service may be sold on: what the door says of it is asked when it is opened.
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import type { Call } from '../../core/link'
+import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import { retMesaAtual } from '../../tables/account'
 import { counts } from '../../tables/ask'
@@ -8,7 +8,7 @@ import { askNext, provisional, retornaStatusMesaFinal2 } from '../../tables/open
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { clienteComandaClubeBloqueado } from '../accounts/member'
-import { cardOf, comPortaria } from '../state'
+import { type CartaoPortaria, cardOf, comPortaria } from '../state'
 import { cartaoGeradoOK, retornaSituacaoCartaoGerado } from './generated'
 import { TemPortariaVendaRapida } from './quick-sale'
 
@@ -30,6 +30,22 @@ export function cartaoPortariaOK(comMensagem = true, Cartao = retMesaAtual()): b
   if (blocked.length && comMensagem)
     chamaMsgDaz(blocked.map(({ Cartao }) => `Cartao (${Cartao}) BLOQUEADO na portaria`).join('\n'))
   return !blocked.length
+}
+
+/** Reads anew what the door says of the card in service. Without an answer, what it said at the opening holds. */
+export async function releCartaoPortaria(): Promise<void> {
+  const card = cardOf()
+  await ChamaServicoAjax(
+    'RetornaSituacaoPortariaCartao',
+    'retornaretornaSituacaoCartaoPortaria',
+    { Cartao: retMesaAtual() },
+    {
+      onAnswer(texto) {
+        const registrations = iniciaJSON<CartaoPortaria[]>(texto)
+        if (registrations.length) card.jsonCartaoPortaria = registrations
+      },
+    },
+  )
 }
 
 /** Asks who holds the card that is being opened. */

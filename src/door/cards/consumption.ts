@@ -19,13 +19,17 @@ const shortfallCode = 998
 const shared = (field: 'Limite' | 'ValorConsumacao'): number =>
   round(sumOf(jsonCartaoPortaria(), (registration) => Math.max(registration[field] || 0, 0)))
 
+function totalOfCard(): number {
+  const { subtotal, service } = totaisDaConta()
+  return round(round(subtotal) + round(service))
+}
+
+export const passouDoLimite = (): boolean => shared('Limite') > 0 && totalOfCard() > shared('Limite')
+
 /** Whether the card stays within its limit; by how much it doesn't is told. */
 export function validaLimiteCartao(): boolean {
-  const limit = shared('Limite')
-  if (!limit) return true
-  const { subtotal, service } = totaisDaConta()
-  const total = round(round(subtotal) + round(service))
-  if (total <= limit) return true
+  if (!passouDoLimite()) return true
+  const [limit, total] = [shared('Limite'), totalOfCard()]
   msgKiv(html`<p><b>Ultrapassou o Limite!</b></p>
     ${amountLine('Limite: R$', limit)}${amountLine('Total: R$', total)}${amountLine('Excedeu: R$', total - limit)}`)
   return false

@@ -23,7 +23,7 @@ import { search } from './state'
 const field = () => control<HTMLInputElement>('txtPortariaProcura')
 const asks = 'Procurar cartão, nome, documento, tel'
 
-const frmPortariaProcura = form({
+export const frmPortariaProcura = form({
   id: 'frmPortariaProcura',
   modal: 'fullscreen',
   label: 'Procurar cartões',

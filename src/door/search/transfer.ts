@@ -6,12 +6,14 @@ import { iniciaJSON } from '../../core/lists'
 import { configTerminal } from '../../core/state'
 import { ConverteBoolean, ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { isShown } from '../../ui/form'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
 import { keypadFor } from '../../ui/keypad-for'
 import { chamaMsgDaz } from '../../ui/message'
 import { numeroDeCartaoOK } from '../card-number'
 import type { CartaoPortaria } from '../state'
 import { describeChosen, valorDigitadoPortaria } from './changes'
+import { frmPortariaProcura, recarregaTelaPortaria } from './screen'
 import { search } from './state'
 
 keypadFor({
@@ -43,6 +45,9 @@ const transfer = doubtKind<{ NomeCliente: string }>('troca de cartão', {
     return iniciaJSON<CartaoPortaria[]>(texto).some(isTheGuest) ? '1' : absent
   },
   fleeting: true,
+  // The search goes on showing the lost card until it is read anew.
+  inHand: () => isShown(frmPortariaProcura),
+  catchUp: () => recarregaTelaPortaria(),
 })
 
 function TransferirPortariaWS(cartaoOrigem: string, CartaoDestino: string, NomeCliente: string): void {

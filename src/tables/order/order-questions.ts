@@ -2,11 +2,13 @@
 // sits.
 import ligado from 'lucide-static/icons/printer.svg'
 import desligado from 'lucide-static/icons/printer-x.svg'
+import { guard } from '../../core/calls'
 import { ehPDV, ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { ehBalcao, ehCartao } from '../../core/state'
 import { validaClienteComandaClube } from '../../door/accounts/pin'
-import { validaLimiteCartao } from '../../door/cards/consumption'
+import { releCartaoPortaria } from '../../door/cards/check'
+import { passouDoLimite, validaLimiteCartao } from '../../door/cards/consumption'
 import { encerraVendaRapida, TemVendaRapida } from '../../door/cards/quick-sale'
 import { JCarrinho } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
@@ -84,6 +86,12 @@ export function defineMesaDestino(texto: string): void {
 
 /** Cards of the door have a limit, and a club's member answers for the order. */
 function finalizaVendaMesa3(): void {
+  // The door may have raised the limit since the card was opened: the order needn't be typed again for that.
+  if (passouDoLimite()) guard(() => releCartaoPortaria().then(validaCartaoPortaria))
+  else validaCartaoPortaria()
+}
+
+function validaCartaoPortaria(): void {
   if (!validaLimiteCartao()) encerraVendaRapida()
   else validaClienteComandaClube()
 }
