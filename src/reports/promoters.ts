@@ -39,8 +39,8 @@ const pedidos = grid<PedidoPromoter>({
   id: 'GrdPromotersPedidosDataCaixa',
   label: 'Pedidos',
   columns: [
-    { title: 'Pedido', field: 'IDPedido', width: 90 },
-    { title: 'Mesa/Cartão', field: 'Mesa', align: 'right' },
+    { title: 'Pedido', field: 'IDPedido', width: 80, sorts: false },
+    { title: 'Mesa/Cartão', field: 'Mesa', align: 'right', sorts: false },
     amountColumn('Comissão', 'Realizado', 115),
   ],
   onChoose: carregaGradeTotaisComissoesPedidosPromotersSelecionado,

@@ -29,6 +29,7 @@ import { releConta } from '../../tables/doubts'
 import { iniciaProximaParcial, recarregaMesaParcial } from '../../tables/functions/paying'
 import { desbloqueiaForm } from '../../ui/blocking'
 import { isShown } from '../../ui/form'
+import { toastSuccess } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { fechaTelaPagamento } from '../opening'
 import { imprimeComprovantes } from '../records/receipts'
@@ -67,7 +68,10 @@ export async function registraVenda(
 /** Ends the sale on the screen, which is recorded, and frees the screen. */
 export function finalizaVendaNumerada(): void {
   const entrega = pedidoAtual()
+  const credited = state.emCredAssinada && state.jsonClienteAssinada[0]
   finalizaVendaFinal()
+  // No cart empties to show that a credit is over.
+  if (credited) toastSuccess(`Crédito registrado: ${credited.Nome}`)
   // The next customer's first item may be under the scanner already.
   desbloqueiaForm(1)
   if (entrega) guard(() => depoisDeReceber(entrega))

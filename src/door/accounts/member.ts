@@ -23,7 +23,7 @@ import { Toast } from '../../ui/toast'
 import { cardOf } from '../state'
 import { pedeSaldo, retornaSelecionaSaldoAssinadas } from './balance'
 import { retornaTextoAssinadas } from './panel'
-import { pedeSenhaClienteComandaClube } from './pin'
+import { pedeSenhaClienteComandaClube, type Signatario } from './pin'
 import { leAssinadas, type Recebido, semSenha, senhaDe } from './records'
 import { ChamaPesquisaCliente } from './search'
 
@@ -88,7 +88,8 @@ export function clienteComandaClubeBloqueado(socio = cardOf().socio): boolean {
 
 // The member who gets the items of a transfer agrees to it. He never takes the place of the one in service.
 
-let senhaDoDestino = ''
+const nobody: Signatario = { Nome: '', Senha: '' }
+let socioDestino = nobody
 
 export function selecionaSocioDestino(Mesa: string): void {
   ChamaServicoAjax('SelecionaClienteComandaClube', 'retornaSocioDestino', { Mesa })
@@ -100,7 +101,7 @@ export function retornaSocioDestino(texto: string, { Parametros }: Call): void {
   if (!member) socioNaoEncontrado(String(Parametros.Mesa), origensBusca.assinadaPagamento)
   else if (!clienteComandaClubeBloqueado(member))
     pedeSaldo([semSenha(member)], ([conta]) => {
-      senhaDoDestino = senhaDe(member)
+      socioDestino = { Nome: member.Nome, Senha: senhaDe(member) }
       const panel = retornaTextoAssinadas(comConta(member, conta))
       chamaMsgDaz('pedeSenhaTransferenciaComandaClube', panel, 'Sim,Cancelar', 'Cliente')
     })
@@ -108,8 +109,8 @@ export function retornaSocioDestino(texto: string, { Parametros }: Call): void {
 
 export function pedeSenhaTransferenciaComandaClube(resposta: string): void {
   if (resposta === 'Cancelar') chamaTecladoMesaTransferencia()
-  else pedeSenhaClienteComandaClube(senhaDoDestino, transfereItensFinal)
-  senhaDoDestino = ''
+  else pedeSenhaClienteComandaClube(socioDestino, transfereItensFinal)
+  socioDestino = nobody
 }
 
 // Members are registered from the side menu, or when a number turns out to be nobody's

@@ -7,12 +7,18 @@ import { Toast } from '../../ui/toast'
 import { encerraVendaRapida } from '../cards/quick-sale'
 import { cardOf, comClube } from '../state'
 
-/** The PIN that is asked for, and the step that waits for it. */
-let waiting: { Senha: string; posSenhaComandaClube: () => unknown } | undefined
+export interface Signatario {
+  Nome: string
+  Senha: string
+}
+
+/** Whose PIN is asked for, and the step that waits for it. */
+let waiting: (Signatario & { posSenhaComandaClube: () => unknown }) | undefined
 
 keypadFor({
   answer: 'defineSenhaComandaClube',
   icon: 'usuario_branco.png',
+  describe: () => waiting?.Nome ?? '',
   staysOpen: true,
   onClose() {
     limpaTelaTecladoNumericoModal()
@@ -24,13 +30,14 @@ keypadFor({
 
 /** The last step before an order is sent. */
 export function validaClienteComandaClube(): void {
-  pedeSenhaClienteComandaClube((comClube() && cardOf().Senha) || '', finalizaVendaMesaRetornoPortaria)
+  const { socio, Senha = '' } = comClube() ? cardOf() : {}
+  pedeSenhaClienteComandaClube({ Nome: socio?.Nome ?? '', Senha }, finalizaVendaMesaRetornoPortaria)
 }
 
 /** Runs a step once the PIN was typed; at once for a member who has none. */
-export function pedeSenhaClienteComandaClube(Senha: string, posSenhaComandaClube: () => unknown): void {
-  if (Senha) {
-    waiting = { Senha, posSenhaComandaClube }
+export function pedeSenhaClienteComandaClube(socio: Signatario, posSenhaComandaClube: () => unknown): void {
+  if (socio.Senha) {
+    waiting = { ...socio, posSenhaComandaClube }
     chamaTecladoNumericoModal('defineSenhaComandaClube', 'Senha Pedido')
   } else posSenhaComandaClube()
 }

@@ -25,12 +25,17 @@ import { chamaListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
-import { cardOf, comClube, credito } from '../state'
+import { cardOf, comClube, credito, holderOf } from '../state'
 import { pedeSaldo } from './balance'
 import { abreCreditoAssinada } from './history'
 import { AdicionaClienteAssinada } from './records'
 
-keypadFor({ answer: 'BuscaClienteAssinada', icon: 'usuario_branco.png', letters: true })
+keypadFor({
+  answer: 'BuscaClienteAssinada',
+  icon: 'usuario_branco.png',
+  letters: true,
+  describe: () => ['Nome ou telefone', holderOf()].filter(Boolean).join(' · no cartão: '),
+})
 
 export function ChamaPesquisaCliente(origem: number): void {
   delivery.OrigemBuscaCliente = origem

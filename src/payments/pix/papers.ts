@@ -41,8 +41,14 @@ const places: Record<string, (Mesa: number) => string> = {
   4: (Mesa) => `CARTAO ${Mesa}`,
 }
 
+/** A tip, and money that is paid into a house account, belong to no table or card. */
+function placeOf({ telaVenda, Mesa, MesaOriginal, Repique }: Pedido): string {
+  if (Mesa === 0 && MesaOriginal === undefined) return Repique ? 'REPIQUE' : 'CREDITO ASSINADA'
+  return places[telaVenda]?.(Mesa) ?? `MESA ${Mesa}`
+}
+
 function geraImpressoMP(pedido: Pedido, { IDTipoAplicacao, AplicacaoOK, Valor }: Caixa): string {
-  const place = places[pedido.telaVenda]?.(pedido.Mesa) ?? `MESA ${pedido.Mesa}`
+  const place = placeOf(pedido)
   return [
     fliRisco('='),
     fliTitulo('comprovante Pgto'),

@@ -53,7 +53,7 @@ const sentInOrder = () =>
 
 /** The names under which a table was served, or those who hold a card of the door. */
 function names(): string {
-  if (comPortaria()) return holders().join(',')
+  if (comPortaria()) return holders().join(', ')
   const ofItems = new Set(jsonMesaMovimentacao().flatMap(({ NomeMesa }) => NomeMesa || []))
   const current = tables.nomeMesaAtual
   return current && ([...ofItems].join(', ') || current).toUpperCase()

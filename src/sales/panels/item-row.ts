@@ -6,7 +6,7 @@ import { emPagamento } from '../../checkout/open'
 import { formataDataHoraTexto } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { formataValor } from '../../core/money'
-import { ehMesaCartao } from '../../core/state'
+import { ehCartao, ehMesaCartao } from '../../core/state'
 import { capitalize } from '../../core/text'
 import { ehSC } from '../../fiscal/rules'
 import { counterAccount } from '../../tables/account'
@@ -59,7 +59,8 @@ function quantity({ qtde, QtdeCancelada = 0, IDFracao = 0, fracaoEmAndamento }: 
 
 function origin({ Mesa, MesaOriginal }: ItemLista): string {
   if (Mesa === undefined || MesaOriginal === undefined || Mesa === MesaOriginal) return ''
-  return MesaOriginal === counterAccount ? 'Transf. do BALCÃO' : `Transf. da Mesa ${MesaOriginal}`
+  if (MesaOriginal === counterAccount) return 'Transf. do BALCÃO'
+  return `Transf. ${ehCartao() ? 'do Cartão' : 'da Mesa'} ${MesaOriginal}`
 }
 
 /** An item as one element; `touch` is the button that does something with it. */

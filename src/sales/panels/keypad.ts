@@ -9,7 +9,7 @@ import './keypad.css'
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { guard } from '../../core/calls'
-import { ehComanda, ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
+import { ehComanda, ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { ehEntrega, ehMesa, ehMesaCartao, telaVendaAtual } from '../../core/state'
 import { state as delivery } from '../../delivery/state'
@@ -97,12 +97,14 @@ function definePlaceHolderTeclado(): void {
   panel().dataset.asked = asked
   // Nothing is sold before it is known to whom.
   panel().querySelector<HTMLElement>('.star')!.hidden = asked !== 'Código/Nome'
-  control('lblDescricaoTecladoNumerico').dataset.hint =
-    asked !== 'Mesa' && asked !== 'Cartão' && asked !== 'Telefone'
-      ? ''
-      : quick
-        ? `${quick}: ${nomeVendaRapida()}`
-        : 'OK sem número abre o mapa'
+  const hint = ehTerminalDeSaida()
+    ? 'Saída: digite ou leia o número'
+    : quick
+      ? `${quick}: ${nomeVendaRapida()}`
+      : 'OK sem número abre o mapa'
+  control('lblDescricaoTecladoNumerico').dataset.hint = ['Mesa', 'Cartão', 'Telefone'].includes(asked)
+    ? hint
+    : ''
   control('frmFundoPadrao').hidden = !ehTerminalSaidaEntregador()
   control(frmVendas.id).classList.toggle('drivers-exit', ehTerminalSaidaEntregador())
   markWhoIsMissing()

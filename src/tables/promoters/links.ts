@@ -12,6 +12,7 @@ import { createUUID, ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { action } from '../../ui/html'
 import { chamaTecladoNumericoModal } from '../../ui/keypad'
+import { keypadFor } from '../../ui/keypad-for'
 import { carregaListaModal, chamaListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
 import { removeButton } from '../../ui/parts'
@@ -90,6 +91,16 @@ listKind('clickIncluirPromoterMesa', {
 })
 
 // Linking
+
+keypadFor({
+  answer: 'AdicionarPromoterMesaCartao',
+  // The keypad covers the list: it says what the last number came to.
+  describe() {
+    const last = jsonPromoterMesaCartaoLista.at(-1)
+    const count = last && `${jsonPromoterMesaCartaoLista.length} na lista (último: ${last.Mesa})`
+    return [promoterSelecionado.Nome, count].filter(Boolean).join(': ')
+  },
+})
 
 /** In the list one number follows the other, until the keypad is closed. */
 function chamaModalAdicionarPromoterMesaCartao(): void {

@@ -50,6 +50,13 @@ function prepare(venue: Venue): void {
 
 export const nightClub: DemoVenue = {
   title: 'casa noturna, com portaria e cartões',
-  settings: { Nome: 'Clube Meia-Noite', Portaria: true, GerarCartoes: true, PrePago: 1, ...consumption },
+  settings: {
+    Nome: 'Clube Meia-Noite',
+    Portaria: true,
+    GerarCartoes: true,
+    PrePago: 1,
+    ImprimirFreePassCartao: true,
+    ...consumption,
+  },
   prepare,
 }
