@@ -43,6 +43,7 @@ const entregadores = gradeDeEscolha<Pessoa>(
 const pedidos = grid<PedidoEntregue>({
   id: 'GrdEntregadoresPedidosDataCaixa',
   label: 'Pedidos',
+  empty: 'Escolha a data e o entregador',
   columns: [
     { title: 'Pedido', field: 'IDPedido', width: 78, sorts: false },
     { title: 'Bairro', field: 'Bairro' },

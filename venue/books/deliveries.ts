@@ -3,7 +3,9 @@
 // items stand on an account of their own until it is received.
 import { fomataValorNumerico } from '../../src/core/money'
 import { telas } from '../../src/core/state'
+import { plain } from '../../src/core/text'
 import type { PagamentoEntrega, PedidoEntrega } from '../../src/delivery/orders/records'
+import { paymentForms } from '../demo/payment-forms'
 import { refuse } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
@@ -69,6 +71,11 @@ export const plannedPayments = (venue: Venue, { GUID, GuidImpressao }: PedidoEnt
   venue
     .find(deliveryPayments, { GUIDPedido: GUID, GuidImpressao })
     .map((payment) => ({ ...payment, Valor: Number(payment.Valor) }) as unknown as PagamentoEntrega)
+    // Terminals send names without their accents.
+    .map((payment) => {
+      const { Nome = '' } = venue.get(paymentForms, payment.IDFormaPagamento) ?? {}
+      return plain(Nome) === plain(payment.Nome) ? { ...payment, Nome } : payment
+    })
 
 export const totalOf = (
   { Taxa, ValorDesconto }: Pick<PedidoEntrega, 'Taxa' | 'ValorDesconto'>,
@@ -103,9 +110,12 @@ export function openDelivery(p: Parameters, venue: Venue, GUID?: string): Delive
   return Recebida ? refuse(`O pedido ${ID} já foi recebido no terminal ${Recebida}!`) : found
 }
 
-/** Whether an account is that of an order with which a driver has left. */
-export const hasLeft = (venue: Venue, { Tela, Mesa }: Account): boolean =>
-  Tela === telas.entrega && Boolean(venue.find(progress, { ID: Mesa })[0]?.Entregador)
+/** Stops a change to the account of an order that has left, or whose document says what was sold. */
+export function requireEditable(venue: Venue, { Tela, Mesa }: Account): void {
+  const [state] = Tela === telas.entrega ? venue.find(progress, { ID: Mesa }) : []
+  if (state?.Entregador) refuse('Entregador já saiu, edição não permitida!')
+  if (state && state.IDNSUFiscal !== null) refuse('Pedido já tem documento fiscal, edição não permitida!')
+}
 
 const numbers = records('numerosDasEntregas', (number: { GUID: string; ID: number }) => number.GUID)
 

@@ -6,7 +6,7 @@ import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
 import { accounts, mayChange, mayServe, servingAccount } from './accounts'
-import { hasLeft } from './deliveries'
+import { requireEditable } from './deliveries'
 import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
 import { announceOrder, withdraw } from './monitor'
 
@@ -111,7 +111,7 @@ export function chosenItem(venue: Venue, { GUID, Qtde, QtdeDestino }: Chosen, te
   if (!account || item.Qtde !== Qtde || !(QtdeDestino > 0 && QtdeDestino <= Qtde))
     throw new Refusal('A conta mudou em outro terminal. Abra-a de novo!')
   mayChange(servingAccount(venue, account), terminal)
-  if (hasLeft(venue, account)) throw new Refusal('Entregador já saiu, edição não permitida!')
+  requireEditable(venue, account)
   return item
 }
 

@@ -9,12 +9,14 @@ import {
   openDelivery,
   plannedPayments,
   progress,
+  requireEditable,
 } from '../books/deliveries'
 import { orderRow } from '../books/delivery-rows'
 import { items, keep, movementRows } from '../books/items'
 import { requireWhole } from '../books/sendings'
 import { saveStreet, streets } from '../books/streets'
 import { wireDate } from '../dates'
+import { terminalOf } from '../demo/settings'
 import { refuse } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
@@ -32,6 +34,8 @@ export function ExportaStatusPedidoGestaoApp(p: Parameters, venue: Venue): strin
   return '1'
 }
 
+const driversExit = 7
+
 /** Gives an order to a terminal, which holds it until it gives it back or has sent it anew. */
 export function retornaEntregaSelecionada(p: Parameters, venue: Venue): string {
   const found = openDelivery(p, venue)
@@ -40,7 +44,8 @@ export function retornaEntregaSelecionada(p: Parameters, venue: Venue): string {
   const account = accountOf(venue, found.state)
   if (account.Terminal && account.Terminal !== Terminal)
     refuse(`O pedido ${found.state.ID} está em uso no terminal ${account.Terminal}!`)
-  keep(venue, { ...account, Terminal })
+  // The drivers' exit changes nothing in it, and a driver may walk away from any question there.
+  if (terminalOf(venue, Terminal).IDTipoOperacao !== driversExit) keep(venue, { ...account, Terminal })
   return JSON.stringify([orderRow(venue, found)])
 }
 
@@ -55,6 +60,7 @@ export function MudarTaxa(p: Parameters, venue: Venue): string {
   if (p.number('IDPedido') > 0) {
     const found = openDelivery(p, venue)
     if (found.state.Entregador) refuse('Entregador já saiu, não permitido editar taxa da Rua/Pedido!')
+    requireEditable(venue, accountOf(venue, found.state))
     changeOrder(venue, found, { Taxa })
   }
   if (p.flag('Tipo'))

@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto'
 import { afterAll, expect, test } from 'vitest'
+import { dateText } from '../../src/core/dates'
 import { deliveryItems, deliveryOf, plannedPayments, progress } from '../books/deliveries'
 import { fiscalDocuments } from '../books/documents'
 import { deliveries, deliveryPayments, movements } from '../books/records'
@@ -61,14 +62,36 @@ test('an order leaves once, and again after its departure was cancelled, which a
   expect(found(ID).state.Entregador).toBe(11)
 })
 
+test.each(['cancelarSaidaEntregador', 'retornoEntregador'] as const)(
+  '%s, meant for an earlier departure, leaves the present one alone',
+  async (service) => {
+    const Saida = Date.now() - 60_000
+    const IDPedido = placeOrder(books, { IDCliente: 2, state: { Entregador: 10, Saida } })
+    const asked = { IDPedido, DataSaida: dateText(new Date(Saida)) }
+    expect(await ask('cancelarSaidaEntregador', asked)).toBe('1')
+    await leaves(IDPedido, { IDEntregador: 11 })
+    expect(await ask(service, asked)).toMatch('saiu de novo, com LIA')
+    expect(found(IDPedido).state).toMatchObject({ Entregador: 11, Retornou: 0 })
+  },
+)
+
 test('nobody leaves with a pick-up or as nobody, and a document alone is no departure and is issued once', async () => {
   expect(await leaves(order(true))).toMatch('retirada em balcão')
   const ID = order()
   expect(await leaves(ID, { IDEntregador: 999 })).toBe('Entregador não encontrado')
   await leaves(ID, { SomenteDocumento: 1, tipoDoc: 2 })
   expect(found(ID).state.Entregador).toBeNull()
+  expect(await ask('MudarTaxa', { IDPedido: ID, Taxa: 1 })).toMatch('já tem documento fiscal')
   await leaves(ID, { tipoDoc: 2 })
   expect(books.find(fiscalDocuments)).toMatchObject([{ ID: found(ID).state.IDNSUFiscal, Total: 65.9 }])
+})
+
+test("the drivers' exit holds no order", async () => {
+  const ID = order()
+  expect(
+    await (await joinVenue(venue, 7)).ask('retornaEntregaSelecionada', { IDPedido: ID, Terminal: 7 }),
+  ).toMatch('JOÃO')
+  expect(await receives(ID, 2)).toBe('')
 })
 
 test('an order that has left is free for any till', async () => {

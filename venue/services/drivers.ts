@@ -87,7 +87,7 @@ function leave(p: Parameters, venue: Venue, found: Delivery): void {
   if (state.Entregador) refuse(`O pedido ${order.ID} já saiu com ${orderRow(venue, found).EntregadorNome}!`)
   renewCoupon(venue, found, p.number('IDTerminal'))
   advance(venue, found, { Entregador: driver.ID, Saida: Date.now(), Retornou: 0 })
-  // A terminal that misses the answer would go on holding it, and nobody stays at the drivers' exit to give it back.
+  // A terminal that misses the answer would go on holding it.
   keep(venue, { ...accountOf(venue, state), Terminal: 0 })
   if (p.flag('chamarEntregadorAppDespachandoQRCode'))
     callCourier(venue, found, Math.max(order.DeliveryApp, 0))
@@ -119,8 +119,17 @@ export const SairEntregador = (p: Parameters, venue: Venue): string =>
     return answer
   })
 
-export function retornoEntregador(p: Parameters, venue: Venue): string {
+/** The order, unless it has left anew since the terminal read it: a late request, or a late answer to a question. */
+function departureSeen(p: Parameters, venue: Venue): Delivery {
   const found = openDelivery(p, venue)
+  const { ID, DataSaida, EntregadorNome } = orderRow(venue, found)
+  const seen = p.text('DataSaida')
+  if (seen && DataSaida && seen !== DataSaida) refuse(`O pedido ${ID} saiu de novo, com ${EntregadorNome}!`)
+  return found
+}
+
+export function retornoEntregador(p: Parameters, venue: Venue): string {
+  const found = departureSeen(p, venue)
   if (!found.state.Entregador) refuse('O entregador ainda não saiu com este pedido!')
   advance(venue, found, { Retornou: 1 })
   return '1'
@@ -128,7 +137,7 @@ export function retornoEntregador(p: Parameters, venue: Venue): string {
 
 /** The order is in the house again, and may leave anew with another document. */
 export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
-  const found = openDelivery(p, venue)
+  const found = departureSeen(p, venue)
   const { ID, GUID, Entregador } = found.state
   if (!Entregador) return '1'
   advance(venue, found, { Entregador: null, Saida: null, Retornou: 0, IDNSUFiscal: null })

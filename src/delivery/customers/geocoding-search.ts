@@ -2,6 +2,7 @@
 // register stands in while the internet is away.
 
 import pin from 'lucide-static/icons/map-pin.svg'
+import counter from 'lucide-static/icons/shopping-bag.svg'
 import cancel from 'lucide-static/icons/x.svg'
 import { guard } from '../../core/calls'
 import { jsonConfiguracoes, replaceVenueSettings } from '../../core/downloaded/settings'
@@ -14,7 +15,7 @@ import { chamaListaModal, fecharTELAListaModal } from '../../ui/list-dialog'
 import { moveFocus } from '../../ui/list-keys'
 import { listKind } from '../../ui/list-kinds'
 import { chamaMsgDaz } from '../../ui/message'
-import { emptyState } from '../../ui/parts'
+import { button, emptyState } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import {
@@ -48,7 +49,8 @@ export const frmEnderecosPesquisaRuas = form({
     <div class="content fill">
       <input id="${field}" aria-label="Endereço" placeholder="Rua, número" ${preparaInputBox({ tammax: 100, enter: true })} />
       <div id="htmlEnderecosPesquisaRuas" class="rows scroll" role="group" aria-label="Endereços encontrados"></div>
-    </div>`,
+    </div>
+    <footer class="buttons">${button('Balcão', action('clickselecionaRetiradaBalcao'), '', counter)}</footer>`,
   onHide: () => clearTimeout(timerparouTeclar),
   onCancel: voltarEnderecosPesquisaRuas,
   focus: () => focoCombo(field),
@@ -89,7 +91,7 @@ const carregaDadosEndTemporario = (): Content =>
 function digitouEndereco(): void {
   clearTimeout(timerparouTeclar)
   const searches = typed().length >= shortestSearch
-  show(searches && carregaDadosEndTemporario())
+  show(searches ? carregaDadosEndTemporario() : emptyState('Digite a rua e o número'))
   if (searches) timerparouTeclar = setTimeout(() => guard(ativaBuscaRuas), pause)
 }
 

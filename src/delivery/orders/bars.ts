@@ -16,10 +16,10 @@ import { button } from '../../ui/parts'
 import { clienteAtual } from '../state'
 import { GrdMapaMesas } from './board/board'
 import {
-  EntregadorJaSaiu,
   ehRetiradaBalcao,
   estaGravado,
   pedidoEmVista,
+  pedidoFechado,
   permiteMaisFuncoesEntregador,
 } from './in-view'
 import { origens } from './records'
@@ -46,16 +46,16 @@ const editButton = (): Markup => button('Editar', action('clickchamatelaEditarMe
 /** Beside "Sair", once a customer is chosen. */
 export function botoesDaEntrega(): Markup[] {
   const recorded = Boolean(pedidoEmVista()?.IDPedido)
-  const left = EntregadorJaSaiu()
+  const closed = pedidoFechado()
   return shown(
-    !left && button('Pedidos', action('ClickchamaUltimosPedidos'), '', history),
+    !closed && button('Pedidos', action('ClickchamaUltimosPedidos'), '', history),
     driverButton('Entrega'),
     callButton(),
-    recorded && !left && editButton(),
-    !left &&
+    recorded && !closed && editButton(),
+    !closed &&
       (recorded || TemVendasCarrinho()) &&
       button('Enviar', action('ClickabreFechaTelaFinalizaEntrega'), 'primary', send),
-    left && ehPDV() && button('Receber', action('ClickabreTelaPagamento'), 'primary', money),
+    closed && ehPDV() && button('Receber', action('ClickabreTelaPagamento'), 'primary', money),
   )
 }
 
@@ -71,7 +71,7 @@ export function botoesDoMapaEntregas(): Markup[] {
     driverButton('Entregador'),
     permiteMaisFuncoesEntregador() && route('Rota', selecoesRota.escolhidas),
     callButton(),
-    chosen && !EntregadorJaSaiu() && editButton(),
+    chosen && !pedidoFechado() && editButton(),
     open,
   )
 }

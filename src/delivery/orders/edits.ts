@@ -22,7 +22,7 @@ import { defineClienteSelecionado, recarregaEnderecos } from '../customers/searc
 import { motivoDoErro, recusa } from '../replies'
 import { clienteAtual, enderecoAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
 import { camposDoEndereco } from './address-fields'
-import { chaveDe, EntregadorJaSaiu, ehRetiradaBalcao } from './in-view'
+import { chaveDe, ehRetiradaBalcao, recusaDaEdicao } from './in-view'
 import type { PedidoEntrega } from './records'
 import { camposDoCliente } from './start'
 import { perguntaEnviaWhastsApp } from './whatsapp'
@@ -100,7 +100,8 @@ export function editaClienteFinal(): void {
 }
 
 function verificaEditaEnderecoCliente(): void {
-  if (EntregadorJaSaiu()) Toast('Entregador já saiu, não permitido editar endereço do cliente!')
+  const refused = recusaDaEdicao('Entregador já saiu, não permitido editar endereço do cliente!')
+  if (refused) Toast(refused)
   else if (!pedidoAtual()?.JaChamouDeliveryApp) preparaChamaWsRuasClienteDelivety()
   else
     chamaMsgDaz(
@@ -125,10 +126,11 @@ keypadFor({
 
 function OpcaoTaxaDelivery(daRua: boolean): void {
   tipoTaxaEntregaMudar = Number(daRua)
+  const refused = recusaDaEdicao('Entregador já saiu, não permitido editar taxa da Rua/Pedido!')
   if (ehRetiradaBalcao()) {
     Toast('Não permitido para pedidos de retirada em balcão')
     perguntaEdicaoClienteEndereco()
-  } else if (EntregadorJaSaiu()) Toast('Entregador já saiu, não permitido editar taxa da Rua/Pedido!')
+  } else if (refused) Toast(refused)
   else chamaTecladoNumericoModal('respostaMudarTaxaEntrega', 'Nova Taxa')
 }
 

@@ -17,7 +17,7 @@ import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { verificaClick } from '../../ui/touch'
 import { clienteAtual } from '../state'
-import { EntregadorJaSaiu } from './in-view'
+import { recusaDaEdicao } from './in-view'
 import { vendeDeNovo } from './resale'
 
 /** An item of an old order; `ID` is the order's number. */
@@ -50,14 +50,15 @@ export function ClickchamaUltimosPedidos(): void {
   if (verificaClick()) chamaUltimosPedidos()
 }
 
-const driverLeft = 'NÃO PERMITIDO: Entregador já saiu!'
+const refusal = () => recusaDaEdicao('NÃO PERMITIDO: Entregador já saiu!')
 
 export function chamaUltimosPedidos(): void {
   const cliente = clienteAtual()
+  const refused = refusal()
   if (emPagamento() || !ehEntrega()) return
   if (!cliente) Toast('NÃO PERMITIDO: selecione um cliente primeiro!')
   else if (mapaAberto()) Toast('NÃO PERMITIDO: na tela de pagamento!')
-  else if (EntregadorJaSaiu()) Toast(driverLeft)
+  else if (refused) Toast(refused)
   else
     ChamaServicoAjax('SelecionaJsonHistoricoPedidosEntregasLocal', 'retornaSelecionaHistoricoPedidosLocal', {
       GuidCliente: cliente.GUID,
@@ -113,7 +114,8 @@ listKind('SelecionaUltimosPedidoClienteEntrega', {
 })
 
 export function SelecionaUltimosPedidoClienteEntrega(it: number): void {
-  if (EntregadorJaSaiu()) return void Toast(driverLeft)
+  const refused = refusal()
+  if (refused) return void Toast(refused)
   const missing = vendeDeNovo(jsonHistoricoPedidosFinal[it]!.JsonItens)
   if (missing.length) chamaMsgDaz(['**NÃO ENCONTRADOS**', ...missing.map(({ Nome }) => Nome)].join('\n'))
 }

@@ -20,6 +20,15 @@ export const EntregadorJaSaiu = (): boolean => Boolean(pedidoEmVista()?.Entregad
 export const ehRetiradaBalcao = (): boolean => (pedidoEmVista()?.Bairro ?? null) === null
 export const TemDocumentoFiscal = (): boolean => (pedidoEmVista()?.IDNSUFiscal ?? null) !== null
 
+/** Nothing is added to the order or taken out of it: it has left, or its document says what was sold. */
+export const pedidoFechado = (): boolean => EntregadorJaSaiu() || TemDocumentoFiscal()
+
+/** Why the order can't be edited; absent when it can. Each step has its own words for a driver who has left. */
+export function recusaDaEdicao(jaSaiu: string): string | undefined {
+  if (EntregadorJaSaiu()) return jaSaiu
+  return TemDocumentoFiscal() ? 'Pedido já tem documento fiscal, edição não permitida!' : undefined
+}
+
 /** Whether the server has the order just as the screen shows it. */
 export function estaGravado(): boolean {
   if (mapaAberto()) return !clienteAtual() && pedidoEmVista() !== undefined

@@ -10,7 +10,7 @@ import { jsonProdutos, jsonProdutosPromocoes, type ProdutoPromocao } from '../..
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, MultiplicaValorNumerico } from '../../core/money'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
-import { EntregadorJaSaiu } from '../../delivery/orders/in-view'
+import { recusaDaEdicao } from '../../delivery/orders/in-view'
 import { state as delivery } from '../../delivery/state'
 import { validaCartaoOK } from '../../door/cards/check'
 import { contaFechada, retMesaAtual, statusMesaFechada, temMesasAgrupadas } from '../../tables/account'
@@ -38,7 +38,7 @@ export function recusaDaVenda(): string | undefined {
     if (retMesaAtual() <= 0) return 'Selecione uma mesa primeiro!'
   }
   if (ehEntrega() && delivery.indiceClienteSelecionado < 0) return 'Selecione um cliente primeiro'
-  return EntregadorJaSaiu() ? 'Entregador já saiu, não permitido editar o pedido!' : undefined
+  return recusaDaEdicao('Entregador já saiu, não permitido editar o pedido!')
 }
 
 /**

@@ -10,7 +10,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Call } from '../../core/link'
 import { ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
-import { EntregadorJaSaiu } from '../../delivery/orders/in-view'
+import { recusaDaEdicao } from '../../delivery/orders/in-view'
 import { ehAppGestaoEntregas } from '../../delivery/orders/quotes'
 import { state as delivery } from '../../delivery/state'
 import { chamaWsExportaStatusPedidoGestaoApp } from '../../sales/cancel'
@@ -52,7 +52,8 @@ export function perguntaCancelaItem(GUID: string): void {
 }
 
 function confirmaCancelaItem(): void {
-  if (ehEntrega() && EntregadorJaSaiu()) Toast('Entregador já saiu. Cancelamento não permitido')
+  const refused = recusaDaEdicao('Entregador já saiu. Cancelamento não permitido')
+  if (refused) Toast(refused)
   else chamaMsgDaz('respostaPerguntaCancelaItem', 'Cancelar este Item?', 'Sim,Não', 'Cancelamento')
 }
 

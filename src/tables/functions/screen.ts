@@ -1,6 +1,6 @@
 // The screen on which what was already sent is changed: quantities are marked, and then transferred, cancelled, freed
 // of the service charge or paid by themselves. It serves tables, cards, deliveries and counter sales with a name.
-import { comPedidoEmDia, EntregadorJaSaiu, pedidoEmVista } from '../../delivery/orders/in-view'
+import { comPedidoEmDia, pedidoEmVista, recusaDaEdicao } from '../../delivery/orders/in-view'
 import './screen.css'
 import transfer from 'lucide-static/icons/arrow-right-left.svg'
 import pay from 'lucide-static/icons/banknote.svg'
@@ -115,7 +115,7 @@ export function clickchamatelaEditarMesaEntrega(): void {
 function refusal(): string | false {
   if (ehEntrega()) {
     if (retPedidoAtual() <= 0) return 'Pedido inválida, edição não permitida!'
-    return EntregadorJaSaiu() && 'Entregador já saiu, edição não permitida!'
+    return recusaDaEdicao('Entregador já saiu, edição não permitida!') ?? false
   }
   if (ehMesaCartao() && retMesaAtual() <= 0) return 'Mesa inválida, edição não permitida!'
   if (statusMesaFechada()) return 'Mesa fechada, edição não permitida!'

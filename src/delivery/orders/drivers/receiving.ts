@@ -240,10 +240,17 @@ function carregaPainel(): void {
       ${somasPorForma(pedidos).map(({ Nome, Valor }) => amountLine(Nome, Valor))}
       ${change > 0 && amountLine('Troco levado', change)}</div>`,
   ])
-  draw(control('btRecebimentoPorentregador'), [
-    botoesDosDocumentos((tipoDoc) => action('wsEmitirDocFiscalEntregaEntregador', tipoDoc)),
-    button('Pagamento', action('chamaPagamentoEntregaEntregador'), '', wallet),
-    button('Receber', action('ClickrecebePedidos', false), chosen.length ? 'primary' : '', check),
-    button('Receber Todos', action('ClickrecebePedidos', true), chosen.length ? '' : 'primary', all),
-  ])
+  draw(
+    control('btRecebimentoPorentregador'),
+    pedidos.length
+      ? botoes(chosen.length > 0)
+      : button('Concluir', action('ClickfecharRecebimentoEntregador'), 'primary', check),
+  )
 }
+
+const botoes = (escolheu: boolean): Content => [
+  botoesDosDocumentos((tipoDoc) => action('wsEmitirDocFiscalEntregaEntregador', tipoDoc)),
+  button('Pagamento', action('chamaPagamentoEntregaEntregador'), '', wallet),
+  button('Receber', action('ClickrecebePedidos', false), escolheu ? 'primary' : '', check),
+  button('Receber Todos', action('ClickrecebePedidos', true), escolheu ? '' : 'primary', all),
+]

@@ -11,7 +11,7 @@ import { chamaMsgDaz } from '../../../ui/message'
 import { toastSuccess } from '../../../ui/toast'
 import { motivoDoErro, recusa } from '../../replies'
 import { chaveDe, pedidoMudou } from '../in-view'
-import type { ChavePedido } from '../records'
+import type { DadosEntrega } from '../records'
 import { pedidoDoEntregador } from './departure'
 
 export const perguntaCancelarSaida = (): void =>
@@ -29,9 +29,13 @@ export function respondeRetornarCancelarSaida(resposta: string): void {
   else if (resposta !== 'Voltar') chamaValidaStatusMesaCompleto('WSretornoEntregadorFinal')
 }
 
-// Either may be asked twice: the second time finds it done.
+// Either may be asked twice: the second time finds it done. `DataSaida` says which departure is meant.
 
-const doPedido = (pedido: ChavePedido) => ({ IDParceiro: jsonConfiguracoes.IDParceiro, ...chaveDe(pedido) })
+const doPedido = (pedido: DadosEntrega) => ({
+  IDParceiro: jsonConfiguracoes.IDParceiro,
+  ...chaveDe(pedido),
+  DataSaida: pedido.DataSaida ?? '',
+})
 
 function conclui(resposta: string, done: string, failed: string): void {
   if (!ehNumerico(resposta)) return void recusa(motivoDoErro(resposta) || failed)

@@ -32,7 +32,7 @@ import { Toast } from '../../../ui/toast'
 import { verificaClick } from '../../../ui/touch'
 import { campo, perguntaCampo, preenche } from '../../customers/touch-fields'
 import { pedidoAtual } from '../../state'
-import { EntregadorJaSaiu, estaGravado } from '../in-view'
+import { estaGravado, pedidoFechado } from '../in-view'
 import { formasDaEntrega, planejaPagamento } from './payments'
 import { iniciaPagamentoEntrega } from './sending'
 import './screen.css'
@@ -86,9 +86,9 @@ export function ClickabreFechaTelaFinalizaEntrega(): void {
   if (verificaClick()) abreFechaTelaFinalizaEntrega()
 }
 
-/** "Enviar". An order that is on the server as it stands may be received instead; one that has left only that. */
+/** "Enviar". An order that is on the server as it stands may be received instead; one that is past editing only that. */
 export function abreFechaTelaFinalizaEntrega(): void {
-  if (EntregadorJaSaiu()) abreFechaTelaPagamento()
+  if (pedidoFechado()) abreFechaTelaPagamento()
   else if (!estaGravado() || !ehPDV()) chamaTelaFinalizaEntrega()
   else
     chamaMsgDaz(
