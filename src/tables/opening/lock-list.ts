@@ -15,6 +15,7 @@ import type { Name, Taking } from '../../core/names'
 import { configTerminal, ehBalcao, ehCartao, ehEntrega } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
+import { recusa } from '../../delivery/replies'
 import { TemVendaEmAndamento } from '../../sales/modes'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { glyph } from '../../ui/builders'
@@ -148,6 +149,6 @@ export function chamaValidaStatusMesaCompleto<N extends Name>(funcaoRet: N & Tak
 }
 
 export function retornachamaValidaStatusMesaCompleto(texto: string, { context }: Call<Name>): void {
-  if (texto.trim()) chamaMsgDaz(texto)
+  if (texto.trim()) recusa(texto)
   else follow(context)
 }

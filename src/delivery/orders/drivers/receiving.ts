@@ -51,12 +51,12 @@ export const GrdRecebimentoEntregador = grid<PedidoAReceber>({
   columns: [
     { title: 'Pedido', field: 'IDPedido', width: 100 },
     { title: 'Nome', field: 'NomeCliente', cell: ({ NomeCliente }) => capitalize(NomeCliente) },
+    amountColumn('Total', 'Total', 95),
     {
       title: 'Entregador',
       field: 'EntregadorNome',
       cell: ({ EntregadorNome }) => capitalize(EntregadorNome),
     },
-    amountColumn('Total', 'Total', 95),
     {
       title: 'Pagamento',
       field: 'GUIDPedido',
@@ -200,7 +200,7 @@ export function retornaRetornaPagamentosRecebimentoPorEntregador(
     showForm(frmRecebimentoEntregador)
   }
   carregaGradeJson(GrdRecebimentoEntregador, pedidos, { semFoco: !abrindo })
-  // The header names a single driver: on a narrow screen the amounts take his column's place.
+  // The header names a single driver.
   const several = selecao.Tipo !== tiposRecebimento.Entregador && selecao.Tipo !== tiposRecebimento.Balcao
   exibeOcultaColunaGrade(GrdRecebimentoEntregador, ['EntregadorNome'], several)
   carregaPainel()
