@@ -5,7 +5,7 @@ import { advance, deliveryOf } from '../../venue/books/deliveries'
 import { fiscalDocuments } from '../../venue/books/documents'
 import { paymentLogs } from '../../venue/books/records'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
-import { boardRow, openBoard, opensOrder, startDelivering } from '../support/delivering'
+import { boardRow, openBoard, opensOrder, sells, startDelivering } from '../support/delivering'
 import { lia, money, pizza, settlesWithZeca, stateOf, toReceive, withZeca, zeca } from '../support/drivers'
 import { answer, enter, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
@@ -167,4 +167,15 @@ test('an order gets one document: when it leaves, or before it is received', asy
   expect(venue.records.find(fiscalDocuments)).toMatchObject(
     [invoice, late].map((IDPedido) => ({ IDPedido, CPF: '11222333000181', Total: 65.9, Cancelado: false })),
   )
+})
+
+test('an order whose document was issued before it left is sold nothing more', async () => {
+  const venue = await openVenue({ demo: 'sc' })
+  const ID = pizza(venue, { state: { IDNSUFiscal: 1 } })
+  const page = await startDelivering(venue)
+  await opensOrder(page, ID)
+  await sells(page, 503)
+  await says(page, 'Pedido já tem documento fiscal')
+  await touch(page, 'Receber', 'Finalizar')
+  await expect.poll(() => money(venue)).toEqual([[ID, 'Dinheiro', 65.9]])
 })
