@@ -100,7 +100,7 @@ test('an order is taken and edited while answers get lost: it is held once, as l
   await finishesUnanswered()
 
   expect(held()).toEqual([
-    { Taxa: 8, items: ['1 Garrafa 600 ml pilsen', '1 Batata frita'], payments: ['Cartao de credito 58.8'] },
+    { Taxa: 8, items: ['1 Garrafa 600 ml pilsen', '1 Batata frita'], payments: ['Cartão de crédito 58.8'] },
   ])
   expect(venue.records.find(monitorItems).map(({ Nome }) => Nome)).toEqual([
     'Garrafa 600 ml pilsen',
@@ -110,7 +110,7 @@ test('an order is taken and edited while answers get lost: it is held once, as l
   expect(printed(venue, coupons)).toEqual(
     like(
       /DO CAFE, 1500 .* TOCAR A CAMPAINHA .* TOTAL R\$ 21,90 .* LEVAR TROCO 78,10/,
-      /PEDIDO ALTERADO .* TOCAR A CAMPAINHA .* TOTAL R\$ 58,80 Cartao de credito 58,80 $/,
+      /PEDIDO ALTERADO .* TOCAR A CAMPAINHA .* TOTAL R\$ 58,80 Cartão de crédito 58,80 $/,
     ),
   )
 })
