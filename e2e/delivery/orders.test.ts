@@ -158,7 +158,7 @@ describe('by phone', () => {
     await finishes(page)
     // Without a ticket, the monitor doesn't show it either.
     expect([printed(venue, tickets).length, venue.records.find(monitorItems).length]).toEqual([2, 3])
-    expect(printed(venue, coupons)[1]).toMatch(/RETIRADA EM BALCÃO .* Ao Ponto .* TOTAL R\$ 99,80/)
+    expect(printed(venue, coupons)[1]).toMatch(/RETIRADA EM BALCÃO .* Ao Ponto TOTAL R\$ 99,80/)
   })
 
   test('a discount and a house account stay with the order, until another terminal receives it', async () => {
