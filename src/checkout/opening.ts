@@ -4,7 +4,8 @@
 import { verificaCaixaAberto } from '../cash/open-check'
 import { whenSettled } from '../core/doubt'
 import { ehComanda, ehPDV } from '../core/downloaded/kinds'
-import { ChamaServicoAjax } from '../core/link'
+import { type Call, ChamaServicoAjax } from '../core/link'
+import { iniciaJSON } from '../core/lists'
 import { requireRoom } from '../core/records/store'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import {
@@ -18,6 +19,7 @@ import { ExcluiProdutoConsumacao, validaConsumacaoCartao } from '../door/cards/c
 import { ehFuncaoPortaria } from '../door/state'
 import { defineCPFConsumidor, iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
+import { aplicacaoDaConta } from '../payments/pix/settings'
 import { verificaTemTefResolver } from '../payments/Tef/resolver'
 import { verificaVbiTefFinalizar } from '../payments/Tef/session'
 import { geraGuidPedido, JCarrinho } from '../sales/cart'
@@ -25,7 +27,9 @@ import { carregaCarrinho } from '../sales/panels/cart-list'
 import { carregabtVendasRodape } from '../sales/screen/bars'
 import { montaTelaVenda } from '../sales/screen/order-pad'
 import { state as sale } from '../sales/state'
+import { montaTotais } from '../sales/totals'
 import { assuntosEmMaos, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
+import { ask, counts } from '../tables/ask'
 import { state as tables } from '../tables/state'
 import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
@@ -81,6 +85,16 @@ export function PodeFinalizarPedido(Status = false): boolean {
 }
 
 export function retornavalidaTerminal(): void {
+  // The guest may have paid the code on his bill since the account was opened here.
+  if (statusMesaFechada() && aplicacaoDaConta() !== undefined)
+    ask('SelecionaParcialMesa', 'retornaPagamentosDaConta', { Mesa: retMesaAtual() })
+  else verificaCaixaAberto('chamaTelaPagamentoFinal')
+}
+
+export function retornaPagamentosDaConta(texto: string, chamada: Call): void {
+  if (!counts(chamada)) return
+  tables.jsonParcial = iniciaJSON(texto)
+  montaTotais()
   verificaCaixaAberto('chamaTelaPagamentoFinal')
 }
 
