@@ -15,4 +15,4 @@ export const coloured = (
   text: string | null | undefined,
   classes = '',
 ): Markup =>
-  html`class="coloured ${classes}" style="--fill: ${colour(background, '#e0ffff')}; --ink: ${colour(text, '#000')}"`
+  html`class="coloured ${classes}" style="--fill: ${colour(background, '#e0ffff')}; --on-fill: ${colour(text, '#000')}"`
