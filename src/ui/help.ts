@@ -14,7 +14,7 @@ listKind('SelecionaOpcaoAjuda', {
   // A key is looked for by its name too.
   text: ({ key, text }) => `${text} ${keyLabel(key)}`,
   mark: ({ key }) => html`<kbd>${keyLabel(key)}</kbd>`,
-  row: ({ text }) => html`<span class="elipse" title="${text}">${text}</span>`,
+  row: ({ text }) => html`${text}`,
 })
 
 export function chamaModalAjuda(): void {

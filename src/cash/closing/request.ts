@@ -49,7 +49,12 @@ export function temPagamentoSemVenda(): boolean {
   return left !== undefined
 }
 
-keypadFor({ answer: 'defineSaldoFechamento', title: 'Saldo', icon: 'calculadora.png' })
+keypadFor({
+  answer: 'defineSaldoFechamento',
+  title: 'Saldo',
+  icon: 'calculadora.png',
+  describe: () => 'Dinheiro que fica na gaveta',
+})
 
 function fecharCaixa(): void {
   if (verificaVendasOffLine() || temPagamentoSemVenda()) return

@@ -122,7 +122,12 @@ export function selecionaFormaPagamento(it: number): void {
   if (verificaClick()) selecionaFormaPagamentoteste(it)
 }
 
-keypadFor({ answer: 'chamaInserirFormaPagamentoComanda', title: 'Valor', icon: 'calculadora.png' })
+keypadFor({
+  answer: 'chamaInserirFormaPagamentoComanda',
+  title: 'Valor',
+  icon: 'calculadora.png',
+  describe: () => jsonFormasDePagamento[indicePagamentoComanda]?.Nome ?? '',
+})
 
 /** The form that waits for the amount that an order pad asks for. */
 let indicePagamentoComanda = -1

@@ -45,8 +45,8 @@ listKind('SelecionaTefProblemaCancelar', {
 })
 
 function listaTefResolver(kept: Guardado): Markup {
-  if (!ehPagamentoTef(kept)) return html`${kept.Nome}`
   const { Nome, Valor, Conta, TEFCancelado } = kept
+  if (!ehPagamentoTef(kept)) return html`${Nome} R$ ${formataValor(Valor)} (${Conta})`
   const result = kept.result as RespostaTef | ''
   return html`<span class="line tef-left ${TEFCancelado === estornos.feito && 'reversed'}">
     <span class="grow">

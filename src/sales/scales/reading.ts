@@ -78,7 +78,15 @@ export function retornapegarPesoBalanca(texto: string, pesagem: Pesagem): void {
   }
 }
 
-keypadFor({ answer: 'defineVendaQuantidadeBalancaPeloTeclado', title: 'Peso', icon: 'balanca.png' })
+keypadFor({
+  answer: 'defineVendaQuantidadeBalancaPeloTeclado',
+  title: 'Peso',
+  icon: 'balanca.png',
+  describe() {
+    const produto = itemProdutoDigitandoQtde && jsonProdutos[itemProdutoDigitandoQtde.it]
+    return produto ? `${produto.Nome}, em ${produto.UnidadeVenda}` : ''
+  },
+})
 
 let itemProdutoDigitandoQtde: Pesagem | undefined
 
