@@ -29,7 +29,12 @@ test('a terminal that ran out of paper prints every job once, in order, when it 
   const venue = await openVenue()
   openCash(venue)
   const storage = { ...registered(venue), configImpressoraLocal: '1' }
-  const { page, context } = await openDevice(venue, { width: 1680, height: 800 }, storage, 'aparelho/')
+  const { page, context } = await openDevice(
+    venue,
+    { width: 1680, height: 800 },
+    storage,
+    'aparelho/?modelo=elgin',
+  )
   await context.addInitScript(hurry, 4)
   await page.reload()
   const app = page.frameLocator('[title=KivPDV]')

@@ -23,7 +23,12 @@ test('a plate is sold less its tare: typed, and from the server’s, the termina
     await scales.getByLabel(scale).fill(weight)
     await Promise.all([scales.waitForEvent('load'), scales.getByLabel(scale).press('Enter')])
   }
-  const { page } = await openDevice(venue, { width: 1680, height: 800 }, registered(venue), 'aparelho/')
+  const { page } = await openDevice(
+    venue,
+    { width: 1680, height: 800 },
+    registered(venue),
+    'aparelho/?modelo=elgin',
+  )
   const app = page.frameLocator('[title=KivPDV]')
   await logIn(app)
   const sold = app.locator('.cart:visible .item .quantity')

@@ -16,7 +16,7 @@ const parts = Object.values(
 
 const asked = new URLSearchParams(location.search)
 const modelOf = (id: string | null) => models.find((model) => model.id === id)
-const model = modelOf(asked.get('modelo')) ?? modelOf(localStorage.getItem('aparelho')) ?? modelOf('elgin')!
+const model = modelOf(asked.get('modelo')) ?? modelOf(localStorage.getItem('aparelho')) ?? modelOf('stone')!
 
 function offerChoice(): void {
   const form = document.querySelector('form')!
