@@ -71,21 +71,22 @@ export const drawer = (venue: RunningVenue, IDCaixa: number): number =>
 
 /**
  * A register is closed, and three say the same of every payment form: the venue's books, what the printed report
- * expected, and what it says was counted. Gives the report's words.
+ * expected, and what it says was counted. Gives the report's words. A terminal with a printer of its own has its
+ * report among its `papers`.
  */
 export async function expectClosed(
   venue: RunningVenue,
   IDCaixa: number,
   figures: Record<string, string>,
+  papers = async () => printedReports(venue),
 ): Promise<string> {
-  const printed = () =>
-    printedReports(venue).findLast((paper) =>
-      wordsOf(paper).includes(`FECHAMENTO DE CAIXA Caixa ${IDCaixa} `),
-    )
+  const printed = async () =>
+    (await papers()).findLast((paper) => wordsOf(paper).includes(`FECHAMENTO DE CAIXA Caixa ${IDCaixa} `))
   await expect.poll(printed, { timeout: 30_000 }).toBeDefined()
   expect(lastSession(venue.records, IDCaixa)).toMatchObject({ Situacao: true })
-  const report = wordsOf(printed()!)
-  const blocks = printed()!.split(/-{3,}/).map(wordsOf)
+  const paper = removerAcentos((await printed())!)
+  const report = wordsOf(paper)
+  const blocks = paper.split(/-{3,}/).map(wordsOf)
   const found = venue.records.find(paymentForms).flatMap((form) => {
     const name = ` ${removerAcentos(form.Nome)} `
     const block = blocks.find(

@@ -12,6 +12,9 @@ function letMomentPass(): void {
   nothing.remove()
 }
 
+/** What is done next is no second half of what was just done. */
+export const pause = (screen: Screen): Promise<void> => screen.locator(':root').evaluate(letMomentPass)
+
 /** Touches a control, the first of these that is in reach. It is a touch of its own, never half of a double tap. */
 export async function touchOn(controls: Locator): Promise<void> {
   const control = inReach(controls).first()

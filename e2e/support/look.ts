@@ -26,6 +26,15 @@ export async function expectGoodLook(
   expect.soft(await flawsOf(page, name, sizes), name).toEqual([])
 }
 
+/** With `PICTURES=1`, leaves the screen in `e2e/pictures/name.png`, once no message lies on it. */
+export async function takePicture(page: Page, name: string): Promise<void> {
+  if (!process.env.PICTURES) return
+  await page.mouse.move(0, 0)
+  await page.locator('#toastme').waitFor({ state: 'hidden' })
+  await page.evaluate(settled)
+  await page.screenshot({ path: `e2e/pictures/${name}.png` })
+}
+
 export async function flawsOf(page: Page, name: string, sizes: (typeof cashier)[]): Promise<string[]> {
   const before = page.viewportSize()!
   await free(page)

@@ -1,0 +1,147 @@
+// Who works at a restaurant besides the people of a bar, and its guests.
+import type { FrameLocator } from 'playwright-core'
+import { customer } from '../support/card-terminal'
+import { touch } from '../support/hands'
+import type { Device } from '../support/harness'
+import { Cashier, Person, Waiter } from '../support/people'
+import { dialog, inReach, says } from '../support/screen'
+
+/** A waiter who knows the whole menu. */
+export class HeadWaiter extends Waiter {
+  /** `choices` are the buttons that the guest's wishes lead through. */
+  async addsCombo(name: string, ...choices: string[]): Promise<void> {
+    await this.picks(name)
+    for (const choice of choices) await this.touches(new RegExp(`^${choice}`), this.app.locator('dialog'))
+    await touch(this.app, 'Conferência', /^Finalizar/)
+  }
+
+  async addsHalf(pizza: string, note?: string): Promise<void> {
+    await this.picks(pizza)
+    await this.touches('Continuar', dialog(this.app, 'Fração'))
+    if (note) await this.touches(note)
+    await this.touches(/^Continuar \(/)
+  }
+
+  async bringsBill(table: number, guests: number): Promise<void> {
+    await this.serves(table)
+    await touch(this.app, 'Conta', 'Fechar')
+    await this.answers('Pessoas', guests)
+    await says(this.app, 'Conferência solicitada com sucesso!')
+  }
+}
+
+/** Runs the cash register, and may do everything. */
+export class Manager extends Cashier {
+  async moves(product: string, from: number, to: number): Promise<void> {
+    await this.serves(from)
+    await touch(this.app, 'Editar', new RegExp(`^Mais ${product}$`, 'i'), 'Transferir')
+    await this.answers('Mesa Destino', to)
+    await says(this.app, 'Transferencia efetuado com sucesso!')
+    await this.touches('volta para tela anterior', dialog(this.app, 'Itens enviados'))
+    await this.touches('Sair')
+  }
+
+  async givesDiscount(name: string): Promise<void> {
+    await touch(this.app, 'Menu Fiscal', /^Desconto/, new RegExp(`^${name}`))
+  }
+
+  /** Asks for an amount in a form that the guest has to do something for, and waits until it has come. */
+  async charges(form: string, amount: string, guestPays: (amount: string) => Promise<void>): Promise<void> {
+    await this.receives(form, amount)
+    await guestPays(amount)
+    await this.app.locator('.payment', { hasText: amount }).getByText(/^NSU/).waitFor()
+  }
+}
+
+/** Takes the guests' money at their table, with a card terminal. */
+export class TableCashier extends Cashier {
+  protected override get app(): FrameLocator {
+    return this.page.frameLocator('[title=KivPDV]')
+  }
+
+  override async opensCash(): Promise<void> {
+    await this.touches('Abrir')
+    await this.chooses('Sim')
+  }
+
+  override async bringsUpPayment(table: number): Promise<void> {
+    await this.answers('Mesa', table)
+    await touch(this.app, 'Conta', 'Receber')
+  }
+
+  async hasCardDeclined(amount: string): Promise<void> {
+    await this.asksForCard(amount)
+    await customer(this.page, 'Recusar')
+    await says(this.app, 'Transação não aprovada')
+  }
+
+  async takesCard(amount: string): Promise<void> {
+    await this.asksForCard(amount)
+    await customer(this.page, 'Aprovar')
+    await this.chooses('Não')
+  }
+
+  async takesCash(amount: string): Promise<void> {
+    await this.touches('Dinheiro')
+    await this.keysIn(amount)
+  }
+
+  /** What the terminal's own printer has printed, line by line. */
+  papers = (): Promise<string[]> => this.page.locator('.papers article').allInnerTexts()
+
+  private async asksForCard(amount: string): Promise<void> {
+    await touch(this.app, 'Crédito', 'Stone crédito')
+    await this.keysIn(amount)
+  }
+
+  protected override async asksToClose(): Promise<void> {
+    await touch(this.app, 'menu', 'Fechar Caixa')
+  }
+
+  protected override async counts(_form: string, amount: string): Promise<void> {
+    await this.touches('Trocar')
+    await this.keysIn(amount)
+  }
+
+  /** No field takes the focus here: it would bring up the terminal's own keyboard. */
+  protected override async answers(question: string, answer: string | number): Promise<void> {
+    await inReach(this.app.locator(`[placeholder="${question}"]:visible`)).waitFor()
+    await this.keysIn(String(answer))
+  }
+
+  private async keysIn(digits: string): Promise<void> {
+    await touch(this.app, ...digits, 'OK')
+  }
+}
+
+/** Works from the kitchen's monitor. */
+export class Chef extends Person {
+  async sees(table: number, ...dishes: string[]): Promise<void> {
+    for (const dish of dishes) await this.orderOf(table).getByText(dish).first().waitFor()
+  }
+
+  async handsOut(table: number): Promise<void> {
+    await this.touches('Finalizar', this.orderOf(table))
+    await this.chooses('Sim')
+    await this.orderOf(table).waitFor({ state: 'detached' })
+  }
+
+  private orderOf(table: number) {
+    return this.app.getByRole('article', { name: `Mesa: ${table}`, exact: true })
+  }
+}
+
+/** Whoever is asked for a card at the pinpad, or for a Pix. */
+export class Guest {
+  constructor(private readonly device: Device) {}
+
+  showsCard = (amount: string): Promise<void> => this.pays(amount, 'Pagar com Visa')
+  sendsPix = (amount: string): Promise<void> => this.pays(amount, 'Pagar com Pix')
+
+  private async pays(amount: string, how: string): Promise<void> {
+    const charge = this.device.page.getByRole('region').filter({ hasText: `R$ ${amount}` })
+    const button = charge.getByRole('button', { name: how })
+    await button.click()
+    await button.waitFor({ state: 'detached' })
+  }
+}

@@ -1,0 +1,110 @@
+// One night at a restaurant: a register with a pinpad, a waiter, a card terminal at the tables and the kitchen's monitor.
+import { expect, test } from 'vitest'
+import { cardCharges } from '../../venue/books/card-charges'
+import { pixCharges } from '../../venue/books/pix'
+import { changeSettings } from '../../venue/demo/settings'
+import { books, expectClosed } from '../support/books'
+import { statement } from '../support/card-terminal'
+import { cashier, openDevice, openVenue, phone } from '../support/harness'
+import { takePicture } from '../support/look'
+import { Chef, Guest, HeadWaiter, Manager, TableCashier } from './restaurant-people'
+
+test('a restaurant is paid by TEF, Pix and at the table, and reports, books and statements agree', async () => {
+  const venue = await openVenue({ demo: 'integrados' })
+  changeSettings(venue.records, { ComprimentoMonitor: 340, AlturaMonitor: 400 })
+  const till = await openDevice(venue)
+  const pad = await openDevice(venue, phone)
+  const terminal = await openDevice(venue, cashier, {}, 'aparelho/')
+  const monitor = await openDevice(venue, { width: 1440, height: 900 })
+  const helena = new Manager(venue, till, { terminal: 1, code: 10, password: 1234 })
+  const tiago = new HeadWaiter(venue, pad, { terminal: 9, code: 30, password: 3030 })
+  const caio = new TableCashier(venue, terminal, { terminal: 61, code: 20, password: 2020 })
+  const rosa = new Chef(venue, monitor, { terminal: 5, code: 31, password: 3131 })
+  const guest = new Guest(await openDevice(venue, phone, {}, 'cliente/'))
+  const team = [helena, tiago, caio, rosa]
+
+  await Promise.all(team.map((person) => person.setsUp()))
+  await Promise.all(team.map((person) => person.startsWork()))
+  await Promise.all([helena.opensCash('150'), caio.opensCash()])
+
+  async function birthdayOrders(): Promise<void> {
+    await tiago.serves(12)
+    await tiago.addsCombo('Combo hambúrguer', 'X-bacon', 'Bebida', 'Long neck pilsen') // 54,90 + 4,00 + 5,00
+    await tiago.addsHalf('Pizza mussarela', 'Sem orégano')
+    await tiago.addsHalf('Pizza camarão') // the dearer half's price: 94,90
+    await tiago.adds('2 Chope IPA 300 ml') // 33,80
+    await takePicture(pad.page, 'order-pad')
+    await tiago.sendsOrder(12)
+  }
+  async function othersOrder(): Promise<void> {
+    await helena.sells(['1 X-salada', '1 Suco de laranja'], { Dinheiro: '50' }) // 41,80
+    await helena.givesChange('8,20')
+    await helena.sends(7, '1 Picanha na chapa', '2 Caipirinha de limão') // 165,70
+    await helena.sends(3, '2 Água com gás') // 11,80
+  }
+  await Promise.all([birthdayOrders(), othersOrder()])
+
+  async function birthdayGoesOn(): Promise<void> {
+    // A friend takes his beer over to table 7.
+    await helena.moves('Chope IPA 300 ml', 12, 7) // 16,90
+    await helena.serves(12)
+    for (const dessert of ['2 Café expresso', '1 Petit gâteau']) await helena.adds(dessert) // 41,70
+    await takePicture(till.page, 'till')
+    await helena.sendsOrder(12)
+  }
+  await Promise.all([birthdayGoesOn(), tiago.sends(3, '1 Filé à parmegiana', '1 Risoto de funghi')]) // 131,80
+
+  await rosa.sees(12, 'Combo hambúrguer', 'X-bacon', 'Pizza mussarela', 'Sem oregano', 'Petit gâteau')
+  await rosa.sees(7, 'Picanha na chapa')
+  await rosa.sees(3, 'Água com gás', 'Risoto de funghi')
+  await takePicture(monitor.page, 'monitor')
+  await Promise.all([rosa.handsOut(7), tiago.bringsBill(7, 3)])
+  await tiago.bringsBill(3, 2)
+
+  async function sevenPaysAtTheTable(): Promise<void> {
+    await caio.bringsUpPayment(7) // 182,60 and the service
+    await caio.hasCardDeclined('200')
+    await caio.takesCard('150')
+    await caio.takesCash('60')
+    await caio.endsSale()
+    await caio.givesChange('9,14')
+  }
+  async function theOthersPay(): Promise<void> {
+    await helena.bringsUpPayment(12) // 217,40 and the service, less a tenth of both
+    await helena.givesDiscount('Aniversariante')
+    await helena.charges('TEF crédito', '100,00', guest.showsCard)
+    await helena.charges('Pix QR Code', '115,23', guest.sendsPix)
+    await helena.endsSale()
+
+    // Table 3 pays the code on its bill, while Helena already has it on her screen.
+    await helena.serves(3)
+    await guest.sendsPix('157,96')
+    await helena.takes({})
+  }
+  await Promise.all([sevenPaysAtTheTable(), theOthersPay()])
+
+  const byAmount = () => books(venue).sort((one, other) => one.due - other.due)
+  await expect.poll(byAmount, { timeout: 30_000 }).toEqual([
+    { sold: 41.8, due: 41.8, total: 41.8, paid: ['Dinheiro 41,80'] },
+    { sold: 143.6, due: 157.96, total: 157.96, paid: ['Pix 157,96'] },
+    { sold: 182.6, due: 200.86, total: 200.86, paid: ['Visa credito 150,00', 'Dinheiro 50,86'] },
+    { sold: 217.4, due: 215.23, total: 215.23, paid: ['Visa credito 100,00', 'Pix 115,23'] },
+  ])
+
+  const helenas = { Dinheiro: '191,80', Pix: '273,19', 'Visa crédito': '100,00' }
+  const caios = { Dinheiro: '50,86', 'Visa crédito': '150,00' }
+  await Promise.all([helena.closesCash(helenas, '150'), caio.closesCash(caios)])
+  expect(await expectClosed(venue, 1, helenas)).toMatch(
+    /TOTAL RECEBIDO 414,99 .* Servico 36,10 Descontos 23,91/,
+  )
+  expect(await expectClosed(venue, 61, caios, caio.papers)).toMatch(/TOTAL RECEBIDO 200,86 .* Servico 18,26/)
+
+  // What the card network, the bank and the terminal's acquirer have charged.
+  expect(venue.records.find(cardCharges)).toMatchObject([{ Valor: 100, Situacao: 'confirmada' }])
+  expect(venue.records.find(pixCharges, { Situacao: 'paga' })).toMatchObject([
+    { Valor: 157.96 },
+    { Valor: 115.23 },
+  ])
+  expect(await statement(terminal.page)).toEqual(['100001 150,00 Aprovada'])
+  expect(team.flatMap((person) => person.errors)).toEqual([])
+}, 400_000)
