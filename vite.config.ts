@@ -9,7 +9,7 @@ export default defineConfig({
   build: { target: 'es2022', chunkSizeWarningLimit: 2000 },
   test: {
     environment: 'happy-dom',
-    setupFiles: 'src/clear-timers.ts',
+    setupFiles: ['src/test-day.ts', 'src/clear-timers.ts'],
     include: ['src/**/*.test.ts', 'venue/**/*.test.ts'],
   },
 })

@@ -5,6 +5,7 @@ export default defineConfig({
     root: '.',
     include: ['bench/**/*.bench.ts'],
     globalSetup: 'e2e/support/build.ts',
+    setupFiles: 'src/test-day.ts',
     testTimeout: 600_000,
     hookTimeout: 600_000,
     // One after another: they measure time.

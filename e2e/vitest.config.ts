@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
@@ -5,12 +6,15 @@ export default defineConfig({
     root: '.',
     include: ['e2e/**/*.test.ts'],
     globalSetup: 'e2e/support/build.ts',
+    setupFiles: 'src/test-day.ts',
     // Dozens of devices come and go on one machine: each is one process, and draws without a graphics card.
     provide: { browserFlags: ['--disable-site-isolation-trials', '--in-process-gpu', '--disable-gpu'] },
-    expect: { poll: { timeout: 10_000 } },
-    testTimeout: 60_000,
+    // What doesn't come fails at its own step, after as long as Playwright waits. A whole story may take longer.
+    expect: { poll: { timeout: 30_000 } },
+    testTimeout: 120_000,
     hookTimeout: 60_000,
-    maxWorkers: 4,
+    // A test waits for its page as long as it computes, and keeps about one core busy.
+    maxWorkers: Math.max(2, availableParallelism() - 1),
     // CI's machine may be busy for a moment. A fault fails twice.
     retry: process.env.CI ? 1 : 0,
   },

@@ -65,13 +65,13 @@ test('a cook and a bartender each see their part of an order, mark it done, and 
   ])
 
   await touchOnCard(bartender, 'Finalizar')
-  await bartender.getByText('Baixar pedido da mesa 12?').waitFor()
+  await says(bartender, 'Baixar pedido da mesa 12?')
   await touch(bartender, /Sim$/)
-  await bartender.getByText('Nenhum pedido em aberto').waitFor()
+  await says(bartender, 'Nenhum pedido em aberto')
   await touch(bartender, 'menu', 'Histórico')
   await touchOnCard(bartender, 'Restaurar')
   await touch(bartender, /Sim$/)
-  await bartender.getByText('Nenhum pedido finalizado').waitFor()
+  await says(bartender, 'Nenhum pedido finalizado')
   await touch(bartender, 'menu', 'Em Aberto')
   await bartender.getByRole('article').waitFor()
 

@@ -53,7 +53,7 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
 
     await charges(app, form)
     await customer(page, 'Recusar')
-    if (isStone) await app.getByRole('alert').getByText(declined).waitFor()
+    if (isStone) await says(app, declined)
     else await answer(app, declined)
     await charges(app, form)
     await customer(page, 'Resposta ilegível')
@@ -108,9 +108,10 @@ test('a waiter takes the card at the table, and an approved charge outlasts a re
   // The guest has no signal for the Pix: the waiter gives it up.
   await touch(app, 'Pix', 'Stone Pix', 'OK')
   await app.getByRole('img', { name: 'QR Code do Pix' }).waitFor()
+  await touch(page, 'Em volta do aparelho')
   await touch(app, 'volta para tela anterior')
   await answer(app, 'Deseja cancelar a operação?')
-  await app.getByRole('alert').getByText('Operação cancelada').waitFor()
+  await says(app, 'Operação cancelada')
 
   // His card has two benefits, and the roll has run out.
   await touch(app, 'Crédito', 'Stone crédito', 'OK')

@@ -16,7 +16,7 @@ import {
   statement,
 } from '../support/card-terminal'
 import { answer, operator, touch } from '../support/hands'
-import { cashier, openDevice, openVenue, registered } from '../support/harness'
+import { cashier, keepOpen, openDevice, openVenue, registered } from '../support/harness'
 import { cardTerminal, expectGoodLook } from '../support/look'
 import { papersOn } from '../support/papers'
 import { comes, says } from '../support/screen'
@@ -45,6 +45,7 @@ async function counter(modelo = 'stone', model = 5): Promise<Counter> {
   if (standing?.modelo !== modelo) {
     await Promise.all([standing?.till.close(), standing?.page.close()])
     standing = await openCounter(modelo, model)
+    keepOpen()
   }
   const place = standing
   onTestFailed(() => {

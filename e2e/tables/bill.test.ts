@@ -132,7 +132,7 @@ test('a table gets a name, and is found by it', async () => {
     await cashier.keyboard.press('Control+m')
     await cashier.getByLabel('Digite o Nome do Cliente?').fill(typed)
     await cashier.keyboard.press('Enter')
-    await cashier.getByText(told).filter({ visible: true }).first().waitFor()
+    await says(cashier, told)
   }
   await touch(cashier, 'Sair')
   await enter(cashier, 'Mesa', 'rui')

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Lab } from '../pages/lab'
-import { touch } from '../support/hands'
+import { pause, touch } from '../support/hands'
 import { openDevice, openVenue, phone } from '../support/harness'
 import { says } from '../support/screen'
 import { startSelling } from '../support/selling'
@@ -27,7 +27,7 @@ test('a row is picked by its digit, by typing and by the arrows, and the list sh
   const page = await startSelling()
   const open = async () => {
     // The list takes no pick within a moment of the last one.
-    await page.waitForTimeout(450)
+    await pause(page)
     await page.keyboard.press('Control+b')
     await page.getByRole('heading', { name: 'Balanca' }).waitFor()
   }
@@ -66,7 +66,7 @@ test('by touch, a long list is searched and answers one pick, and none when it i
     lab.ui.chamaListaModal(answer, 'Clientes')
     tap()
   }, answer)
-  await page.waitForTimeout(450)
+  await pause(page)
   await page.getByRole('button', { name: 'Cancelar' }).tap()
   expect(await page.getByRole('dialog').count()).toBe(0)
   expect(await page.evaluate(() => lab.chosen)).toEqual([4321])
