@@ -402,7 +402,6 @@ test.each(stories)('%s, %s: the cashier %s', async (request, mishap, _, next, ex
   const numbered = venue.records.find(sales).flatMap(({ Pagamentos }) => Pagamentos.map(({ Valor }) => Valor))
   expect(numbered).toEqual(venue.records.find(payments).map(({ Valor }) => Number(Valor)))
   expect(venue.records.find(partials)).toEqual([])
-  await cashier.page.context().close()
 })
 
 // A withdrawal is a record: it counts at once, and nobody is asked to do anything about its answer.
@@ -419,7 +418,6 @@ test.each(['drop', 'lose', { delay: 4000 }] as const)(
     await expect.poll(() => onDevice(cashier.page)).toBe(0)
     expect(venue.switches.calls('InserirSangrias2').length).toBeGreaterThan(1)
     expect(booksOf(venue)).toEqual([0, [], 30])
-    await cashier.page.context().close()
   },
 )
 
@@ -448,7 +446,6 @@ test('a table whose terminal died while it was paid is freed and paid at another
   await answer(first.page, 'Ela não foi registrada')
   await expect.poll(() => onDevice(first.page)).toBe(0)
   await expect.poll(() => [...booksOf(venue), drawer(venue, 2)]).toEqual([1, [17.49], 0, 17.49])
-  for (const { page } of [first, second]) await page.context().close()
 })
 
 test('a device that holds unsent sales asks before it is set up for another server', async () => {

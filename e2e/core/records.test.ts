@@ -43,8 +43,7 @@ async function keep(...records: Partial<Lists>[]): Promise<void> {
     together[list] = [...(together[list] ?? []), ...added]
   await page.evaluate((records) => lab.records.keep(records), together as Partial<Lists>)
 }
-const patience = { timeout: 20_000 }
-const allSent = () => expect.poll(() => onDevice(page), patience).toBe(0)
+const allSent = () => expect.poll(() => onDevice(page)).toBe(0)
 /** Without what came again because an answer took long. */
 const distinct = <T>(list: readonly T[]): T[] => list.filter((one, index) => one !== list[index - 1])
 const uploads = (): string[] =>
@@ -53,7 +52,7 @@ const uploads = (): string[] =>
   )
 
 test('what somebody waits for goes first, and an order before what belongs to it', async () => {
-  await expect.poll(uploads, patience).toEqual(['FinalizaPedidosTerminal'])
+  await expect.poll(uploads).toEqual(['FinalizaPedidosTerminal'])
   venue.switches.clear()
   const atTable = { ...deliverySale(9).jsonMovimentacaoLocal![0]!, Mesa: 12 }
   const delivery = deliverySale(3)
@@ -142,7 +141,7 @@ test('a full device refuses the next sale, and sends what it could not write', a
   await expect(refusal).rejects.toThrow('o armazenamento deste aparelho está cheio')
   await keep(counterSale(6))
   await says(page, 'Não feche o sistema até que os registros sejam enviados')
-  await expect.poll(() => venue.records.find(payments).length, patience).toBe(1)
+  await expect.poll(() => venue.records.find(payments).length).toBe(1)
   await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(venue.url).origin })
   await page.evaluate(() => lab.records.requireRoom())
 })

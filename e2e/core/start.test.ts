@@ -10,10 +10,9 @@ import { asked, free, says } from '../support/screen'
 
 declare const shellLog: ShellLog
 
-const patient = { timeout: 20_000 }
 /** Everything was asked for and has come. */
 async function downloaded(page: Page, venue: RunningVenue): Promise<void> {
-  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length, patient).toBe(1)
+  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length).toBe(1)
   await page.locator('progress').waitFor({ state: 'detached' })
   venue.switches.clear()
 }
@@ -58,19 +57,21 @@ test('a list that never comes is reported, and "Vendas" asks for everything agai
   const { page } = await openDevice(venue, cashier, registered(venue))
   await downloaded(page, venue)
   await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 60_000)
   venue.switches.next('RetornaBalancas', 'drop')
   await page.getByRole('button', { name: 'Sincronizar' }).click()
-  await expect.poll(() => venue.switches.calls('RetornaAberturaCaixa').length, patient).toBe(1)
-  await page.clock.runFor(18_000)
+  let spent = 0
+  for (; !venue.switches.calls('RetornaAberturaCaixa').length; spent += 10) await page.clock.runFor(10)
+  await page.clock.runFor(18_000 - spent)
   await page.locator('progress').waitFor()
-  await page.clock.runFor(600)
+  await page.clock.runFor(600 + spent)
   await says(page, 'erro ao carregar dados iniciais feche e abra esta tela novamente')
-  await page.clock.runFor(500)
+  await page.clock.resume()
 
   await touch(page, 'Vendas')
   await says(page, 'Carregamento de dados... recarregando!!!')
-  await expect.poll(() => venue.switches.calls('RetornaBalancas').length, patient).toBe(2)
-  await expect.poll(() => page.locator('progress').count(), patient).toBe(0)
+  await expect.poll(() => venue.switches.calls('RetornaBalancas').length).toBe(2)
+  await expect.poll(() => page.locator('progress').count()).toBe(0)
   await touch(page, 'Vendas')
   await asked(page, 'Código')
 })
@@ -85,14 +86,14 @@ test('a list that cannot be read is named', async () => {
 test('a page that was closed over an open table gives it back', async () => {
   const venue = await openVenue()
   await openDevice(venue, phone, { ...registered(venue), telaVenda: '3', MesaAtual: '12' })
-  await expect.poll(() => venue.switches.calls('cancelaMesaEmUso'), patient).toMatchObject([{ Mesa: '12' }])
+  await expect.poll(() => venue.switches.calls('cancelaMesaEmUso')).toMatchObject([{ Mesa: '12' }])
 })
 
 test('an order monitor asks only for what it shows', async () => {
   const venue = await openVenue()
   changeTerminal(venue.records, 1, { IDTipoOperacao: 5 })
   const { page } = await openDevice(venue, cashier, registered(venue))
-  await expect.poll(() => venue.switches.calls('RetornaLocaisMonitor').length, patient).toBe(1)
+  await expect.poll(() => venue.switches.calls('RetornaLocaisMonitor').length).toBe(1)
   await touch(page, 'Vendas')
   await asked(page, 'Código')
   const services = venue.switches.received.map(({ service }) => service)

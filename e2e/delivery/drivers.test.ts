@@ -20,7 +20,7 @@ import {
   zeca,
 } from '../support/drivers'
 import { answer, enter, onceSent, operator, touch, typeLines } from '../support/hands'
-import { openVenue } from '../support/harness'
+import { keepOpen, openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
 import { asked, dialog, free, says } from '../support/screen'
@@ -108,6 +108,7 @@ test('at the exit terminal he takes his orders by himself; a badge is the next d
 
 test('a second cashier corrects a payment; the change that was taken along still comes back', async () => {
   other = await startDelivering(venue, 2)
+  keepOpen()
   await settlesWithZeca(other, 3)
   await choosesOrder(other, second)
   for (const [form, amount] of [

@@ -65,9 +65,7 @@ test('an order is taken and edited while answers get lost: it is held once, as l
     }
     await touch(page, 'Finalizar')
     await asked(page, 'Telefone')
-    await expect
-      .poll(() => page.clock.fastForward(4000).then(() => onDevice(page)), { timeout: 30_000 })
-      .toBe(0)
+    await expect.poll(() => page.clock.fastForward(4000).then(() => onDevice(page))).toBe(0)
     for (const service of records) expect(venue.switches.calls(service).length).toBeGreaterThan(1)
   }
 

@@ -97,7 +97,7 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
   const before = await logged()
   await settlesWithZeca(page, 3)
   await touch(page, 'Receber Todos')
-  await expect.poll(() => stateOf(venue, second).Recebida, { timeout: 30_000 }).toBe(1)
+  await expect.poll(() => stateOf(venue, second).Recebida).toBe(1)
   await says(till.page, `Pagamento - Entrega ${paid}`)
   await putsListAway()
   await answer(till.page, 'Usar nesta conta?', 'Usar')

@@ -83,14 +83,11 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
     expect(venue.records.find(payments)).toMatchObject([{ IDFormaPagamento: 31, BINUtilizado: 'VISA' }])
     // The customer's slip, and what the application itself prints of a sale.
     await expect.poll(() => papersOn(page)).toContainEqual(expect.stringMatching(/VIA CLIENTE.*NSU 100002/))
-    await expect
-      .poll(() => papersOn(page), { timeout: 15000 })
-      .toContainEqual(expect.stringMatching(/Ficha de bilhar/i))
+    await expect.poll(() => papersOn(page)).toContainEqual(expect.stringMatching(/Ficha de bilhar/i))
     // These two reach the server through their plug-in alone: the page never made its own way there.
     const ownWays = await app.locator('[title="Respostas do servidor"]').count()
     expect(ownWays).toBe(modelo === 'cielo' || modelo === 'getnet' ? 0 : 1)
     expect(errors).toEqual([])
-    await page.close()
   },
 )
 

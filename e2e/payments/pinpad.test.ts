@@ -258,7 +258,7 @@ test.each(mishaps)('%s: the register lists what was charged, once', async (_, ch
   await happens(place)
   // The pinpad is back, and has asked for work since.
   const polls = calls('VerificaTemVendaPOSPinPad')
-  await expect.poll(() => calls('VerificaTemVendaPOSPinPad'), { timeout: 20000 }).toBeGreaterThan(polls + 1)
+  await expect.poll(() => calls('VerificaTemVendaPOSPinPad')).toBeGreaterThan(polls + 1)
   await says(app, 'Aguardando Transação')
   if (charged) await isListed(till)
   expect(await listed(till)).toEqual(charged ? [expect.stringContaining(`NSU: ${100001 + booked}`)] : [])

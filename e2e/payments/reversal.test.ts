@@ -196,8 +196,8 @@ test('a card terminal gives back the payment of a recorded order, and prints tha
   expect(venue.records.find(payments)).toMatchObject([{ TEFCancelado: 2 }])
 
   const reversals = async () => (await papersOn(page)).filter((paper) => paper.includes('ESTORNO')).length
-  await expect.poll(reversals, { timeout: 15_000 }).toBe(2)
+  await expect.poll(reversals).toBe(2)
   await touch(app, /^Reimprimir Visa/)
   await answer(app, 'O que deseja?', 'Reimprimir')
-  await expect.poll(reversals, { timeout: 15_000 }).toBe(4)
+  await expect.poll(reversals).toBe(4)
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { enter, touch } from '../support/hands'
+import { fillIn, touch } from '../support/hands'
 import { openDevice, openVenue, registered } from '../support/harness'
 import { papersOn } from '../support/papers'
 import { hurry } from '../support/records'
@@ -8,7 +8,7 @@ import { logIn, openCash, startSelling } from '../support/selling'
 
 /** Sells products by their codes, for cash. */
 async function sell(app: Screen, ...codes: string[]): Promise<void> {
-  for (const code of codes) await enter(app, 'Procurar produto', code)
+  for (const code of codes) await fillIn(app, 'Procurar produto', code)
   await touch(app, 'Receber', 'Dinheiro', 'Finalizar')
   await dialog(app, 'Pagamento').waitFor({ state: 'hidden' })
 }
@@ -47,7 +47,7 @@ test('a terminal that ran out of paper prints every job once, in order, when it 
   await page.getByRole('button', { name: 'Trocar bobina' }).click()
   const printed = async () =>
     (await papersOn(page, 'Impressora do terminal')).map((paper) => /Gaveta|#\d+/.exec(paper)?.[0])
-  await expect.poll(printed, { timeout: 30_000 }).toEqual(['Gaveta', '#1', '#1', 'Gaveta', '#2'])
+  await expect.poll(printed).toEqual(['Gaveta', '#1', '#1', 'Gaveta', '#2'])
   await page.waitForTimeout(3000)
   expect(await printed()).toHaveLength(5)
 })

@@ -82,7 +82,7 @@ export async function expectClosed(
 ): Promise<string> {
   const printed = async () =>
     (await papers()).findLast((paper) => wordsOf(paper).includes(`FECHAMENTO DE CAIXA Caixa ${IDCaixa} `))
-  await expect.poll(printed, { timeout: 30_000 }).toBeDefined()
+  await expect.poll(printed).toBeDefined()
   expect(lastSession(venue.records, IDCaixa)).toMatchObject({ Situacao: true })
   const paper = removerAcentos((await printed())!)
   const report = wordsOf(paper)

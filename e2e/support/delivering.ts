@@ -24,7 +24,7 @@ const orderInHand = (page: Page): Promise<PedidoEntrega | undefined> =>
   page.evaluate(() => JSON.parse(localStorage.getItem('jsonEntregaSelecionada') || '[]')[0])
 
 export const expectOrder = (page: Page, fields: Partial<PedidoEntrega>): Promise<void> =>
-  expect.poll(() => orderInHand(page), { timeout: 10_000 }).toMatchObject(fields)
+  expect.poll(() => orderInHand(page)).toMatchObject(fields)
 
 /** Chooses the first row of the list on top that reads like this. */
 export const picks = (page: Page, name: RegExp): Promise<void> =>

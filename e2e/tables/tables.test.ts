@@ -65,7 +65,7 @@ test('a table that one device serves waits for the other, and adds up on both', 
   await waiter.getByRole('button', { name: /^12, aberta/ }).dblclick()
   await expect.poll(() => inService(waiter)).toBe('12')
   await touch(waiter, /Total da conta/)
-  expect(await lines(waiter)).toHaveLength(2)
+  await expect.poll(() => lines(waiter)).toHaveLength(2)
   expect(await total(waiter)).toBe('R$ 23,98')
   await touch(waiter, 'Voltar')
 })
@@ -97,15 +97,16 @@ test('a table that is refused leaves the one in service as it was', async () => 
   await expect.poll(() => inService(cashier)).toBe('0')
   await openMap(cashier)
   await touch(cashier, /^20, aberta/)
-  expect(await lines(cashier)).toHaveLength(2)
+  await expect.poll(() => lines(cashier)).toHaveLength(2)
   expect(await cashier.getByText('Transf. da Mesa').count()).toBe(0)
 
   // An answer that comes late doesn't put one table's items under another.
   venue.switches.next('RetornaMovimentacao2', { delay: 700 })
-  await touch(cashier, /^20, aberta/)
-  await touch(cashier, /^12, aberta/)
+  await touch(cashier, /^12, aberta/, /^20, aberta/)
+  const ordered = ['1 Chope Pilsen 300 Ml 10,90', expect.stringContaining('1 Chope Ipa')]
+  await expect.poll(() => lines(cashier)).toEqual(ordered)
   await cashier.waitForTimeout(700)
-  expect(await lines(cashier)).toEqual(Array(2).fill('1 Chope Pilsen 300 Ml 10,90'))
+  expect(await lines(cashier)).toEqual(ordered)
   await touch(cashier, 'volta para tela anterior')
 })
 
@@ -136,7 +137,6 @@ test('the map follows what others do, and loses no touch over it', async () => {
   await run(cashier, 'chamaAtualizaMapaMesasEntergas')
   await cashier.waitForTimeout(500)
   await cashier.mouse.up()
-  await cashier.waitForTimeout(450)
   const closed = cashier.getByRole('button', { name: '41, conta fechada, 2 min', pressed: true })
   await closed.waitFor()
   await says(cashier, 'Total de Mesas: 1 | Fechadas: 1')

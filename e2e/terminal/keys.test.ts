@@ -42,9 +42,7 @@ test('from the login to a paid table', async () => {
 
   await asked(page, 'Mesa')
   expect(venue.records.find(sales, { Mesa: 12 })).toMatchObject([{ Pagamentos: [{ Valor: 29.48 }] }])
-  await expect
-    .poll(() => venue.records.find(orders), { timeout: 10_000 })
-    .toMatchObject([{ NomeMesa: 'LIA' }])
+  await expect.poll(() => venue.records.find(orders)).toMatchObject([{ NomeMesa: 'LIA' }])
 })
 
 test('a dialog keeps the keys to itself, and the help list does what it names', async () => {
