@@ -1,0 +1,200 @@
+// The people of a night club, where all that a guest consumes goes onto the card that the door gave them.
+import { expect } from 'vitest'
+import { answer, touchOn } from '../support/hands'
+import type { Device } from '../support/harness'
+import { withMishap } from '../support/network'
+import { Cashier, type Money, Person, Waiter } from '../support/people'
+import { asked, dialog, free, says } from '../support/screen'
+
+/** Lets guests in, with a phone in one hand. */
+export class Doorkeeper extends Person {
+  async opensTheDoor(): Promise<void> {
+    await asked(this.page, 'Cartão')
+    await this.touches('menu')
+    await this.touches('Portaria')
+    for (const sex of ['Masculino', 'Feminino']) {
+      await touchOn(this.page.getByPlaceholder(`Ingresso ${sex}`))
+      await this.touches(new RegExp(`^Ingresso ${sex}`, 'i'))
+    }
+  }
+
+  async letsRegularIn(CPF: string, card: number): Promise<void> {
+    await touchOn(this.page.getByPlaceholder('CPF', { exact: true }))
+    await this.answers('CPF', CPF)
+    await dialog(this.page, 'Portaria').getByText('Cadastrado').waitFor()
+    await this.handsOut(card)
+  }
+
+  async letsStrangerIn(name: string, phone: string, card: number): Promise<void> {
+    await touchOn(this.page.getByPlaceholder('Telefone'))
+    await this.answers('Telefone', phone)
+    await asked(this.page, 'Nome')
+    await this.page.keyboard.type(name)
+    await this.handsOut(card)
+  }
+
+  async looksAtWhoIsInside(): Promise<void> {
+    await this.page.keyboard.press('Escape')
+    await this.touches('menu')
+    await this.touches('Procura Portaria')
+    await this.touches('Procurar')
+  }
+
+  async raisesLimit(guest: string, limit: string): Promise<void> {
+    await this.touches(new RegExp(guest))
+    await this.touches('Ajustar Limite')
+    await this.answers('Valor', limit)
+    await says(this.page, `Limite: ${limit}`)
+  }
+
+  /** The network fails just when the server has done it, and she tries again as she is told to. */
+  async replacesCardOnBadWifi(guest: string, card: number): Promise<void> {
+    const replaces = async () => {
+      await this.touches(new RegExp(guest))
+      await this.touches('Novo Cartão')
+      await this.answers('Cartão Novo', card)
+    }
+    await withMishap(this.page, 'transferirCartaoPortaria', 'answer lost', replaces)
+    await replaces()
+    await answer(this.page, 'Ela está registrada')
+    await this.page.getByRole('button', { name: new RegExp(`${card} .*${guest}`) }).waitFor()
+  }
+
+  private async handsOut(card: number): Promise<void> {
+    await this.touches(/^Finalizar/)
+    await dialog(this.page, 'Teclado').waitFor()
+    await this.answers('Cartão', card)
+    await asked(this.page, 'RG ou Passaporte')
+  }
+}
+
+/** Serves at the bar, on an order pad. */
+export class Barman extends Waiter {
+  async turnsToCards(): Promise<void> {
+    await asked(this.page, 'Mesa')
+    await this.touches('menu')
+    await this.touches('Cartão')
+  }
+
+  override serves(card: number): Promise<void> {
+    return this.answers('Cartão', card)
+  }
+
+  async addsBottle(promoter: number): Promise<void> {
+    await this.picks('Garrafa de uísque 12 anos')
+    await this.answers('Código ou Nome', promoter)
+    await this.leavesNoNote()
+  }
+
+  async isStoppedByLimit(excess: string): Promise<void> {
+    await this.touches('Enviar')
+    await this.page.getByRole('heading', { name: /^Conferência/ }).waitFor()
+    await this.touches('Enviar')
+    await answer(this.page, new RegExp(`Excedeu: R\\$\\s*${excess}`))
+  }
+
+  async sendsAgain(): Promise<void> {
+    await this.touches('Enviar')
+    await asked(this.page, 'Cartão')
+  }
+}
+
+/** Takes the money of cards, and keeps the promoters' lists. */
+export class ClubCashier extends Cashier {
+  async listsGuestsOf(promoter: number, cards: number[]): Promise<void> {
+    await this.goesTo('Cartão')
+    await this.opensFromMenu(/^Promoter/)
+    await this.answers('Código ou Nome', promoter)
+    for (const card of cards) {
+      await this.answers('Cartões', card)
+      await says(this.page, `(último: ${card})`)
+    }
+    await asked(this.page, 'Cartões')
+    await this.page.keyboard.press('Escape')
+    await dialog(this.page, 'Teclado').waitFor({ state: 'hidden' })
+    await this.page.keyboard.press('Escape')
+  }
+
+  async putsCreditOn(card: number, money: Money): Promise<void> {
+    await this.opensFromMenu('Pré Pago')
+    await dialog(this.page, 'Teclado').waitFor()
+    await this.answers('Cartão', card)
+    for (const [form, amount] of Object.entries(money)) await this.receives(form, amount)
+    await this.closesSale()
+    await says(this.page, 'Crédito registrado')
+  }
+
+  async spendsCredit(card: number, guest: string): Promise<void> {
+    await this.bringsUpPayment(card)
+    await this.touches('Conta assinada')
+    await this.answers('Cliente', guest)
+    await says(this.page, 'Permitir Assinadas?')
+    await this.closesSale()
+    await asked(this.page, 'Cartão')
+  }
+
+  async isPaidForTwo(card: number, other: number, money: Money): Promise<void> {
+    await this.serves(card)
+    await this.page.keyboard.press('F3')
+    await dialog(this.page, 'Teclado').waitFor()
+    await this.answers('Cartões', other)
+    await says(this.page, 'Falta gravar')
+    await this.answers('Cartões', '')
+    await this.touches(/^Gravar/)
+    await says(this.page, `Transf. do Cartão ${other}`)
+    await this.takes(money)
+  }
+
+  async readsCommissions(totals: Record<string, string>): Promise<void> {
+    await this.opensFromMenu('Relatórios')
+    await this.touches(/Comissão Promoters/)
+    await touchOn(this.page.getByRole('row', { name: /^\d\d\/\d\d\/\d{4}$/ }))
+    const total = this.page.locator('#GrdTotaisPedidosDataCaixaPromoters')
+    for (const [name, amount] of Object.entries(totals)) {
+      await touchOn(this.page.getByRole('row', { name }))
+      await expect.poll(() => total.innerText()).toMatch(new RegExp(`Com. Total\\s+${amount}$`))
+    }
+    await this.page.keyboard.press('Escape')
+  }
+
+  override async serves(card: number): Promise<void> {
+    await this.answers('Cartão', card)
+    await asked(this.page, 'Procurar produto')
+  }
+
+  /** A card or a Pix takes the guest's time: the next step waits for its row. */
+  protected override async receives(form: string, amount: string): Promise<void> {
+    const rows = this.page.locator('#lblPagamentoSelecionado .payment')
+    await asked(this.page, 'Valor')
+    const before = await rows.count()
+    await super.receives(form, amount)
+    await rows.nth(before).waitFor()
+    await asked(this.page, 'Valor')
+  }
+
+  private async opensFromMenu(entry: string | RegExp): Promise<void> {
+    await asked(this.page, 'Cartão')
+    await this.touches('Menu')
+    await this.touches(entry)
+  }
+}
+
+/** Stands at the exit. */
+export class Bouncer extends Person {
+  async checks(card: number, verdict: string): Promise<void> {
+    await this.answers('Cartão', card)
+    await dialog(this.page, 'Saída').getByText(verdict).waitFor()
+    await free(this.page)
+    await this.page.keyboard.press('Escape')
+  }
+}
+
+/** Whoever stands at the till with a card or a phone. */
+export class Guest {
+  constructor(private readonly device: Device) {}
+
+  async pays(...ways: string[]): Promise<void> {
+    for (const way of ways)
+      await this.device.page.getByRole('button', { name: `Pagar com ${way}`, exact: true }).click()
+  }
+}
