@@ -52,7 +52,7 @@ function shareOfLine(item: ItemCarrinho): Share {
   }
 }
 
-/** The amount of an item that the server already has. */
+/** The amount of an item that the server already has. Unlike on a cart line, its add-ons are rounded by themselves. */
 export function valorDoItemEnviado(item: ItemEnviado): number {
   const addOns = retornaValorAdicionais(niveisDoCombo(item))
   const amount = MultiplicaValorNumerico(item.Qtde, item.Preco) + MultiplicaValorNumerico(item.Qtde, addOns)
