@@ -35,7 +35,8 @@ const write = (kept: readonly Guardado[]): void => store(key, kept.some(emAberto
 
 /** What is being paid, in the cashier's words. */
 export function contaAtual(): string {
-  if (checkout.emRepique) return checkout.emCredAssinada ? 'Conta assinada' : 'Repique'
+  if (checkout.emCredAssinada) return `Crédito de ${checkout.jsonClienteAssinada[0]?.Nome}`
+  if (checkout.emRepique) return 'Repique'
   if (ehMesa()) return `Mesa ${retMesaAtual()}`
   if (ehCartao()) return `Cartão ${retMesaAtual()}`
   if (ehEntrega()) return retPedidoAtual() > 0 ? `Entrega ${retPedidoAtual()}` : 'Entrega'

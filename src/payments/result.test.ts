@@ -1,12 +1,14 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pagamentoPOSOK } from '../checkout/finish/validation'
 import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
+import { state as checkout } from '../checkout/state'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
 import { keep } from '../core/records/store'
 import { chamaFuncaoFinalOpcoes } from '../ui/message'
 import { guardados } from './kept'
 import { aplicacoes } from './kinds'
+import { pagamentoSemVenda } from './leftovers'
 import { ArmazenaLogPagamentoPOS } from './logs'
 import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
 import { recusaPagamento, seguePagamento } from './result'
@@ -106,4 +108,19 @@ test.each<[Parameters<typeof ArmazenaLogPagamentoPOS>, object | undefined]>([
   vi.mocked(keep).mockClear()
   ArmazenaLogPagamentoPOS(...call)
   expect(vi.mocked(keep).mock.calls.flat()).toMatchObject(expected ? [{ jsonLOGsPOS: [expected] }] : [])
+})
+
+test("a charge that is left of one guest's credit is offered to that guest alone", () => {
+  const credits = (Nome: string) =>
+    Object.assign(checkout, { emRepique: true, emCredAssinada: true, jsonClienteAssinada: [{ Nome }] })
+  credits('ANA')
+  charging(elginPay)
+  const offered = ['BRUNO', 'ANA'].map((Nome) => {
+    credits(Nome)
+    pagamentoSemVenda(guardados().at(-1)!)
+    const text = box()
+    chamaFuncaoFinalOpcoes('Agora não')
+    return text.includes('Usar nesta conta?')
+  })
+  expect(offered).toEqual([false, true])
 })
