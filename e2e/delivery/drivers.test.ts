@@ -1,7 +1,6 @@
 // Drivers leave with orders and come back with money, which gets into one drawer, once.
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { printJobs } from '../../venue/books/records'
 import { changeSettings } from '../../venue/demo/settings'
 import type { RunningVenue } from '../../venue/server/server'
 import { books, drawer } from '../support/books'
@@ -23,6 +22,7 @@ import { answer, enter, onceSent, operator, touch, typeLines } from '../support/
 import { keepOpen, openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
+import { jobTexts, wordsOf } from '../support/papers'
 import { asked, dialog, free, says } from '../support/screen'
 import { ready, saleIsOver, startSelling } from '../support/selling'
 
@@ -176,10 +176,9 @@ test('a pick-up is called once and paid at the till', async () => {
   await expect.poll(() => drawer(venue, 1)).toBe(125.8)
 })
 
-const printed = (word: string): string[] =>
-  venue.records
-    .find(printJobs)
-    .map(({ Texto }) => String(Texto).replace(/(<.*?>|\|qbr\||[\s=]|-{3,})+/g, ' '))
+const reportsWith = (word: string): string[] =>
+  jobTexts(venue)
+    .map(wordsOf)
     .filter((text) => text.includes(word))
 
 test('the report says who delivered what has been received', async () => {
@@ -192,7 +191,7 @@ test('the report says who delivered what has been received', async () => {
   await expectGoodLook(page, 'relatorio-entregadores')
   await touch(page, 'Imprimir Todos')
   await expect
-    .poll(() => printed('Taxas'))
+    .poll(() => reportsWith('Taxas'))
     .toEqual([expect.stringMatching(/ZECA.*Entregas 3 Taxas 18,00 Total 197,70/)])
   await leaves()
 })
@@ -208,7 +207,7 @@ test('each closing agrees with its drawer', async () => {
     await ready(till)
   }
   await expect
-    .poll(() => printed('FECHAMENTO DE CAIXA'))
+    .poll(() => reportsWith('FECHAMENTO DE CAIXA'))
     .toEqual([
       expect.stringMatching(/Dinheiro Esperado 125,80 Apurado 125,80 .* TOTAL RECEBIDO 125,80 Pedidos 2/),
       expect.stringMatching(

@@ -29,7 +29,7 @@ export async function touch(screen: Screen, ...names: (string | RegExp)[]): Prom
 
 /** Reads a message or a question, and answers it. */
 export async function answer(screen: Screen, text: string | RegExp, option = 'OK'): Promise<void> {
-  const box = dialog(screen, 'Mensagem').filter({ hasText: text })
+  const box = dialog(screen, 'Mensagem').getByText(text).locator('xpath=ancestor::dialog')
   await touchOn(box.getByRole('button', { name: new RegExp(`${option}$`) }))
 }
 
