@@ -24,10 +24,11 @@ const resumo = grid<LinhaResumo>({
   id: 'GrdContaMais',
   label: 'Produtos da conta',
   columns: [
-    { title: 'Código', field: 'Codigo', width: 100 },
+    // On a phone it would push the amounts out of sight.
+    { title: 'Código', field: 'Codigo', width: 100, shown: () => innerWidth > 480 },
     { title: 'Nome', field: 'Nome' },
-    amountColumn('Qtde', 'Qtde', 90, { sorts: false }),
-    amountColumn('Valor', 'SubTotal', 110, { sorts: false }),
+    amountColumn('Qtde', 'Qtde', 80, { sorts: false }),
+    amountColumn('Valor', 'SubTotal', 100, { sorts: false }),
   ],
 })
 
