@@ -5,7 +5,6 @@ import { afterAll, afterEach, beforeEach, inject } from 'vitest'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { dayShift, shiftDay } from '../../src/test-day'
 import { registrations } from '../../venue/books/terminals'
-import { endTimedPromotions } from '../../venue/demo/promotions'
 import { type RunningVenue, startVenue, type VenueOptions } from '../../venue/server/server'
 import { rememberToasts, teachReach } from './screen'
 
@@ -40,7 +39,6 @@ afterAll(async () => {
 export async function openVenue(options: VenueOptions = {}): Promise<RunningVenue> {
   const venue = await startVenue({ page: inject('page'), tests: true, ...options })
   stops.push(() => venue.stop())
-  endTimedPromotions(venue.records)
   return venue
 }
 

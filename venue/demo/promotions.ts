@@ -1,6 +1,6 @@
 // The promotions of the demo menu.
 import type { ProdutoPromocao, Promocao } from '../../src/core/downloaded/records'
-import { records, type Venue } from '../store'
+import { records } from '../store'
 import { idOf } from './menu'
 
 /** A promotion as it is kept and sent: dates as `/Date(milliseconds)/`. */
@@ -101,11 +101,3 @@ export const promotedProducts = records(
       ),
   },
 )
-
-/** Leaves the promotions that always hold, for tests: they run at any hour, the happy one too. */
-export function endTimedPromotions(venue: Venue): void {
-  for (const promotion of venue.find(promotionRecords).filter(({ PromoHoraInicio }) => PromoHoraInicio)) {
-    venue.remove(promotionRecords, promotion)
-    venue.remove(promotedProducts, ...venue.find(promotedProducts, { IDPromocao: promotion.ID }))
-  }
-}
