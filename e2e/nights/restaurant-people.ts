@@ -1,8 +1,7 @@
-// Who works at a restaurant besides the people of a bar, and its guests.
+// Who works at a restaurant besides the people of a bar.
 import type { FrameLocator } from 'playwright-core'
 import { customer } from '../support/card-terminal'
 import { touch } from '../support/hands'
-import type { Device } from '../support/harness'
 import { Cashier, Person, Waiter } from '../support/people'
 import { dialog, inReach, says } from '../support/screen'
 
@@ -43,13 +42,6 @@ export class Manager extends Cashier {
 
   async givesDiscount(name: string): Promise<void> {
     await touch(this.app, 'Menu Fiscal', /^Desconto/, new RegExp(`^${name}`))
-  }
-
-  /** Asks for an amount in a form that the guest has to do something for, and waits until it has come. */
-  async charges(form: string, amount: string, guestPays: (amount: string) => Promise<void>): Promise<void> {
-    await this.receives(form, amount)
-    await guestPays(amount)
-    await this.app.locator('.payment', { hasText: amount }).getByText(/^NSU/).waitFor()
   }
 }
 
@@ -128,20 +120,5 @@ export class Chef extends Person {
 
   private orderOf(table: number) {
     return this.app.getByRole('article', { name: `Mesa: ${table}`, exact: true })
-  }
-}
-
-/** Whoever is asked for a card at the pinpad, or for a Pix. */
-export class Guest {
-  constructor(private readonly device: Device) {}
-
-  showsCard = (amount: string): Promise<void> => this.pays(amount, 'Pagar com Visa')
-  sendsPix = (amount: string): Promise<void> => this.pays(amount, 'Pagar com Pix')
-
-  private async pays(amount: string, how: string): Promise<void> {
-    const charge = this.device.page.getByRole('region').filter({ hasText: `R$ ${amount}` })
-    const button = charge.getByRole('button', { name: how })
-    await button.click()
-    await button.waitFor({ state: 'detached' })
   }
 }

@@ -7,7 +7,8 @@ import { books, expectClosed } from '../support/books'
 import { statement } from '../support/card-terminal'
 import { cashier, openDevice, openVenue, phone } from '../support/harness'
 import { takePicture } from '../support/look'
-import { Chef, Guest, HeadWaiter, Manager, TableCashier } from './restaurant-people'
+import { Guest } from '../support/people'
+import { Chef, HeadWaiter, Manager, TableCashier } from './restaurant-people'
 
 test('a restaurant is paid by TEF, Pix and at the table, and reports, books and statements agree', async () => {
   const venue = await openVenue({ demo: 'integrados' })

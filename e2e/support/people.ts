@@ -247,6 +247,13 @@ export class Cashier extends Person {
     await this.endsSale()
   }
 
+  /** Asks for an amount in a form that the guest has to do something for, and waits until it has come. */
+  async charges(form: string, amount: string, guestPays: (amount: string) => Promise<void>): Promise<void> {
+    await this.receives(form, amount)
+    await guestPays(amount)
+    await this.app.locator('.payment', { hasText: amount }).getByText(/^NSU/).waitFor()
+  }
+
   async endsSale(): Promise<void> {
     await this.app.locator('.balance .missing').waitFor({ state: 'detached' })
     await this.closesSale()
@@ -329,5 +336,20 @@ export class Cook {
   async reads(order: string, table: number): Promise<void> {
     const ticket = this.device.page.getByRole('article').filter({ hasText: `Mesa ${table}` })
     await ticket.getByText(order).waitFor()
+  }
+}
+
+/** Whoever is asked for a card at the pinpad, or for a Pix. */
+export class Guest {
+  constructor(private readonly device: Device) {}
+
+  showsCard = (amount: string): Promise<void> => this.pays(amount, 'Pagar com Visa')
+  sendsPix = (amount: string): Promise<void> => this.pays(amount, 'Pagar com Pix')
+
+  private async pays(amount: string, how: string): Promise<void> {
+    const charge = this.device.page.getByRole('region').filter({ hasText: `R$ ${amount}` })
+    const button = charge.getByRole('button', { name: how })
+    await button.click()
+    await button.waitFor({ state: 'detached' })
   }
 }

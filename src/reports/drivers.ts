@@ -5,6 +5,7 @@ import { rights } from '../core/downloaded/rights'
 import { type Call, ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
 import { sumOf } from '../core/money'
+import { capitalize } from '../core/text'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
@@ -46,7 +47,7 @@ const pedidos = grid<PedidoEntregue>({
   empty: 'Escolha a data e o entregador',
   columns: [
     { title: 'Pedido', field: 'IDPedido', width: 78, sorts: false },
-    { title: 'Bairro', field: 'Bairro' },
+    { title: 'Bairro', field: 'Bairro', cell: ({ Bairro }) => capitalize(Bairro) },
     amountColumn('Taxa', 'Taxa', 66, { sorts: false }),
     amountColumn('Total', 'Total', 78, { sorts: false }),
   ],

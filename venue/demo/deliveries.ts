@@ -69,6 +69,8 @@ export function placeOrder(venue: Venue, demo: DemoOrder): number {
     ...{ CPF: '', TipoDanfeNFCe: 0, OBSPedido: '', IDDesconto: null, ValorDesconto: 0, TempoEntrega: 40 },
     ...{ IDOnline: origens.telefone, DeliveryApp: -1, IDAppGestaoEntregas: null, ...demo.order },
   })
+  // Before the last line, which prints the coupon with the order's time.
+  advance(venue, deliveryOf(venue, venue.get(progress, GUID)!), demo.state ?? {})
   const Valor = fomataValorNumerico(lines.reduce((sum, { Qtde, Preco }) => sum + Qtde * Preco, place.Taxa))
   takePayment(venue, {
     ID: 1,
@@ -82,7 +84,6 @@ export function placeOrder(venue: Venue, demo: DemoOrder): number {
     ...payment,
   })
   for (const line of lines) takeLine(venue, line)
-  advance(venue, deliveryOf(venue, venue.get(progress, GUID)!), demo.state ?? {})
   return ID
 }
 

@@ -1,0 +1,177 @@
+// Who works at a delivery kitchen: at the phone, at the board with the money, and on the road.
+import {
+  boardRow,
+  calls,
+  finishes,
+  finishing,
+  openBoard,
+  opensOrder,
+  picks,
+  plans,
+} from '../support/delivering'
+import { choosesOrder, fromMenu, receiving, toReceive } from '../support/drivers'
+import { answer, enter, keys, touch, touchOn, typeLines } from '../support/hands'
+import { Cashier, Person } from '../support/people'
+import { asked, dialog, free, says } from '../support/screen'
+
+abstract class DeliveryCashier extends Cashier {
+  override async opensCash(change: string): Promise<void> {
+    await super.opensCash(change)
+    await this.goesTo('Entrega')
+  }
+
+  protected async goesBack(): Promise<void> {
+    await free(this.page)
+    await keys(this.page, 'Escape')
+    await asked(this.page, 'Telefone')
+  }
+}
+
+/** Answers the phone. */
+export class Attendant extends DeliveryCashier {
+  async registers(phone: string, name: string): Promise<void> {
+    await calls(this.page, phone)
+    await this.page.locator('#txtClienteCadastroNome:focus').waitFor()
+    await free(this.page)
+    await keys(this.page, name, 'F2')
+    await asked(this.page, 'Rua, número')
+  }
+
+  /** Finds the new customer's street on the map. One that has several postal codes asks for `CEP`. */
+  async findsAddress(street: string, number: number, CEP?: string): Promise<void> {
+    await typeLines(this.page, `${street} ${number}`)
+    await touch(this.page, new RegExp(`^${street}`), 'Salvar')
+    if (CEP) await picks(this.page, new RegExp(`CEP: ${CEP}`))
+    await picks(this.page, new RegExp(`^${street}, ${number}`))
+  }
+
+  hearsOfPickUp(): Promise<void> {
+    return touch(this.page, 'Balcão')
+  }
+
+  async knows(phone: string, street: string): Promise<void> {
+    await calls(this.page, phone)
+    await picks(this.page, new RegExp(`^${street}`))
+  }
+
+  /** A customer calls again about his order, and what he said of its payment no longer holds. */
+  async addsTo(phone: string, order: number, dish: string, formerly: string): Promise<void> {
+    await calls(this.page, phone)
+    await touchOn(boardRow(this.page, order))
+    await touch(this.page, 'Selecionar')
+    await this.takesDown(dish)
+    await touch(this.page, new RegExp(`^Excluir ${formerly}`, 'i'))
+  }
+
+  async takesDown(...dishes: string[]): Promise<void> {
+    await asked(this.page, 'Procurar produto')
+    for (const dish of dishes) await this.adds(dish)
+    await touch(this.page, 'Enviar')
+  }
+
+  /** Tells the total, and notes how it will be paid: with a note, if change is to be taken along. The order's number. */
+  async agreesOn(total: string, form: string, note?: string): Promise<number> {
+    await finishing(this.page).getByRole('status').getByText(total).first().waitFor()
+    await plans(this.page, form, note)
+    return finishes(this.page)
+  }
+}
+
+/** Watches the board, and takes all the money. */
+export class Dispatcher extends DeliveryCashier {
+  async acceptsNewAddress(street: string): Promise<void> {
+    await calls(this.page, '')
+    await answer(this.page, street, 'Aceitar')
+    await answer(this.page, 'Enviada aprovação com sucesso!')
+    await this.goesBack()
+  }
+
+  sendsOut(order: number, driver: number): Promise<void> {
+    return this.onTheBoard(order, 'Entregador', 'Saída OK', () => enter(this.page, 'Entregador', driver))
+  }
+
+  takesBack(order: number): Promise<void> {
+    return this.onTheBoard(order, 'Entregador', 'Saída cancelada', () =>
+      answer(this.page, 'O que deseja?', 'Cancelar'),
+    )
+  }
+
+  callsToCounter(order: number): Promise<void> {
+    return this.onTheBoard(order, 'Chamar', 'Chamada OK')
+  }
+
+  /** The customer at the counter pays otherwise than he said. */
+  async handsOver(order: number, formerly: string): Promise<void> {
+    await opensOrder(this.page, order)
+    await touch(this.page, 'Enviar')
+    await answer(this.page, 'Selecione a opção', 'Receber')
+    await touch(this.page, new RegExp(`^Excluir ${formerly}`))
+    await touchOn(dialog(this.page, 'Pagamento').getByPlaceholder('Valor'))
+  }
+
+  async welcomesBack(driver: string, orders: number): Promise<void> {
+    await fromMenu(this.page, 'Rec p/ Entregador')
+    await answer(this.page, 'Selecionar por?', 'Entregador')
+    await picks(this.page, new RegExp(driver, 'i'))
+    await toReceive(this.page, orders)
+  }
+
+  async corrects(order: number, form: string): Promise<void> {
+    await choosesOrder(this.page, order)
+    await touch(this.page, 'Pagamento')
+    await picks(this.page, new RegExp(`^${form}`))
+    await enter(this.page, form, '')
+  }
+
+  /** Reads what the driver has to hand in, line by line, and receives all of it. */
+  async settles(...lines: string[]): Promise<void> {
+    const sums = new RegExp(`${lines.join('').replaceAll(' ', '\\s*')}\\s*$`)
+    await receiving(this.page).getByRole('region', { name: 'Pagamentos' }).filter({ hasText: sums }).waitFor()
+    await touch(this.page, 'Receber Todos', 'Concluir')
+  }
+
+  async printsDriversReport(): Promise<void> {
+    await fromMenu(this.page, 'Relatórios')
+    await picks(this.page, /Mapa Entregadores/)
+    const report = dialog(this.page, 'Mapa Entregadores')
+    await touchOn(report.getByRole('grid', { name: 'Data' }).getByRole('gridcell'))
+    await report.getByText('ZECA').waitFor()
+    await touch(this.page, 'Imprimir Todos')
+    await this.goesBack()
+  }
+
+  /** Where documents are issued, a sale is finished by choosing one. */
+  protected override closesSale(): Promise<void> {
+    return touch(this.page, /^NFCE/)
+  }
+
+  private async onTheBoard(
+    order: number,
+    button: string,
+    done: string,
+    step?: () => Promise<void>,
+  ): Promise<void> {
+    await openBoard(this.page)
+    await touchOn(boardRow(this.page, order))
+    await touch(this.page, button)
+    await step?.()
+    await says(this.page, done)
+    await this.goesBack()
+  }
+}
+
+/** Serves himself at the drivers' exit. */
+export class Driver extends Person {
+  comesToTheExit(): Promise<void> {
+    return enter(this.page, 'Entregador', this.worker.code)
+  }
+
+  async triesToTake(order: number, told: string): Promise<void> {
+    await enter(this.page, 'Pedido', order)
+    await says(this.page, told)
+  }
+
+  async takes(...orders: number[]): Promise<void> {
+    for (const order of orders) await this.triesToTake(order, 'Saída OK')
+  }
+}
