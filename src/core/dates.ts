@@ -36,8 +36,12 @@ export function formataDataHora(value: Date | string | null | undefined, withTim
   return withTime ? `${day} ${date.getHours()}:${date.getMinutes()}:${date.getSeconds()}` : day
 }
 
-/** The same without its seconds, as receipts print it. */
-export const dateToTheMinute = (value: string): string => formataDataHora(value).replace(/:\d+$/, '')
+/** The same for people, to whom 14:5 is no time: 5/3/2024 9:07:05. */
+export const readableDate = (value: Date | string | null | undefined): string =>
+  formataDataHora(value).replace(/:(\d)\b/g, ':0$1')
+
+/** Without its seconds, as receipts print it. */
+export const dateToTheMinute = (value: string): string => readableDate(value).replace(/:\d+$/, '')
 
 /** A date of the server's, as records hold it. */
 export function formatDateJson(text: string | null | undefined, withTime = true): string {

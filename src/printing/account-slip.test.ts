@@ -34,7 +34,7 @@ test('what is signed for gets its slip, and the cash beside it none', () => {
 <e>  (Conta assinada)</e>
 ========================================
 Operador... BIA
-Data/Hora.. 5/3/2024 9:7
+Data/Hora.. 5/3/2024 9:07
 Cliente.... ANA
 ========================================
 Limite                            100.00

@@ -2,7 +2,7 @@
 // sold and paid.
 import { chosen, retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
 import { niveisDoCombo, quantidadeDoItem } from '../catalogue/items'
-import { formataDataHora } from '../core/dates'
+import { readableDate } from '../core/dates'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico, formataValor, MultiplicaValorNumerico, sumOf } from '../core/money'
 import type { ItemPrint } from '../core/records/items'
@@ -71,7 +71,7 @@ export function imprimeCupomBalcaoNFCM(pedido: Pedido, pagamentos: Caixa[], conf
       fli(formataTextoFixo('NAO E DOCUMENTO FISCAL')),
       fliRisco('='),
       ...whose(pedido, conferencia).map((line) => fliFundoPreto(formataTextoFixo(line, 20))),
-      fli(formataDataHora(new Date())),
+      fli(readableDate(new Date())),
       fli(`Op: ${pedido.OperadorNome}`),
       fliRisco('='),
       fli('PRODUTO            QTDE    PRECO   VALOR'),

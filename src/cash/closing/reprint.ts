@@ -1,6 +1,6 @@
 // The reports of past closings, printed again. Nobody is logged in here: the server checks whoever asks.
 import './reprint.css'
-import { formataDataHora } from '../../core/dates'
+import { readableDate } from '../../core/dates'
 import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { ChamaServicoAjax } from '../../core/link'
@@ -69,8 +69,8 @@ export function retornachamaselecionarUltimosFechamentos(texto: string): void {
 }
 
 const linesOf = (caixa: CaixaFechado): string[] => [
-  `Abertura.....: ${formataDataHora(caixa.Data)}`,
-  `Fechamento...: ${formataDataHora(caixa.DataFechamento)}`,
+  `Abertura.....: ${readableDate(caixa.Data)}`,
+  `Fechamento...: ${readableDate(caixa.DataFechamento)}`,
   `OP Abertura..: ${caixa.NomeOperadorAbertura}`,
   `OP Fechamento: ${caixa.NomeOperadorFechamento}`,
   `Periodo......: ${caixa.Periodo}`,

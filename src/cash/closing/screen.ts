@@ -6,7 +6,7 @@ import trocar from 'lucide-static/icons/equal.svg'
 import fechar from 'lucide-static/icons/lock.svg'
 import somar from 'lucide-static/icons/plus.svg'
 import parcial from 'lucide-static/icons/printer.svg'
-import { formataDataHora } from '../../core/dates'
+import { readableDate } from '../../core/dates'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import { ehApp } from '../../device/plugins'
@@ -77,7 +77,7 @@ function frmFechamentoCaixaOnLoad(): void {
 
 function montaCbcFechamentoCaixa(): Markup {
   const { Data, Troco, OperadorNome, Pessoas, Periodo, IDCaixa } = caixaAberto()
-  return html`<li>${formataDataHora(Data)}</li><li>Troco: <b>${formataValor(Troco)}</b></li>
+  return html`<li>${readableDate(Data)}</li><li>Troco: <b>${formataValor(Troco)}</b></li>
     <li class="elipse">${OperadorNome}</li><li>Pessoas: <b>${Pessoas}</b></li>
     <li>Período: ${nomeDoPeriodo(Periodo)}</li><li>Caixa: <b>${IDCaixa}</b></li>`
 }

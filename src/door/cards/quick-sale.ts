@@ -52,8 +52,7 @@ function chamaVendaRapida(kind: Kind): void {
 export async function VendaRapidaFinal(it = indiceUsuarioLogado): Promise<void> {
   const right = tipoVendaRapida === kinds.door ? rights.quickDoorSale : rights.quickSale
   if (!authorised(right, 'VendaRapidaFinal', it)) return
-  const question = `Digite o código do produto para venda rápida${chosen() ? ' (em branco, desativa)' : ''}`
-  const codigo = await perguntaTexto(question, '', 'Venda rápida')
+  const codigo = await perguntaTexto('Digite o código do produto para venda rápida', '', 'Venda rápida')
   if (codigo !== null) continuaVendaRapida(codigo.trim())
 }
 

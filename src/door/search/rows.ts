@@ -15,7 +15,7 @@ import { action, html, type Markup } from '../../ui/html'
 import { chamaListaModal } from '../../ui/list-dialog'
 import { listKind } from '../../ui/list-kinds'
 import { list } from '../../ui/lists'
-import { describeChosen, selecionaAletracaoValoresPortariaInicial } from './changes'
+import { selecionaAletracaoValoresPortariaInicial } from './changes'
 import { type ClienteProcurado, type Coluna, search } from './state'
 
 const spoken = (icon: string, words: string, look = ''): Markup =>
@@ -104,7 +104,7 @@ listKind('SelecionaFuncoesProcuraPortariaVertical', { rows: jsonFuncoesProcuraPo
 
 export function chamaListaModalProcuraPortariaVertical(linha: number): void {
   search.escolhido = search.jsonProcuraClientesPortaria[linha]
-  chamaListaModal('SelecionaFuncoesProcuraPortariaVertical', describeChosen())
+  chamaListaModal('SelecionaFuncoesProcuraPortariaVertical', 'Menu')
 }
 
 export function SelecionaFuncoesProcuraPortariaVertical(linha: number): void {

@@ -3,7 +3,7 @@
 
 import { retornaTextoAdicionais } from '../../catalogue/add-ons'
 import { niveisDoCombo, quantidadeDoItem } from '../../catalogue/items'
-import { formataDataHora, readDate } from '../../core/dates'
+import { dateToTheMinute, readableDate, readDate } from '../../core/dates'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import { ehCartao } from '../../core/state'
@@ -58,7 +58,7 @@ function heading(line: Line, width: number, bill: Bill, { now, operator, naMesa,
     when(NomeMesa && !guests, fli(NomeMesa ?? '', true)),
     when(MesasAgrupadas, line(group)),
     when(guests?.length, line(`${guests?.length === 1 ? 'Nome' : 'Nomes....'}: ${guests?.join(' | ')}`)),
-    line(`Data.: ${formataDataHora(now)}`),
+    line(`Data.: ${readableDate(now)}`),
     line(`Oper.: ${operator}`),
     ...pieces(`Atend: ${attendants}`, width).map((text) => line(text)),
   ].join('')
@@ -102,7 +102,8 @@ function stay(first: BillLine, now: Date): string {
   return minutes < 60 ? `${minutes} min` : `${Math.trunc(minutes / 60)}:${minutes % 60} hs`
 }
 
-const firstOrder = (first: BillLine): string => `Primeiro pedido ${formataDataHora(first.DataHoraVenda)}`
+/** Without its seconds, which 32 columns would cut in two. */
+const firstOrder = (first: BillLine): string => `Primeiro pedido ${dateToTheMinute(first.DataHoraVenda)}`
 const perPerson = ({ due, people }: Bill): string => formataValor(due / people)
 
 /** Amounts print with a point, and so does every other comma. */
