@@ -3,7 +3,7 @@ import { sellingOnCards } from '../e2e/support/door'
 import { keys } from '../e2e/support/hands'
 import { openVenue } from '../e2e/support/harness'
 import { asked, free } from '../e2e/support/screen'
-import { entries } from '../venue/books/entries'
+import { entries } from '../venue/books/door/entries'
 import { measured, median } from './table'
 
 test('a queue at the door', async () => {

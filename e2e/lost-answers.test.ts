@@ -3,7 +3,7 @@
 
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { Service } from '../src/core/link'
+import type { Service } from '../src/core/server/link'
 import { payments } from '../venue/books/cash'
 import { items } from '../venue/books/items'
 import { partials } from '../venue/books/partials'

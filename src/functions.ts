@@ -64,6 +64,6 @@ type AllServices = typeof services
 declare module './core/names' {
   interface Functions extends All {}
 }
-declare module './core/link' {
+declare module './core/server/link' {
   interface Services extends AllServices {}
 }

@@ -8,9 +8,9 @@ import { printReceipt } from './printing/cash-desk'
 import { ImprimirItens } from './printing/production'
 import { AtivatimerRefTempoInativo } from './terminal/tools/idle'
 import { buildForms } from './ui/form'
-import { runInputs } from './ui/inputs'
-import { runKeyboards } from './ui/keyboard'
-import { dispatchKeys } from './ui/keys'
+import { runInputs } from './ui/input/inputs'
+import { runKeyboards } from './ui/input/keyboard'
+import { dispatchKeys } from './ui/input/keys'
 import './ui/theme.css'
 
 export function preparePage(): void {

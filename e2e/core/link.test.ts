@@ -2,7 +2,7 @@
 
 import type { Page } from 'playwright-core'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import type { Options } from '../../src/core/link'
+import type { Options } from '../../src/core/server/link'
 import type { RunningVenue } from '../../venue/server/server'
 import type { Lab } from '../pages/lab'
 import { cashier, openDevice, openVenue, registered } from '../support/harness'

@@ -1,7 +1,7 @@
 // The phone rings: the customer is found or registered, and his order starts with the right fee.
 import type { Page } from 'playwright-core'
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
-import { customers } from '../../venue/books/customers'
+import { customers } from '../../venue/books/delivery/customers'
 import type { RunningVenue } from '../../venue/server/server'
 import { calls, expectOrder, picks, startDelivering } from '../support/delivering'
 import { answer, enter, touch, touchOn, typeLines } from '../support/hands'

@@ -2,7 +2,7 @@
 import type { Page, Route } from 'playwright-core'
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { orders } from '../../venue/books/cash'
-import { advance, openDeliveries, plannedPayments } from '../../venue/books/deliveries'
+import { advance, openDeliveries, plannedPayments } from '../../venue/books/delivery/deliveries'
 import { monitorItems } from '../../venue/books/monitor'
 import { placeOrder } from '../../venue/demo/deliveries'
 import { changeSettings } from '../../venue/demo/settings'

@@ -1,8 +1,8 @@
 // What gets in the way of receiving a driver: charges at the till, orders that have changed, and fiscal documents.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { advance, deliveryOf } from '../../venue/books/deliveries'
-import { fiscalDocuments } from '../../venue/books/documents'
+import { advance, deliveryOf } from '../../venue/books/delivery/deliveries'
+import { fiscalDocuments } from '../../venue/books/fiscal/documents'
 import { paymentLogs } from '../../venue/books/records'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { boardRow, openBoard, opensOrder, sells, startDelivering } from '../support/delivering'

@@ -1,9 +1,9 @@
 // A guest's card through the night: made by the manager, sold on at the bars, paid at the till, checked at the exit.
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { cardOf, cardRanges, changeCard, preloaded } from '../../venue/books/cards'
 import { orders } from '../../venue/books/cash'
-import { entries, openEntries } from '../../venue/books/entries'
+import { cardOf, cardRanges, changeCard, preloaded } from '../../venue/books/door/cards'
+import { entries, openEntries } from '../../venue/books/door/entries'
 import { idOf } from '../../venue/demo/menu'
 import type { RunningVenue } from '../../venue/server/server'
 import { holds } from '../support/accounts'

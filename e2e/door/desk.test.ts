@@ -1,8 +1,8 @@
 // The entrance of a night club: a queue at the desk, and a guest who is looked for later.
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { entries, openEntries } from '../../venue/books/entries'
-import { guests } from '../../venue/books/guests'
+import { entries, openEntries } from '../../venue/books/door/entries'
+import { guests } from '../../venue/books/door/guests'
 import { shell } from '../../venue/devices/shell'
 import type { RunningVenue } from '../../venue/server/server'
 import { holds } from '../support/accounts'

@@ -1,7 +1,7 @@
 // Fiscal documents and the fiscal menu, in the restaurant of Santa Catarina.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { fiscalDocuments } from '../../venue/books/documents'
+import { fiscalDocuments } from '../../venue/books/fiscal/documents'
 import type { RunningVenue } from '../../venue/server/server'
 import { answer, enter, onceSent, operator, touch, touchOn, write } from '../support/hands'
 import { openVenue } from '../support/harness'

@@ -1,8 +1,8 @@
 // One night at a pizzeria that delivers: the phone, the board, two drivers, a pick-up, and a document for each order.
 import { expect, test } from 'vitest'
-import { cardCharges } from '../../venue/books/card-charges'
-import { fiscalDocuments } from '../../venue/books/documents'
-import { pixCharges } from '../../venue/books/pix'
+import { fiscalDocuments } from '../../venue/books/fiscal/documents'
+import { cardCharges } from '../../venue/books/payments/card-charges'
+import { pixCharges } from '../../venue/books/payments/pix'
 import { changeTerminal } from '../../venue/demo/settings'
 import { expectClosed } from '../support/books'
 import { money } from '../support/drivers'

@@ -1,7 +1,7 @@
 // One night at a restaurant: a register with a pinpad, a waiter, a card terminal at the tables and the kitchen's monitor.
 import { expect, test } from 'vitest'
-import { cardCharges } from '../../venue/books/card-charges'
-import { pixCharges } from '../../venue/books/pix'
+import { cardCharges } from '../../venue/books/payments/card-charges'
+import { pixCharges } from '../../venue/books/payments/pix'
 import { changeSettings } from '../../venue/demo/settings'
 import { books, expectClosed } from '../support/books'
 import { statement } from '../support/card-terminal'

@@ -1,12 +1,12 @@
 // The product's page with its pieces within reach of tests, which can't import them in the browser.
 
 import { registerFunctions } from '../../src/core/calls'
-import { type Call, ChamaServicoAjax } from '../../src/core/link'
 import * as records from '../../src/core/records/store'
+import { type Call, ChamaServicoAjax } from '../../src/core/server/link'
 import { preparePage } from '../../src/page'
 import { iniciaAplicativo } from '../../src/start'
 import * as ui from '../../src/ui'
-import { listKind } from '../../src/ui/list-kinds'
+import { listKind } from '../../src/ui/dialogs/list-kinds'
 import * as work from './work'
 
 preparePage()

@@ -12,15 +12,15 @@ import {
   tabelaImgFundo,
   tabelaQtdeX,
 } from '../../src/ui/builders'
+import { chamaTecladoNumericoModal } from '../../src/ui/dialogs/keypad'
+import { chamaMsgDaz } from '../../src/ui/dialogs/message'
+import { showMenu } from '../../src/ui/dialogs/side-menu'
 import { control, form, hideForm, showForm } from '../../src/ui/form'
-import { carregaGradeJson, grid, gridLayout } from '../../src/ui/grid'
+import { carregaGradeJson, grid, gridLayout } from '../../src/ui/grid/grid'
 import { action, html } from '../../src/ui/html'
-import { carregaDadoscbLista, focoCombo, preparaInputBox } from '../../src/ui/inputs'
-import { chamaTecladoNumericoModal } from '../../src/ui/keypad'
-import { carregaListaJson, list, listLayout } from '../../src/ui/lists'
-import { chamaMsgDaz } from '../../src/ui/message'
+import { carregaDadoscbLista, focoCombo, preparaInputBox } from '../../src/ui/input/inputs'
+import { carregaListaJson, list, listLayout } from '../../src/ui/lists/lists'
 import { amountLine, badge, button, cancelButton, emptyState, waitingCard } from '../../src/ui/parts'
-import { showMenu } from '../../src/ui/side-menu'
 
 interface Produto {
   ID: number

@@ -14,8 +14,8 @@ import { finalizaVendaMesaRetornoPortaria } from '../../src/tables/order/sending
 import { carregaDadosCardapio } from '../../src/terminal/download'
 import { defineUsuarioLogado } from '../../src/terminal/operators'
 import { isBlocked } from '../../src/ui/blocking'
+import { chamaFuncaoFinalOpcoes } from '../../src/ui/dialogs/message'
 import { isShown } from '../../src/ui/form'
-import { chamaFuncaoFinalOpcoes } from '../../src/ui/message'
 
 const moment = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 1100))
 

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, onTestFailed, test } from 'vitest'
 import { requestStates, requestTypes } from '../../src/payments/pos/pinpad/wire'
 import { payments } from '../../venue/books/cash'
-import { requests } from '../../venue/books/pinpad'
+import { requests } from '../../venue/books/payments/pinpad'
 import { joinVenue } from '../../venue/server/peer'
 import {
   charges,

@@ -1,7 +1,7 @@
 // Orders that drivers take out, and the cashier who receives their money.
 import type { Locator, Page } from 'playwright-core'
 import { payments } from '../../venue/books/cash'
-import { type Progress, progress } from '../../venue/books/deliveries'
+import { type Progress, progress } from '../../venue/books/delivery/deliveries'
 import { type DemoOrder, placeOrder } from '../../venue/demo/deliveries'
 import type { RunningVenue } from '../../venue/server/server'
 import { picks } from './delivering'

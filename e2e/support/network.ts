@@ -1,6 +1,6 @@
 // A network that fails at the worst moment, and stays down until the test brings it back.
 import type { Page, Route } from 'playwright-core'
-import type { Service } from '../../src/core/link'
+import type { Service } from '../../src/core/server/link'
 import { answer } from './hands'
 import { logIn } from './selling'
 

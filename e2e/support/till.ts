@@ -2,9 +2,9 @@
 
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { cardCharges, showCard } from '../../venue/books/card-charges'
 import { payments } from '../../venue/books/cash'
-import { endPix, pixCharges } from '../../venue/books/pix'
+import { cardCharges, showCard } from '../../venue/books/payments/card-charges'
+import { endPix, pixCharges } from '../../venue/books/payments/pix'
 import type { RunningVenue } from '../../venue/server/server'
 import { answer, touch } from './hands'
 import { openVenue } from './harness'

@@ -2,7 +2,7 @@
 
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { promoterLinks } from '../../venue/books/promoters'
+import { promoterLinks } from '../../venue/books/door/promoters'
 import { changeSettings } from '../../venue/demo/settings'
 import type { RunningVenue } from '../../venue/server/server'
 import { books } from '../support/books'

@@ -1,10 +1,10 @@
 // The cash drawer.
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { ChamaServicoAjax } from '../core/link'
+import { ChamaServicoAjax } from '../core/server/link'
 import { abreGaveta } from '../printing/cash-desk'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
-import { verificaClick } from '../ui/touch'
+import { verificaClick } from '../ui/input/touch'
 
 /** Whoever presses twice opens it once. */
 const tempoGaveta = 5000

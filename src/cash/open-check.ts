@@ -2,12 +2,12 @@
 // in a register that terminals share, for what the others did in it.
 
 import { executarFuncao } from '../core/calls'
-import { inDoubt, settleInHand, subjects } from '../core/doubt'
 import { ehPDV } from '../core/downloaded/kinds'
-import { type Call, ChamaServicoAjax } from '../core/link'
 import type { Name, Taking } from '../core/names'
 import { somethingWaits } from '../core/records/store'
 import { impressoACaminho, ReativaSobeVendas } from '../core/records/upload'
+import { inDoubt, settleInHand, subjects } from '../core/server/doubt'
+import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { temCaixaUnificado } from '../sales/screen/status-line'
 import { recarregaCaixa } from '../terminal/download'
 import { Toast } from '../ui/toast'

@@ -1,13 +1,13 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type Operador, replace } from '../core/downloaded/records'
 import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloaded/settings'
-import * as link from '../core/link'
+import * as link from '../core/server/link'
 import { stored } from '../core/storage'
 import * as login from '../terminal/login'
 import { defineUsuarioLogado } from '../terminal/operators'
 import { buildForms, control, isShown } from '../ui/form'
+import { liberaClick } from '../ui/input/touch'
 import * as toast from '../ui/toast'
-import { liberaClick } from '../ui/touch'
 import {
   IniciaPeriodoCaixa,
   periodoDaHora,

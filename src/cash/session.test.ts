@@ -3,7 +3,7 @@ import { replaceVenueSettings } from '../core/downloaded/settings'
 import type { Sangria } from '../core/records/kinds'
 import { keep, lists, sent, waitingIn } from '../core/records/store'
 import * as upload from '../core/records/upload'
-import * as message from '../ui/message'
+import * as message from '../ui/dialogs/message'
 import { registrosCaixa } from './session'
 
 test('a withdrawal that reaches the server while its list is on the way stays', async () => {

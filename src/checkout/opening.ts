@@ -2,11 +2,11 @@
 // fit for a sale, and the device has room to keep one.
 
 import { verificaCaixaAberto } from '../cash/open-check'
-import { whenSettled } from '../core/doubt'
 import { ehComanda, ehPDV } from '../core/downloaded/kinds'
-import { type Call, ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
 import { requireRoom } from '../core/records/store'
+import { whenSettled } from '../core/server/doubt'
+import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import {
   emRecebimentoAutomaticoPorentregador,
@@ -33,8 +33,8 @@ import { ask, counts } from '../tables/ask'
 import { state as tables } from '../tables/state'
 import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
+import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
-import { verificaClick } from '../ui/touch'
 import { assuntosDoPagamento } from './finish/subjects'
 import { formPagamentoAberto } from './open'
 import { frmPagamentoNovo } from './pad/screen'

@@ -8,7 +8,7 @@ import { mapaAberto } from '../tables/account'
 import { selecionaMesaMapaVenda } from '../tables/map/map-selection'
 import { finalizaVendaMesa } from '../tables/order/sending'
 import { logar } from '../terminal/operators'
-import { verificaClick } from '../ui/touch'
+import { verificaClick } from '../ui/input/touch'
 import { abreFechaTelaPagamento, chamaTelaPagamento } from './opening'
 import { state } from './state'
 

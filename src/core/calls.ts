@@ -1,9 +1,9 @@
 // Calls by name. Dialogs, requests and markup name the function that goes on; its name is data, and what it is
 // given is data too: nothing here ever interprets a text.
 
+import { liberaClick } from '../ui/input/touch'
+import { typeWhatWaited } from '../ui/input/type-ahead'
 import { Toast } from '../ui/toast'
-import { liberaClick } from '../ui/touch'
-import { typeWhatWaited } from '../ui/type-ahead'
 import type { Arguments, Name, Next } from './names'
 import { Registry } from './registry'
 

@@ -7,9 +7,9 @@ import { action, html } from '../ui/html'
 import { Toast } from '../ui/toast'
 import { confirmaencerrarApp } from './exit'
 import './session.css'
+import { stopTraffic } from './server/transport'
 import { store, stored } from './storage'
 import { createUUID } from './text'
-import { stopTraffic } from './transport'
 
 const lost = 'Sessão desconectada por outra neste mesmo device'
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { get } from '../core/transport'
+import { get } from '../core/server/transport'
 
 afterEach(() => vi.unstubAllGlobals())
 

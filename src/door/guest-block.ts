@@ -1,7 +1,7 @@
 // Blocking a guest as a person: the door refuses them from then on, whatever the card.
-import { type Call, ChamaServicoAjax } from '../core/link'
+import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { ConverteBoolean, reasonIn } from '../core/text'
-import { perguntaTexto } from '../ui/prompt'
+import { perguntaTexto } from '../ui/dialogs/prompt'
 import { Toast, toastFailure } from '../ui/toast'
 
 /** What the screen that asked does once the server has it. */

@@ -1,15 +1,15 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { preparePayment as preparePage, told } from '../checkout/testing'
 import { callByName } from '../core/calls'
-import { ChamaServicoAjax } from '../core/link'
+import { ChamaServicoAjax } from '../core/server/link'
 import { control, hideForm, showForm } from '../ui/form'
-import { liberaClick } from '../ui/touch'
+import { liberaClick } from '../ui/input/touch'
 import { finalizaPedidoMonitor, respostaPerfuntaFinalizaPedidoMonitor } from './done'
 import { adiaTimerMonitor, SelecionaLocalMonitorFinal } from './poll'
 import { frmMonitor } from './screen'
 import { itemMonitor, pedidoMonitor } from './testing'
 
-vi.mock('../core/link', async (original) => ({ ...(await original()), ChamaServicoAjax: vi.fn() }))
+vi.mock('../core/server/link', async (original) => ({ ...(await original()), ChamaServicoAjax: vi.fn() }))
 const requests = () => vi.mocked(ChamaServicoAjax).mock.calls
 const polls = () => requests().filter(([servico]) => servico === 'RetornaPedidosMonitor')
 

@@ -1,8 +1,8 @@
 // The monitor asks every five seconds for its orders, their items and the totals, and draws when it has all three.
 import { guard } from '../core/calls'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { type Call, ChamaServicoAjax, type Options } from '../core/link'
 import { iniciaJSON } from '../core/lists'
+import { type Call, ChamaServicoAjax, type Options } from '../core/server/link'
 import { setorImpressaoSelecionado } from '../terminal/sectors'
 import { isShown } from '../ui/form'
 import { toastFailure } from '../ui/toast'

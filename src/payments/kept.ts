@@ -4,7 +4,7 @@
 import { emPagamento } from '../checkout/open'
 import { jsonPagamentosSelecionados, type Pagamento, pagamentoPorGUID } from '../checkout/payments'
 import { state as checkout } from '../checkout/state'
-import { inDoubt, subjects } from '../core/doubt'
+import { inDoubt, subjects } from '../core/server/doubt'
 import { ehCartao, ehEntrega, ehMesa } from '../core/state'
 import { restored, store, stored } from '../core/storage'
 import { retMesaAtual, retNomeBalcaoAtual, retPedidoAtual } from '../tables/account'

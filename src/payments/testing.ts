@@ -2,7 +2,7 @@
 import { adicionaPagamento, type Pagamento } from '../checkout/payments'
 import { bill, card } from '../checkout/testing'
 import { jsonFormasDePagamento } from '../core/downloaded/records'
-import { chamaFuncaoFinalOpcoes } from '../ui/message'
+import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import type { Cobranca } from './integrations'
 import { ArmazenaJsonPagamentoTef, contaAtual, vendaAtual } from './kept'
 

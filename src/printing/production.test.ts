@@ -4,7 +4,7 @@ import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloade
 import type { Item, ItemCombo, Pedido } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import { store } from '../core/storage'
-import * as message from '../ui/message'
+import * as message from '../ui/dialogs/message'
 import { ImprimirItensFinal } from './production'
 
 const kitchen = {

@@ -2,18 +2,18 @@
 import './drivers.css'
 import { emPagamento } from '../checkout/open'
 import { rights } from '../core/downloaded/rights'
-import { type Call, ChamaServicoAjax } from '../core/link'
 import { iniciaJSON } from '../core/lists'
 import { sumOf } from '../core/money'
+import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { capitalize } from '../core/text'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
-import { amountColumn, carregaGradeJson, grid, gridLayout } from '../ui/grid'
+import { amountColumn, carregaGradeJson, grid, gridLayout } from '../ui/grid/grid'
 import { action, draw, html } from '../ui/html'
+import { verificaClick } from '../ui/input/touch'
 import { amountLine } from '../ui/parts'
 import { Toast } from '../ui/toast'
-import { verificaClick } from '../ui/touch'
 import {
   chamaDatasCaixa,
   type DataCaixa,

@@ -1,7 +1,7 @@
 // "Relatórios": the reports that a cash register offers.
 
-import { chamaListaModal } from '../ui/list-dialog'
-import { listKind } from '../ui/list-kinds'
+import { chamaListaModal } from '../ui/dialogs/list-dialog'
+import { listKind } from '../ui/dialogs/list-kinds'
 import { verificaAcessoRelatorio1 } from './drivers'
 import { verificaAcessoRelatorio2 } from './promoters'
 

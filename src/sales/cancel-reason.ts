@@ -6,9 +6,9 @@ import { jsonMotivosCancelamento } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { CancenlamentoGeralFinal } from '../tables/functions/cancel'
 import { authorised } from '../terminal/operators'
-import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../ui/list-dialog'
-import { listKind } from '../ui/list-kinds'
-import { perguntaTexto } from '../ui/prompt'
+import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../ui/dialogs/list-dialog'
+import { listKind } from '../ui/dialogs/list-kinds'
+import { perguntaTexto } from '../ui/dialogs/prompt'
 
 /** Who authorised the cancellation; it is recorded as this operator's. */
 export let itUsuarioCancelamentoMotivo = -1

@@ -5,8 +5,8 @@ import { retornaMovimentacao } from '../tables/opening/movement'
 import { retornaStatusMesa } from '../tables/opening/opening'
 import { type ItemEnviado, state as tables } from '../tables/state'
 import { glyph } from '../ui/builders'
-import { chamaListaModal } from '../ui/list-dialog'
-import { listKind } from '../ui/list-kinds'
+import { chamaListaModal } from '../ui/dialogs/list-dialog'
+import { listKind } from '../ui/dialogs/list-kinds'
 
 /** The first item of each sale, in the server's order. */
 function pendingSales(): ItemEnviado[] {

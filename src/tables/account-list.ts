@@ -7,9 +7,9 @@ import removeAll from 'lucide-static/icons/trash-2.svg'
 import { ehCartao } from '../core/state'
 import { ehPOS } from '../device/models'
 import { glyph } from '../ui/builders'
+import type { ListButton } from '../ui/dialogs/list-kinds'
 import type { Markup } from '../ui/html'
-import type { ListButton } from '../ui/list-kinds'
-import { ehPraFocar } from '../ui/usage'
+import { ehPraFocar } from '../ui/input/usage'
 
 /** A caption with its key, where there is a keyboard. */
 export const comTecla = (text: string, key: string): string => (ehPraFocar() ? `${text} (${key})` : text)

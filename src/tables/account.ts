@@ -1,8 +1,8 @@
 // Which account is being served: the one place that everybody asks. While the tables map shows, what is chosen there
 // is being served, so that whatever is started from the map acts on it; `false` asks for the sale in progress alone.
 
-import { subjects } from '../core/doubt'
 import type { Duvida } from '../core/records/kinds'
+import { subjects } from '../core/server/doubt'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { stored, storedNumber } from '../core/storage'
 import { JCarrinho } from '../sales/cart'

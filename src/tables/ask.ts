@@ -1,9 +1,10 @@
 // Questions to the server about accounts. An answer may come when the waiter has long gone on to another table, so
 // only the one to the last question counts.
-import type { Parameters } from '../core/address'
+
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { type Call, ChamaServicoAjax, type Ending, type Options, type Service } from '../core/link'
 import type { Name, Taking } from '../core/names'
+import type { Parameters } from '../core/server/address'
+import { type Call, ChamaServicoAjax, type Ending, type Options, type Service } from '../core/server/link'
 import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
 

@@ -1,5 +1,5 @@
 // What the terminal asks of the venue's server when it starts: each list by its service, and what becomes of its rows.
-import type { Parameters } from '../core/address'
+
 import { formatDateJson, readDate } from '../core/dates'
 import { ehPinPadPOS } from '../core/downloaded/kinds'
 import {
@@ -13,8 +13,9 @@ import {
   replace,
 } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import type { Service } from '../core/link'
 import { iniciaJSON } from '../core/lists'
+import type { Parameters } from '../core/server/address'
+import type { Service } from '../core/server/link'
 import { configTerminal } from '../core/state'
 import { store } from '../core/storage'
 import { habiliatimerRefPrintLocal } from '../printing/device-queue'

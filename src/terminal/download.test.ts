@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { jsonOperadores, jsonProdutos } from '../core/downloaded/records'
-import * as link from '../core/link'
+import * as link from '../core/server/link'
 import { state } from '../sales/state'
 import { carregaDadosCardapio, retornaDadosCardapio } from './download'
 import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'

@@ -1,19 +1,18 @@
 // The steps between `logar` and the function that waits for the operator: the code, an operator looked up by name,
 // and the password.
 
-import type { Parameters } from '../core/address'
 import { callByName } from '../core/calls'
 import { derived } from '../core/derived'
 import { ehTerminalSaidaEntregador } from '../core/downloaded/kinds'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
+import type { Parameters } from '../core/server/address'
 import { state as core } from '../core/state'
 import { ehNumerico, holds } from '../core/text'
 import {
   defineEntregadorDaSaida,
   MensagemErroPadraoSaidaEntregador,
 } from '../delivery/orders/drivers/exit-terminal'
-import { asked } from '../ui/answer'
-import { isShown } from '../ui/form'
+import { asked } from '../ui/dialogs/answer'
 import {
   chamaTecladoNumericoModal,
   fechaTecladoModal,
@@ -21,10 +20,11 @@ import {
   funcaoRetornoUsuarioSenha,
   limpaTelaTecladoNumericoModal,
   tipoRetUserSenha,
-} from '../ui/keypad'
-import { keypadFor } from '../ui/keypad-for'
-import { chamaListaModal } from '../ui/list-dialog'
-import { listKind } from '../ui/list-kinds'
+} from '../ui/dialogs/keypad'
+import { keypadFor } from '../ui/dialogs/keypad-for'
+import { chamaListaModal } from '../ui/dialogs/list-dialog'
+import { listKind } from '../ui/dialogs/list-kinds'
+import { isShown } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { isPassword } from './passwords'
 

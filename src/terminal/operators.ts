@@ -4,7 +4,7 @@ import { masterOperator } from '../core/build-settings'
 import { derived } from '../core/derived'
 import { JsonAcessosUsuario, jsonOperadores } from '../core/downloaded/records'
 import type { Name, Taking } from '../core/names'
-import { chamaTecladoNumericoModal } from '../ui/keypad'
+import { chamaTecladoNumericoModal } from '../ui/dialogs/keypad'
 import { Toast } from '../ui/toast'
 
 /** The operator at work; -1 while nobody is logged in. */

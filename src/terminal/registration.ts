@@ -1,7 +1,8 @@
 // What the venue's server knows of this device: which terminal it is, and what it can pay and print with.
-import type { Parameters } from '../core/address'
+
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { ChamaServicoAjax } from '../core/link'
+import type { Parameters } from '../core/server/address'
+import { ChamaServicoAjax } from '../core/server/link'
 import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
 import { ehPOS, jsonConfigImpressora, terminalFamily } from '../device/models'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { jsonSetoresImpressao } from '../core/downloaded/records'
-import * as link from '../core/link'
-import * as message from '../ui/message'
+import * as link from '../core/server/link'
+import * as message from '../ui/dialogs/message'
 import {
   recebeSetoresImpressao,
   retornachamaAtualizaSetorTerminal,

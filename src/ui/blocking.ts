@@ -4,9 +4,9 @@
 import { ehPinPadPOS } from '../core/downloaded/kinds'
 import { control, topForm } from './form'
 import { type Content, draw, element, html } from './html'
+import { typeWhatWaited } from './input/type-ahead'
 import { waitingCard } from './parts'
 import { picture } from './pictures'
-import { typeWhatWaited } from './type-ahead'
 import './blocking.css'
 
 let layer: HTMLElement | undefined

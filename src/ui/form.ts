@@ -5,7 +5,7 @@ import { guard } from '../core/calls'
 import { Registry } from '../core/registry'
 import { isBlocked } from './blocking'
 import { draw, element, html, type Markup } from './html'
-import type { Key } from './keys'
+import type { Key } from './input/keys'
 import { raiseToast } from './toast'
 
 export interface Form {

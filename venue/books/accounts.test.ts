@@ -5,7 +5,7 @@ import { idOf } from '../demo/menu'
 import { places } from '../demo/places'
 import { joinVenue, type Peer, startPeer } from '../server/peer'
 import type { RunningVenue } from '../server/server'
-import { endPix } from './pix'
+import { endPix } from './payments/pix'
 import { printJobs } from './records'
 
 let venue: RunningVenue

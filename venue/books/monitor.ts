@@ -8,7 +8,7 @@ import { printPlaces, produces } from '../demo/places'
 import { settingsOf } from '../demo/settings'
 import { records, type Venue } from '../store'
 import { accounts } from './accounts'
-import { openEntries } from './entries'
+import { openEntries } from './door/entries'
 import type { Item } from './items'
 import type { Sent } from './records'
 

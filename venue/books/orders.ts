@@ -6,7 +6,7 @@ import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
 import { accounts, mayChange, mayServe, servingAccount } from './accounts'
-import { requireEditable } from './deliveries'
+import { requireEditable } from './delivery/deliveries'
 import { amountOf, bookedOn, changeItem, type Item, items, keep, type SentItem } from './items'
 import { announceOrder, withdraw } from './monitor'
 

@@ -8,11 +8,11 @@ import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
 import type { Account } from './accounts'
 import { accounts, mayServe, members, type Place, servingAccount } from './accounts'
-import { receiveCard } from './entries'
+import { receiveCard } from './door/entries'
+import { endPromoterLink } from './door/promoters'
 import { changeItem, items, itemsOf, type SentItem } from './items'
 import { book, type Chosen, chosenItem, split } from './orders'
 import { partials, partialsOf } from './partials'
-import { endPromoterLink } from './promoters'
 
 export interface Sale {
   /** The order number. */

@@ -1,5 +1,5 @@
 // The demo venue's customers, with their phones and addresses.
-import type { Address, Customer, Phone } from '../books/customers'
+import type { Address, Customer, Phone } from '../books/delivery/customers'
 import { demoStreets } from './streets'
 
 type House = readonly [street: number, number: string, flat?: string]

@@ -4,8 +4,8 @@
 import { formataValor } from '../../src/core/money'
 import { aplicacoes } from '../../src/payments/kinds'
 import { type Content, html, type Markup } from '../../src/ui/html'
-import { type CardCharge, cardCharges, showCard } from '../books/card-charges'
-import { asOfNow, endPix, type PixCharge, pixCharges } from '../books/pix'
+import { type CardCharge, cardCharges, showCard } from '../books/payments/card-charges'
+import { asOfNow, endPix, type PixCharge, pixCharges } from '../books/payments/pix'
 import { type PageFile, programFile, programPage } from '../server/page'
 import type { Venue } from '../store'
 

@@ -14,10 +14,10 @@ import {
   servingAccount,
   stateFor,
 } from '../books/accounts'
-import { memberOf } from '../books/customers'
-import { mayHoldItems } from '../books/holders'
+import { memberOf } from '../books/delivery/customers'
+import { mayHoldItems } from '../books/door/holders'
+import { promoterOf } from '../books/door/promoters'
 import { itemsOf, keep, lastOrder, movementRows } from '../books/items'
-import { promoterOf } from '../books/promoters'
 import { minutesSince, wireDate } from '../dates'
 import { operators } from '../demo/operators'
 import { settingsOf } from '../demo/settings'

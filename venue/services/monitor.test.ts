@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type ItemMonitor, juntaPedidos, type Pedido, type TotalMonitor } from '../../src/monitor/records'
-import { openDeliveries } from '../books/deliveries'
+import { openDeliveries } from '../books/delivery/deliveries'
 import { placeOrder } from '../demo/deliveries'
 import { idOf } from '../demo/menu'
 import { places } from '../demo/places'

@@ -4,8 +4,8 @@ import { fomataValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
 import { type Account, accountAt, accounts, mayChange, servingAccount } from '../books/accounts'
-import { deliveryRows } from '../books/delivery-rows'
-import { mayHoldItems } from '../books/holders'
+import { deliveryRows } from '../books/delivery/rows'
+import { mayHoldItems } from '../books/door/holders'
 import {
   amountOf,
   changeItem,

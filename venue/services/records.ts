@@ -10,10 +10,10 @@ import {
   withdrawalReceipt,
   withdrawals,
 } from '../books/cash'
-import { bookOnAccount } from '../books/house-accounts'
+import { takeLine, takeOrder, takePayment } from '../books/delivery/sendings'
+import { bookOnAccount } from '../books/door/house-accounts'
 import { announceSold } from '../books/monitor'
 import { add, addLog, addPrintJob, deliveries, items, type Sent } from '../books/records'
-import { takeLine, takeOrder, takePayment } from '../books/sendings'
 import { wireDate } from '../dates'
 import { printPlaces } from '../demo/places'
 import { printAtDesk } from '../paper/printing'

@@ -1,9 +1,9 @@
 // The number of a sale that is being paid.
 
 import { telas } from '../../src/core/state'
-import { numberFor } from '../books/deliveries'
-import { issueDocument, linesOf } from '../books/documents'
-import { bookSaleOnAccounts } from '../books/house-accounts'
+import { numberFor } from '../books/delivery/deliveries'
+import { bookSaleOnAccounts } from '../books/door/house-accounts'
+import { issueDocument, linesOf } from '../books/fiscal/documents'
 import { numbered, type PaidItem, payAccount, payItems, type Sale, saleOf, sales } from '../books/sales'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'

@@ -8,7 +8,7 @@ import {
   cardCharges,
   refundCard,
   showCard,
-} from '../books/card-charges'
+} from '../books/payments/card-charges'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
 import { slipsOf } from './slips'

@@ -1,7 +1,7 @@
 // What a card network prints of a charge, or of its cancellation.
 import { dateText } from '../../src/core/dates'
 import { formataValor } from '../../src/core/money'
-import { authorisationOf, type CardCharge } from '../books/card-charges'
+import { authorisationOf, type CardCharge } from '../books/payments/card-charges'
 
 /** The lines of the shop's copy and of the customer's. */
 export function slipsOf(charge: CardCharge, cancelled = false): Record<'shop' | 'customer', string[]> {

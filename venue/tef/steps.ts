@@ -8,7 +8,7 @@ import {
   cardCharges,
   cardShown,
   changeCharge,
-} from '../books/card-charges'
+} from '../books/payments/card-charges'
 import { settingsOf } from '../demo/settings'
 import type { Venue } from '../store'
 import { slipsOf } from './slips'

@@ -5,7 +5,7 @@ import { jsonConfiguracoes, replaceVenueSettings } from '../../core/downloaded/s
 import type { Caixa, Pedido, Sangria } from '../../core/records/kinds'
 import { lists } from '../../core/records/store'
 import { control, hideForm, showForm, topForm } from '../../ui/form'
-import { liberaClick } from '../../ui/touch'
+import { liberaClick } from '../../ui/input/touch'
 import { type CaixaAberto, caixaAberto, defineCaixaAberto } from '../session'
 import { type Contagem, carregaBordeiro, valorEsperado } from './bordereau'
 import { campoValor, chamaEditaValorApurado, confirmaValoresFechamento } from './counting'

@@ -1,13 +1,14 @@
 // The way to the closing screen: everything has reached the server, somebody who may close says who they are, and hears
 // of the fiscal documents that are still pending.
-import { whenSettled } from '../../core/doubt'
+
 import { ehPDV } from '../../core/downloaded/kinds'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { ChamaServicoAjax } from '../../core/link'
+import { whenSettled } from '../../core/server/doubt'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { acessoOK, authorised } from '../../terminal/operators'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { showForm } from '../../ui/form'
-import { chamaMsgDaz } from '../../ui/message'
 import { chamaRetornarDadosVendasGeral } from '../open-check'
 import { chamaVerificaTemNfceResolver } from '../pending-documents'
 import { JsonCaixaAberto } from '../session'

@@ -1,7 +1,7 @@
 // The way to the orders view: who may see it, and its two lists.
 import { rights } from '../../core/downloaded/rights'
-import { ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { showForm } from '../../ui/form'
 import { Toast } from '../../ui/toast'

@@ -3,9 +3,9 @@ import calculadora from 'lucide-static/icons/calculator.svg'
 import { ehNumerico } from '../../core/text'
 import { glyph } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
+import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { control } from '../../ui/form'
 import { action, type Content, html } from '../../ui/html'
-import { chamaTecladoNumericoModal } from '../../ui/keypad'
 import { state } from './state'
 
 const cellWidth = 60

@@ -1,7 +1,7 @@
 // Changing the combo of an item that the server already has. The screen stays open until the server has agreed.
 
-import { askSurely, doubtKind } from '../../core/doubt'
-import type { Call } from '../../core/link'
+import { askSurely, doubtKind } from '../../core/server/doubt'
+import type { Call } from '../../core/server/link'
 import { configTerminal, ehBalcao, telaVendaAtual } from '../../core/state'
 import { reasonIn } from '../../core/text'
 import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'

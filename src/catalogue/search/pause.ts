@@ -2,12 +2,12 @@
 
 import { jsonProdutos, type Produto } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
-import { type Call, ChamaServicoAjax } from '../../core/link'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { atualizaProdutos } from '../../sales/panels/products'
 import { carregaCombosNiveisProdutosCardapio } from '../../terminal/download'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { atualizaGradeBuscaProdutos, produtoPesquisadoSelecionado } from './search'
 

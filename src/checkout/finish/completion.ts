@@ -1,11 +1,11 @@
 // The sale has its number: it is recorded, the drawer opens, what belongs to it is printed, and the screen is free for
 // the next customer.
 
-import type { Parameters } from '../../core/address'
 import { guard } from '../../core/calls'
-import type { Ask } from '../../core/doubt'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { keep, lists } from '../../core/records/store'
+import type { Parameters } from '../../core/server/address'
+import type { Ask } from '../../core/server/doubt'
 import { depoisDeReceber } from '../../delivery/orders/drivers/receipt'
 import { recebimentoAberto } from '../../delivery/orders/drivers/receiving'
 import { pedidoAtual } from '../../delivery/state'

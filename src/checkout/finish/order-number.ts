@@ -1,7 +1,10 @@
 // The server numbers a paid sale. Before it is asked, the whole sale is on the device: an answer that got lost is looked
 // for, by the id of its request, until the terminal knows what became of the sale.
 
-import type { Parameters } from '../../core/address'
+import { formataValor, sumOf } from '../../core/money'
+import type { Entry } from '../../core/records/device'
+import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
+import type { Parameters } from '../../core/server/address'
 import {
   absent,
   askSurely,
@@ -11,11 +14,8 @@ import {
   giveUp,
   type Request,
   subjects,
-} from '../../core/doubt'
-import type { Call } from '../../core/link'
-import { formataValor, sumOf } from '../../core/money'
-import type { Entry } from '../../core/records/device'
-import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
+} from '../../core/server/doubt'
+import type { Call } from '../../core/server/link'
 import { ehBalcao } from '../../core/state'
 import { store } from '../../core/storage'
 import { verificaErrosCupomLogTef } from '../../payments/Tef/confirmation'
@@ -23,7 +23,7 @@ import { modes } from '../../sales/modes'
 import { type CarrinhoEnviado, carrinhoEnviado } from '../../sales/sent-cart'
 import { counterAccount, ehBalcaoPendente } from '../../tables/account'
 import { ehPedidoPorItem } from '../../tables/functions/paying'
-import { chamaMsgDaz, notify } from '../../ui/message'
+import { chamaMsgDaz, notify } from '../../ui/dialogs/message'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
 import { registrosDaVenda } from '../records/sale-records'
 import { state } from '../state'

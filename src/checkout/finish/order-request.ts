@@ -2,10 +2,10 @@
 
 import { chosen, porcoes } from '../../catalogue/add-ons'
 import { niveisDoCombo } from '../../catalogue/items'
-import type { Parameters } from '../../core/address'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { MultiplicaValorNumerico } from '../../core/money'
+import type { Parameters } from '../../core/server/address'
 import { configTerminal, ehEntrega, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { state as delivery } from '../../delivery/state'

@@ -1,6 +1,7 @@
 // What a payment concerns: nothing is paid of it while an earlier request about it is in doubt.
-import { subjects } from '../../core/doubt'
+
 import { jsonOperadores } from '../../core/downloaded/records'
+import { subjects } from '../../core/server/doubt'
 import { assuntosEmMaos } from '../../tables/account'
 import { jsonPagamentosSelecionados } from '../payments'
 import { state } from '../state'

@@ -9,7 +9,7 @@ import { kindOf, soImprime, takenBy, temPinPadPOS } from '../../payments/integra
 import { estornoEmDuvida, estornoFeito } from '../../payments/refunded'
 import { perguntaEstornoEmDuvida } from '../../payments/removal'
 import { state as sale } from '../../sales/state'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado, sum, totalDaConta } from '../balance'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'

@@ -1,5 +1,5 @@
 // The numbers on the slip of a card machine that this system doesn't know.
-import { perguntaTexto } from '../../ui/prompt'
+import { perguntaTexto } from '../../ui/dialogs/prompt'
 import type { Pagamento } from '../payments'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { ExluiPagamentoSelecionadoFinal } from './removal'

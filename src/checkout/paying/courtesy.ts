@@ -3,7 +3,7 @@
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { perguntaTexto } from '../../ui/prompt'
+import { perguntaTexto } from '../../ui/dialogs/prompt'
 import { Toast } from '../../ui/toast'
 
 type Lista = (cortesia: { IDOperadorCortesia: number; MotivoCortesia: string }) => unknown

@@ -4,7 +4,7 @@ import type { Configuracoes } from '../../core/downloaded/settings'
 import { adicionaItemCarrinho, JCarrinho } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
-import { asked } from '../../ui/answer'
+import { asked } from '../../ui/dialogs/answer'
 import { control, hideForm, topForm } from '../../ui/form'
 import { balance, bill, card, cash, pay, preparePayment, told } from '../testing'
 import {

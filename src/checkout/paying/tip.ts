@@ -2,7 +2,7 @@
 import { ehDinheiro } from '../../core/downloaded/payment-kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formatanumero } from '../../core/money'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { type Pagamento, pagamentoPorGUID } from '../payments'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { ExluiPagamentoSelecionadoFinal } from './removal'

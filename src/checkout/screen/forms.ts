@@ -5,7 +5,7 @@ import { jsonFormasDePagamento } from '../../core/downloaded/records'
 import { coloured } from '../../ui/colours'
 import { fitted } from '../../ui/fitted'
 import { action, html, type Markup } from '../../ui/html'
-import { carregaListaJson, list } from '../../ui/lists'
+import { carregaListaJson, list } from '../../ui/lists/lists'
 import { state } from '../state'
 
 function botaoformaPagamento(it: number): Markup {

@@ -4,10 +4,10 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehCartao } from '../../core/state'
 import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { chamaTecladoNumericoModal } from '../../ui/keypad'
-import { keypadFor } from '../../ui/keypad-for'
+import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
+import { keypadFor } from '../../ui/dialogs/keypad-for'
+import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 
 keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'pessoas.png' })
 

@@ -1,5 +1,5 @@
 // Each service answers a function of its own name, and all of them do the same.
-import type { Call } from '../link'
+import type { Call } from '../server/link'
 import { recordAnswered, type Uploaded } from './upload'
 
 type Reply = (texto: string, chamada: Call<Uploaded>) => void

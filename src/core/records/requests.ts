@@ -1,9 +1,9 @@
 // How each kind of record goes to the server: one record a request, in the server's words.
 import { ImpressoraLocal } from '../../device/own-printer'
-import type { Parameters } from '../address'
 import { formataDataHora } from '../dates'
 import { jsonConfiguracoes } from '../downloaded/settings'
-import type { Service } from '../link'
+import type { Parameters } from '../server/address'
+import type { Service } from '../server/link'
 import { stored } from '../storage'
 import type { ListName, Lists } from './kinds'
 import type * as replies from './replies'

@@ -9,7 +9,7 @@
 //
 // From then on they are safe on the device and stand in `lists`, and the upload takes them to the server by itself.
 // To change a record that is already there, change it and keep it again, together with what the change brought.
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { type Entry, readEntries, removeEntries, tryRoom, writeEntries } from './device'
 import type { ListName, Lists, Registro } from './kinds'
 import { ReativaSobeVendas } from './upload'

@@ -1,10 +1,11 @@
 // The fields of the customer register, and how fingers fill them where there is no keyboard.
+
+import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
+import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
-import { preparaInputBox } from '../../ui/inputs'
-import { TecladoQuerty, TecladoQuerty2 } from '../../ui/keyboard'
-import { chamaTecladoNumericoModal } from '../../ui/keypad'
-import { keypadFor } from '../../ui/keypad-for'
+import { preparaInputBox } from '../../ui/input/inputs'
+import { TecladoQuerty, TecladoQuerty2 } from '../../ui/input/keyboard'
 import { Toast } from '../../ui/toast'
 import type { CampoCliente } from './register-rules'
 import { campo, pedeTeclas, perguntaCampo, preenche } from './touch-fields'

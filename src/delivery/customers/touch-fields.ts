@@ -1,9 +1,9 @@
 // Fields on terminals without a keyboard: a touch opens the keypad dialog, whose answer is written back.
 import type { Name, Taking } from '../../core/names'
+import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { control } from '../../ui/form'
-import { chamaTecladoNumericoModal } from '../../ui/keypad'
-import { verificaClick } from '../../ui/touch'
-import { ehComTecladoFoco } from '../../ui/usage'
+import { verificaClick } from '../../ui/input/touch'
+import { ehComTecladoFoco } from '../../ui/input/usage'
 
 export const campo = (id: string): HTMLInputElement => control<HTMLInputElement>(id)
 

@@ -1,10 +1,10 @@
 // Calling a customer to the counter, where his order is ready to be picked up.
-import { ChamaServicoAjax } from '../../core/link'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { chamaValidaStatusMesaCompleto } from '../../tables/opening/lock-list'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastSuccess } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 import { motivoDoErro } from '../replies'
 import { chaveDe, pedidoEmVista, pedidoMudou } from './in-view'
 

@@ -1,6 +1,7 @@
 // The order that a step acts on: the one chosen on the board while that shows, or else the one in hand.
-import { subjects, whenSettled } from '../../core/doubt'
+
 import { orderOf, waitingIn } from '../../core/records/store'
+import { subjects, whenSettled } from '../../core/server/doubt'
 import { ehEntrega } from '../../core/state'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { mapaAberto } from '../../tables/account'

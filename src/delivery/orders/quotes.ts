@@ -1,9 +1,9 @@
 // The fee that a courier app asks for an address: as the fee of the order in hand, or as a quote before a call.
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { type Call, ChamaServicoAjax } from '../../core/link'
 import { fomataValorNumerico, formataValor } from '../../core/money'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { createUUID, ehNumerico } from '../../core/text'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { chamawsChamarEntregadorApp, IDDeliveryAppSelecionado, ryd } from './couriers'
 import { mudaPedido, preparaChamaWsRuasClienteDelivety } from './edits'
 import { chaveDe, pedidoEmVista } from './in-view'

@@ -1,7 +1,7 @@
 // The message that tells a customer that his order is on its way. The operator sends it, from the page that opens.
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { capitalize } from '../../core/text'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { abrirPagina } from '../../ui/outside'
 import { Toast } from '../../ui/toast'
 import { pedidoAtual } from '../state'

@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import type { ClienteAssinada } from '../../checkout/payments'
 import { masterOperator } from '../../core/build-settings'
 import { type Operador, replace } from '../../core/downloaded/records'
-import { type Call, ChamaServicoAjax } from '../../core/link'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { atTable, boxed, counter, prepareSales, said } from '../../sales/testing'
 import { defineUsuarioLogado } from '../../terminal/operators'
 import { element } from '../../ui/html'
@@ -16,7 +16,7 @@ import {
 import { retornaTextoAssinadas } from './panel'
 import { leAssinadas, semSenha } from './records'
 
-vi.mock('../../core/link', async (original) => ({
+vi.mock('../../core/server/link', async (original) => ({
   ...(await original()),
   ChamaServicoAjax: vi.fn(async () => 'answered'),
 }))

@@ -3,9 +3,9 @@ import { finalizaVenda2 } from '../../checkout/finish/finish'
 import { type ClienteAssinada, jsonPagamentosSelecionados } from '../../checkout/payments'
 import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
 import { state as checkout } from '../../checkout/state'
-import { type Call, ChamaServicoAjax } from '../../core/link'
 import { formataValor, fomataValorNumerico as round } from '../../core/money'
-import { chamaMsgDaz } from '../../ui/message'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { leAssinadas, semSenha } from './records'
 
 type Then = (contas: [ClienteAssinada, ...ClienteAssinada[]]) => void

@@ -1,7 +1,7 @@
 // In a members' club the number of a table or card is a member's: he is looked up when it is opened, and when items are
 // moved to it.
 import { rights } from '../../core/downloaded/rights'
-import { type Call, ChamaServicoAjax } from '../../core/link'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { chamaFormClienteCadastr } from '../../delivery/customers/register'
@@ -17,8 +17,8 @@ import {
   retornaParciaisMesas,
 } from '../../tables/opening/opening'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
-import { chamaMsgDaz } from '../../ui/message'
 import { Toast } from '../../ui/toast'
 import { cardOf } from '../state'
 import { pedeSaldo, retornaSelecionaSaldoAssinadas } from './balance'

@@ -1,8 +1,12 @@
 // A club's member confirms with his PIN what is put on his table or card.
 import { ehNumerico } from '../../core/text'
 import { finalizaVendaMesaRetornoPortaria } from '../../tables/order/sending'
-import { chamaTecladoNumericoModal, fechaTecladoModal, limpaTelaTecladoNumericoModal } from '../../ui/keypad'
-import { keypadFor } from '../../ui/keypad-for'
+import {
+  chamaTecladoNumericoModal,
+  fechaTecladoModal,
+  limpaTelaTecladoNumericoModal,
+} from '../../ui/dialogs/keypad'
+import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { Toast } from '../../ui/toast'
 import { encerraVendaRapida } from '../cards/quick-sale'
 import { cardOf, comClube } from '../state'

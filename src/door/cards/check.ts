@@ -1,11 +1,11 @@
 // Whether the card in service may be sold on: what the door says of it is asked when it is opened.
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { retMesaAtual } from '../../tables/account'
 import { counts } from '../../tables/ask'
 import { askNext, provisional, retornaStatusMesaFinal2 } from '../../tables/opening/opening'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { clienteComandaClubeBloqueado } from '../accounts/member'
 import { type CartaoPortaria, cardOf, comPortaria } from '../state'

@@ -1,15 +1,15 @@
 // A guest who has been here before is found by a document or the phone, and nothing more is typed.
 import { formatDateJson, readDate } from '../../core/dates'
 import { validarCPF } from '../../core/documents'
-import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { capitalize } from '../../core/text'
 import { listaClientes } from '../../delivery/customers/rows'
 import { desbloqueiaForm } from '../../ui/blocking'
+import { chamaListaModal } from '../../ui/dialogs/list-dialog'
+import { listKind } from '../../ui/dialogs/list-kinds'
+import { msgKiv } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
-import { chamaListaModal } from '../../ui/list-dialog'
-import { listKind } from '../../ui/list-kinds'
-import { msgKiv } from '../../ui/message'
 import { messageText, Toast, toastFailure } from '../../ui/toast'
 import {
   BloquearPortaria,

@@ -6,9 +6,9 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { comTecla } from '../../tables/account-list'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { glyph } from '../../ui/builders'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { draw } from '../../ui/html'
-import { chamaMsgDaz } from '../../ui/message'
 
 export const comPrePago = (): boolean => Boolean(Number(jsonConfiguracoes.PrePago))
 

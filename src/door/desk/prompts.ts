@@ -1,9 +1,9 @@
 // The desk on the device app: every field is filled through the keypad dialog, and each answer leads to the next one.
 import { ehApp } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { chamaTecladoNumericoModal } from '../../ui/keypad'
-import { keypadFor } from '../../ui/keypad-for'
-import { verificaClick } from '../../ui/touch'
+import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
+import { keypadFor } from '../../ui/dialogs/keypad-for'
+import { verificaClick } from '../../ui/input/touch'
 import { desk, type Field, focusOn, trocasexo, write } from './fields'
 import { cpfDigitadoOK, procuraClientePortaria } from './lookup'
 

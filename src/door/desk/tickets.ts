@@ -9,7 +9,7 @@ import { comTecla } from '../../tables/account-list'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
-import { preparaInputBox } from '../../ui/inputs'
+import { preparaInputBox } from '../../ui/input/inputs'
 
 const sexes = {
   Masculino: { key: 'CodigoIngressoMasculino', label: 'Ingr. Masc:', clears: 'F6' },

@@ -1,10 +1,11 @@
 // The cards of a range: how each one stands, and which of them are taken out of use.
 import cartoes from 'lucide-static/icons/wallet-cards.svg'
 import { rights } from '../../core/downloaded/rights'
-import { ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import {
   atualizaGrade,
@@ -14,10 +15,9 @@ import {
   grid,
   gridLayout,
   limpaFiltrosGrade,
-} from '../../ui/grid'
+} from '../../ui/grid/grid'
 import { draw, html } from '../../ui/html'
-import { chamaMsgDaz } from '../../ui/message'
-import { verificaClick } from '../../ui/touch'
+import { verificaClick } from '../../ui/input/touch'
 import type { CartaoGerado } from '../state'
 import { mudouGerados } from './replies'
 import { sequenciaEscolhida } from './screen'

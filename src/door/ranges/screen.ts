@@ -6,9 +6,9 @@ import excluir from 'lucide-static/icons/trash.svg'
 import excluirTodas from 'lucide-static/icons/trash-2.svg'
 import cartoes from 'lucide-static/icons/wallet-cards.svg'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import { formataValor } from '../../core/money'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import {
@@ -18,12 +18,12 @@ import {
   exibeOcultaColunaGrade,
   grid,
   gridLayout,
-} from '../../ui/grid'
+} from '../../ui/grid/grid'
 import { action, draw, html, type Markup } from '../../ui/html'
-import { preparaInputBox } from '../../ui/inputs'
+import { preparaInputBox } from '../../ui/input/inputs'
+import { verificaClick } from '../../ui/input/touch'
 import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 import { keyedButton } from '../keyed-button'
 import { temCartaoEmAndamento } from '../menu'
 import { comCartoesGerados } from '../state'

@@ -1,11 +1,11 @@
 // After the night the cards that were paid are forgotten: the exit lets none of them out any more.
 import { rights } from '../../core/downloaded/rights'
-import { ChamaServicoAjax } from '../../core/link'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { verificaClick } from '../../ui/input/touch'
 import { toastFailure, toastSuccess } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 
 export function chamaLimparPortaria(): void {
   if (verificaClick()) PerguntaLimparPortaria()

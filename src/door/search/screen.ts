@@ -4,16 +4,22 @@ import limpar from 'lucide-static/icons/eraser.svg'
 import procurar from 'lucide-static/icons/search.svg'
 import cartoes from 'lucide-static/icons/wallet-cards.svg'
 import { ehComanda } from '../../core/downloaded/kinds'
-import { type Call, ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../../ui/form'
-import { atualizaGrade, carregaGradeJson, escolheLinhas, gridLayout, limpaFiltrosGrade } from '../../ui/grid'
+import {
+  atualizaGrade,
+  carregaGradeJson,
+  escolheLinhas,
+  gridLayout,
+  limpaFiltrosGrade,
+} from '../../ui/grid/grid'
 import { action, draw, html } from '../../ui/html'
-import { carregaListaJson, listLayout } from '../../ui/lists'
-import { chamaMsgDaz } from '../../ui/message'
+import { verificaClick } from '../../ui/input/touch'
+import { carregaListaJson, listLayout } from '../../ui/lists/lists'
 import { emptyState } from '../../ui/parts'
-import { verificaClick } from '../../ui/touch'
 import { temCartaoEmAndamento } from '../menu'
 import { comPortaria } from '../state'
 import { iniciaTotalPessoasPortaria, paraTotalPessoasPortaria } from './head-count'

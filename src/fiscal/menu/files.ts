@@ -1,8 +1,8 @@
 // The three files of the fiscal menu. Each is for a period and stays on the server, which says what became of it.
-import type { Parameters } from '../../core/address'
-import { ChamaServicoAjax, type Service } from '../../core/link'
-import { chamaMsgDaz } from '../../ui/message'
-import { chamaPeriodoModal, MONTH, ONE_DATE, TWO_DATES } from '../../ui/period'
+import type { Parameters } from '../../core/server/address'
+import { ChamaServicoAjax, type Service } from '../../core/server/link'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { chamaPeriodoModal, MONTH, ONE_DATE, TWO_DATES } from '../../ui/dialogs/period'
 import { tempoFiscal } from '../nfce-status'
 import { chamaSeletorDocumentosRelatorioPafNfce, chamaSeletorProdutosRelatorioPafNfce } from './selections'
 import { tituloPaf } from './texts'

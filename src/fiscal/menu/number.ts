@@ -1,10 +1,10 @@
 // The numbers of this terminal's series of NFC-e documents count on from the last one, which may have been issued by
 // another system.
-import { ChamaServicoAjax } from '../../core/link'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { configTerminal } from '../../core/state'
 import { ehNumerico, reasonIn } from '../../core/text'
-import { chamaMsgDaz } from '../../ui/message'
-import { perguntaTexto } from '../../ui/prompt'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { perguntaTexto } from '../../ui/dialogs/prompt'
 import { Toast } from '../../ui/toast'
 import { tempoFiscal } from '../nfce-status'
 

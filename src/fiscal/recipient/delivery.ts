@@ -2,7 +2,7 @@
 import { state as checkout } from '../../checkout/state'
 import { clienteAtual, enderecoAtual } from '../../delivery/state'
 import { mapaAberto } from '../../tables/account'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { perguntaMesmoConsumidor } from '../consumer'
 import { danfe } from '../kinds'
 import { enderecoParaNFe } from './address'

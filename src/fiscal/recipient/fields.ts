@@ -1,9 +1,9 @@
 // The fields of the consumer screen, and how fingers fill them where there is no keyboard.
 import { campo, pedeTeclas, preenche } from '../../delivery/customers/touch-fields'
+import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
+import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { action, html, type Markup } from '../../ui/html'
-import { preparaInputBox } from '../../ui/inputs'
-import { chamaTecladoNumericoModal } from '../../ui/keypad'
-import { keypadFor } from '../../ui/keypad-for'
+import { preparaInputBox } from '../../ui/input/inputs'
 import { type CampoConsumidor, camposConsumidor, type FichaConsumidor } from './rules'
 
 export const idDoCampo = (name: CampoConsumidor): string => `txtCliNfce${name}`

@@ -1,6 +1,6 @@
 // Looks among the venue's customers for the consumer of a sale.
 import { ehComanda } from '../../core/downloaded/kinds'
-import { ChamaServicoAjax } from '../../core/link'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { chamaFormClienteCadastr } from '../../delivery/customers/register'
 import { listaClientes } from '../../delivery/customers/rows'
 import {
@@ -10,8 +10,8 @@ import {
   leClientes,
 } from '../../delivery/customers/search'
 import { origensBusca, state } from '../../delivery/state'
-import { chamaListaModal } from '../../ui/list-dialog'
-import { listKind } from '../../ui/list-kinds'
+import { chamaListaModal } from '../../ui/dialogs/list-dialog'
+import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaFrmCliNfce } from './screen'
 
 let textoBuscado = ''

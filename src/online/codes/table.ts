@@ -1,6 +1,6 @@
 // The codes that stand on a table: the link of the online menu, and the code that its guests pay by.
 
-import { type Call, ChamaServicoAjax } from '../../core/link'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { ehErro, semErro } from '../../payments/pix/replies'
@@ -11,9 +11,9 @@ import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
 import { counterAccount, deliveryAccount, retMesaAtual } from '../../tables/account'
 import { aposAbrir } from '../../tables/opening/opening'
+import { fechaTecladoModal } from '../../ui/dialogs/keypad'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
-import { fechaTecladoModal } from '../../ui/keypad'
-import { chamaMsgDaz } from '../../ui/message'
 import { amountLine } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 

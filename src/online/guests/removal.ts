@@ -1,13 +1,13 @@
 // Banning guests from ordering by phone: one of them, or all of a list.
 
 import { rights } from '../../core/downloaded/rights'
-import { ChamaServicoAjax } from '../../core/link'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { fecharTELAListaModal } from '../../ui/list-dialog'
-import { chamaMsgDaz } from '../../ui/message'
+import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 import {
   ChamaWSTransferirZavimo,
   type ClienteZavimo,

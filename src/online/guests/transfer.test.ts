@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { atTable, boxed, counter, prepareSales, said } from '../../sales/testing'
 import { state as tables } from '../../tables/state'
-import { fechaTecladoModal } from '../../ui/keypad'
+import { fechaTecladoModal } from '../../ui/dialogs/keypad'
 import type { ClienteZavimo } from './list'
 import { ChamaTransferirZavimoFinal, perguntaMesaDestinoZavimo } from './transfer'
 

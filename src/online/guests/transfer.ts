@@ -1,17 +1,17 @@
 // Guests who order from their phones go on at another table or card: by themselves, or after the items of their table.
 
 import { rights } from '../../core/downloaded/rights'
-import { ChamaServicoAjax } from '../../core/link'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { ehCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
+import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
+import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
-import { chamaTecladoNumericoModal } from '../../ui/keypad'
-import { fecharTELAListaModal } from '../../ui/list-dialog'
-import { chamaMsgDaz } from '../../ui/message'
+import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastSuccess } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 import { frmZavimo } from '../options'
 import {
   ChamaWSTransferirZavimo,

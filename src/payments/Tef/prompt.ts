@@ -1,9 +1,9 @@
 // What the card program says while it works: a step, which is only shown, or a question for the cashier.
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { cancelaPergunta, perguntaTexto } from '../../ui/dialogs/prompt'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, withBreaks } from '../../ui/html'
-import { cancelaPergunta, perguntaTexto } from '../../ui/prompt'
-import { verificaClick } from '../../ui/touch'
+import { verificaClick } from '../../ui/input/touch'
 import { kivTef_atualizarLogTela } from '../window'
 import type { RespostaTef } from './protocol'
 

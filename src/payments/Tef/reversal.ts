@@ -1,9 +1,9 @@
 // Giving back a payment of the card program: one that it still holds open is undone, and a confirmed one is cancelled in
 // the name of the venue's administrator. A cancellation is a transaction of its own, which counts once it is confirmed.
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { type Call, ChamaServicoAjax } from '../../core/link'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { restored, store } from '../../core/storage'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { guardado } from '../kept'
 import { passosTef } from '../logs'
 import { cancelamentoAceito, concluiEstorno, type Estornavel, type Estorno, tiraEstornado } from '../refund'

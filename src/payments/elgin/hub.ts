@@ -1,5 +1,5 @@
 // TEF Elgin on the cash register's own PC. Its hub takes requests like a remote pinpad, at this computer's own address.
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { type Cobranca, integration } from '../integrations'
 import { aplicacoes } from '../kinds'
 import {

@@ -6,7 +6,7 @@ import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../printing/cash
 import { fli, fliQR, fliRisco, fliTitulo, formataTextoFixo, largeColumns, right } from '../../printing/markup'
 import { imprimeContaDeFato } from '../../tables/bill/print'
 import { conta } from '../../tables/bill/state'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { ehPix } from '../kinds'
 import { carregaJsonMercadoPago, ehErro, type QrPix, semErro } from './replies'
 import { byProvider, registra, tiposRegistro } from './requests'

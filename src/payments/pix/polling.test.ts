@@ -2,14 +2,14 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { jsonPagamentosSelecionados } from '../../checkout/payments'
 import { preparePayment } from '../../checkout/testing'
-import { get } from '../../core/transport'
-import { chamaFuncaoFinalOpcoes } from '../../ui/message'
+import { get } from '../../core/server/transport'
+import { chamaFuncaoFinalOpcoes } from '../../ui/dialogs/message'
 import { guardados } from '../kept'
 import { aplicacoes } from '../kinds'
 import { billAtTill, box, charging } from '../testing'
 import { acompanhaPix } from './polling'
 
-vi.mock('../../core/transport')
+vi.mock('../../core/server/transport')
 
 beforeAll(preparePayment)
 beforeEach(() => {

@@ -1,7 +1,8 @@
 // The requests about a Pix charge. The terminal never speaks to a provider: the venue's server does.
-import type { Parameters } from '../../core/address'
-import { ChamaServicoAjax, type Options, type Service } from '../../core/link'
+
 import { emCentavos } from '../../core/money'
+import type { Parameters } from '../../core/server/address'
+import { ChamaServicoAjax, type Options, type Service } from '../../core/server/link'
 import { configTerminal } from '../../core/state'
 import { createUUID } from '../../core/text'
 import { aplicacoes } from '../kinds'

@@ -1,7 +1,7 @@
 // Giving a payment back on a card terminal: on this very device, or on the remote pinpad of this cash register.
 import { guard } from '../../core/calls'
 import { bloqueiaForm } from '../../ui/blocking'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'
 import { temPinPadPOS } from '../integrations'
 import { ArmazenaLogPagamentoPOS } from '../logs'

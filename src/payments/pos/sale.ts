@@ -1,6 +1,6 @@
 // A sale on a card terminal: on this very device, or on the remote pinpad of this cash register.
 import { bloqueiaForm } from '../../ui/blocking'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'
 import { type Cobranca, temPinPadPOS } from '../integrations'
 import type { Guardado } from '../kept'

@@ -1,8 +1,8 @@
 // A scale that is paired with the device: choosing it, and asking it for its weight. The server decodes its answer.
 
-import { type Call, ChamaServicoAjax } from '../../core/link'
 import { converteNumero } from '../../core/money'
 import { rest } from '../../core/rest'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { restored, store } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import {
@@ -12,10 +12,10 @@ import {
   connectSerial,
   pairedDevices,
 } from '../../device/bluetooth'
+import { chamaListaModal } from '../../ui/dialogs/list-dialog'
+import { listKind } from '../../ui/dialogs/list-kinds'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
-import { chamaListaModal } from '../../ui/list-dialog'
-import { listKind } from '../../ui/list-kinds'
-import { chamaMsgDaz } from '../../ui/message'
 import { messageText } from '../../ui/toast'
 import { selecionaBalancaFinal } from './choice'
 import { type Pesagem, retornapegarPesoBalanca, serverScaleTime } from './reading'

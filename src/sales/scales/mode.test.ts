@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions } from '../../core/calls'
 import { modules } from '../../functions'
 import { buildForms, control, showForm } from '../../ui/form'
-import { dispatchKeys } from '../../ui/keys'
+import { dispatchKeys } from '../../ui/input/keys'
 import { frmVendas } from '../screen/screen'
 import { state } from '../state'
 

@@ -1,15 +1,15 @@
 // Weighing: the weight of a product comes from the scale chosen on this terminal, or is typed when there is none to be
 // had, and is sold less its tare. Each weighing carries its own product, so no reading is ever sold as another one.
 import { type Balanca, jsonProdutos } from '../../core/downloaded/records'
-import { type Call, ChamaServicoAjax } from '../../core/link'
 import { converteNumero, fomataValorNumerico } from '../../core/money'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { restored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import { leBalancaPlugin } from '../../device/elgin-scale'
 import { pesoNaResposta } from '../../device/scale-text'
 import { finalizaVendaMesa } from '../../tables/order/sending'
-import { chamaTecladoNumericoModal } from '../../ui/keypad'
-import { keypadFor } from '../../ui/keypad-for'
+import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
+import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { messageText, Toast } from '../../ui/toast'
 import { JCarrinho } from '../cart'
 import { vendeItensFinal4 } from '../entry/entry'

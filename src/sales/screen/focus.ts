@@ -1,8 +1,8 @@
 // Where what is typed and scanned goes while nothing else is asked for.
 
 import { control, isShown, topForm } from '../../ui/form'
-import type { Key } from '../../ui/keys'
-import { ehPraFocar } from '../../ui/usage'
+import type { Key } from '../../ui/input/keys'
+import { ehPraFocar } from '../../ui/input/usage'
 import { chamaSelecionaMesa } from '../entry/keypad-entry'
 import { tecladoAberto } from '../panels/keypad'
 import { emptySearch } from '../panels/product-search'

@@ -11,7 +11,7 @@ import {
 import { modules } from '../../functions'
 import { defineUsuarioLogado } from '../../terminal/operators'
 import { buildForms, control } from '../../ui/form'
-import { keyLabel } from '../../ui/keys'
+import { keyLabel } from '../../ui/input/keys'
 import { salesKeys } from './keys'
 import { montaMenu } from './menu'
 

@@ -53,7 +53,7 @@ import { chamaIncluirPromoterMesa, temPromoterDeMesa } from '../../tables/promot
 import { recarregaTudoeSincroniza } from '../../terminal/download'
 import { clickChamacarregaSetoresImpressao } from '../../terminal/sectors'
 import { calculatorEntry } from '../../terminal/tools/calculator'
-import { type MenuEntry, showMenu } from '../../ui/side-menu'
+import { type MenuEntry, showMenu } from '../../ui/dialogs/side-menu'
 import { Toast } from '../../ui/toast'
 import {
   iniciaSair,

@@ -9,10 +9,10 @@ import { capitalize } from '../../core/text'
 import { retMesaAtual } from '../../tables/account'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { setorImpressaoSelecionado } from '../../terminal/sectors'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
-import { chamaMsgDaz } from '../../ui/message'
-import { verificaClick } from '../../ui/touch'
+import { verificaClick } from '../../ui/input/touch'
 
 export const statusLine = (): Markup => html`<footer id="ftbVendas" ${action('clickftbVendas')}>
   <button type="button" id="ftbVendasOperador" class="elipse" ${action('mostraServidor')}>Op: Carregando...</button>

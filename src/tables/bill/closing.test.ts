@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import * as doubt from '../../core/doubt'
 import type { Desconto } from '../../core/downloaded/records'
 import { replace } from '../../core/downloaded/records'
+import * as doubt from '../../core/server/doubt'
 import { state as sale } from '../../sales/state'
 import { atTable, counter, prepareSales, said } from '../../sales/testing'
 import { montaTotais } from '../../sales/totals'

@@ -1,8 +1,8 @@
 // The ways to the bill of a table or card: with or without the service charge, from the sale, its review or the map.
 
 import { abreFechaTelaPagamento } from '../../checkout/opening'
-import { whenSettled } from '../../core/doubt'
 import { ehComanda } from '../../core/downloaded/kinds'
+import { whenSettled } from '../../core/server/doubt'
 import { store } from '../../core/storage'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
@@ -10,8 +10,8 @@ import { chamaFormConferenciaComanda, frmVendasConferenciaVertical } from '../..
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
 import { isShown } from '../../ui/form'
+import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 import { assuntoDaConta, mapaAberto, retMesaAtual, statusMesaFechada } from '../account'
 import { selecionaMesaMapaVenda } from '../map/map-selection'
 import { retornaMesasAgrupadas } from '../opening/opening'

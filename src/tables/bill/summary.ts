@@ -1,16 +1,16 @@
 // The summary of a table or card: what the server holds of it, a row a product.
 import './summary.css'
-import type { Call } from '../../core/link'
-import { ChamaServicoAjax } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
+import type { Call } from '../../core/server/link'
+import { ChamaServicoAjax } from '../../core/server/link'
 import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
 import { TemVendasCarrinho } from '../../sales/modes'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm, topForm } from '../../ui/form'
-import { amountColumn, carregaGradeJson, grid, gridLayout } from '../../ui/grid'
+import { amountColumn, carregaGradeJson, grid, gridLayout } from '../../ui/grid/grid'
 import { draw, html } from '../../ui/html'
+import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 import { retMesaAtual } from '../account'
 
 interface LinhaResumo {

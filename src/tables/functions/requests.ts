@@ -1,12 +1,12 @@
 // The requests that cancel, transfer and change the service charge of items that were sent, and the reading anew of the
 // account that follows each of them.
 
-import type { Parameters } from '../../core/address'
-import { askSurely, subjects } from '../../core/doubt'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import type { Call, Service } from '../../core/link'
 import type { Name, Taking } from '../../core/names'
+import type { Parameters } from '../../core/server/address'
+import { askSurely, subjects } from '../../core/server/doubt'
+import type { Call, Service } from '../../core/server/link'
 import { configTerminal, ehBalcao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { montaTelaVenda } from '../../sales/screen/order-pad'

@@ -2,10 +2,10 @@
 
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import type { Call } from '../../core/link'
+import type { Call } from '../../core/server/link'
 import { capitalize, ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { chamaMsgDaz } from '../../ui/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { toastFailure } from '../../ui/toast'
 import { nenhumaAcaoRealizada, wasDone } from '../changes'
 import { retornaMovimentacao } from '../opening/movement'

@@ -9,7 +9,7 @@ import { ehCartao } from '../../core/state'
 import { glyph, sign } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
-import { atualizaLista, list } from '../../ui/lists'
+import { atualizaLista, list } from '../../ui/lists/lists'
 import { state } from '../state'
 
 /** An open table or card; those that are grouped under it stand in its row, separated by `|`. */

@@ -1,6 +1,7 @@
 // What was ordered on the table that is chosen on the map.
-import type { Call } from '../../core/link'
+
 import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
+import type { Call } from '../../core/server/link'
 import { ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehSC } from '../../fiscal/rules'

@@ -1,6 +1,7 @@
 // The map and the deliveries board ask every ten seconds how their accounts stand.
-import { type Call, ChamaServicoAjax } from '../../core/link'
+
 import { iniciaJSON } from '../../core/lists'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehEntrega } from '../../core/state'
 import { atualizaMapaEntregas } from '../../delivery/orders/board/board'
 import { control, topForm } from '../../ui/form'

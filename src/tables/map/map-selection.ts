@@ -1,8 +1,8 @@
 // Touches on the tables map: one chooses a table, two in a row open it.
 import { store } from '../../core/storage'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
+import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
-import { verificaClick } from '../../ui/touch'
 import { retMesaAtual } from '../account'
 import { retornaStatusMesa } from '../opening/opening'
 import { state } from '../state'

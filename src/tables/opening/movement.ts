@@ -1,10 +1,11 @@
 // The items that the server holds of open accounts: asked for, and read into `jsonMovimentacao`.
-import type { Parameters } from '../../core/address'
+
 import { follow } from '../../core/calls'
 import { formatDateJson } from '../../core/dates'
-import type { Call, Ending } from '../../core/link'
 import { iniciaJSON } from '../../core/lists'
 import type { Name, Next, Taking } from '../../core/names'
+import type { Parameters } from '../../core/server/address'
+import type { Call, Ending } from '../../core/server/link'
 import { ehBalcao, ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
 import { counterAccount, retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'

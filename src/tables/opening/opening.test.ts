@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { replaceVenueSettings } from '../../core/downloaded/settings'
-import * as link from '../../core/link'
 import type { ItemCarrinho } from '../../core/records/items'
+import * as link from '../../core/server/link'
 import { state } from '../../core/state'
 import { JCarrinho } from '../../sales/cart'
 import * as toast from '../../ui/toast'

@@ -1,5 +1,5 @@
 // Giving back an account that this terminal holds, so that others may open it.
-import { type Call, ChamaServicoAjax } from '../../core/link'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehBalcao, state } from '../../core/state'
 import { retGUIDBalcaoAtual } from '../account'
 import { claimOf } from '../ask'

@@ -13,7 +13,7 @@ vi.mock('../../tables/opening/release', () => ({
   cancelaMesaEmUso: (Mesa: number) => calls.log.push(`release ${Mesa}`) && calls.released,
 }))
 vi.mock('../../ui/blocking', () => ({ isBlocked: () => false, bloqueiaForm: () => {} }))
-vi.mock('../../ui/message', () => ({
+vi.mock('../../ui/dialogs/message', () => ({
   chamaMsgDaz: () => calls.log.push('ask'),
   isAskingFor: () => !calls.replaced,
 }))

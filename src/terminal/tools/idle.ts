@@ -11,8 +11,8 @@ import { ehNumerico } from '../../core/text'
 import { heldAccounts } from '../../sales/cancel'
 import { cancelaMesaEmUso } from '../../tables/opening/release'
 import { bloqueiaForm, isBlocked } from '../../ui/blocking'
+import { chamaMsgDaz, isAskingFor } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
-import { chamaMsgDaz, isAskingFor } from '../../ui/message'
 
 const usualSeconds = 60
 const answerTime = 15000

@@ -1,6 +1,6 @@
 // A members' club: a member's number opens the table.
-import { type Customer, customers } from '../../books/customers'
-import { accountMovements } from '../../books/house-accounts'
+import { type Customer, customers } from '../../books/delivery/customers'
+import { accountMovements } from '../../books/door/house-accounts'
 import type { Venue } from '../../store'
 import type { DemoVenue } from './kind'
 

@@ -1,7 +1,7 @@
 // A night club: guests get their cards at the door, and pay them before the exit.
 import { randomUUID } from 'node:crypto'
-import { cardRanges, preloaded } from '../../books/cards'
-import { type Guest, guests } from '../../books/guests'
+import { cardRanges, preloaded } from '../../books/door/cards'
+import { type Guest, guests } from '../../books/door/guests'
 import { wireDate } from '../../dates'
 import type { Venue } from '../../store'
 import { idOf } from '../menu'

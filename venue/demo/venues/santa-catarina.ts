@@ -1,6 +1,6 @@
 // A restaurant in Santa Catarina, whose state has fiscal rules of its own. Between them its two registers issue every
 // kind of document.
-import { saveStreet } from '../../books/streets'
+import { saveStreet } from '../../books/delivery/streets'
 import type { DemoVenue } from './kind'
 
 const NomeFantasia = 'RANCHO DA ILHA'

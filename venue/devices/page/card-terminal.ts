@@ -1,5 +1,5 @@
 // What the card terminals have in common: a reader, a printer, and one object of a plug-in.
-import { loadReply } from '../../../src/core/reply-frame'
+import { loadReply } from '../../../src/core/server/reply-frame'
 import type { Device, Model, Operation } from './device'
 import { taking } from './fields'
 import { type Print, printerOf } from './printer'

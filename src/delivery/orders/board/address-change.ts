@@ -1,8 +1,8 @@
 // A platform's customer asks for his order to go elsewhere: the operator accepts or refuses, one request at a time.
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
-import { ChamaServicoAjax } from '../../../core/link'
+import { ChamaServicoAjax } from '../../../core/server/link'
 import { ehNumerico } from '../../../core/text'
-import { chamaMsgDaz } from '../../../ui/message'
+import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { motivoDoErro } from '../../replies'
 import { chaveDe } from '../in-view'
 import type { LinhaEntrega } from '../records'

@@ -1,6 +1,6 @@
 // The deliveries board: the map's screen while deliveries are sold, with a row for each order that isn't received yet.
 
-import { ChamaServicoAjax } from '../../../core/link'
+import { ChamaServicoAjax } from '../../../core/server/link'
 import { store, stored } from '../../../core/storage'
 import { cancelaOperacaoAtual } from '../../../sales/cancel'
 import { carregabtVendasRodape } from '../../../sales/screen/bars'
@@ -17,10 +17,16 @@ import { isBlocked } from '../../../ui/blocking'
 import { montaHeader1LinhaPadrao } from '../../../ui/builders'
 import { drawChanges } from '../../../ui/changes'
 import { control, showForm, topForm } from '../../../ui/form'
-import { atualizaGrade, carregaGradeJson, escolheLinhas, grid, limpaFiltrosGrade } from '../../../ui/grid'
+import {
+  atualizaGrade,
+  carregaGradeJson,
+  escolheLinhas,
+  grid,
+  limpaFiltrosGrade,
+} from '../../../ui/grid/grid'
 import { action, draw, html } from '../../../ui/html'
+import { verificaClick } from '../../../ui/input/touch'
 import { Toast } from '../../../ui/toast'
-import { verificaClick } from '../../../ui/touch'
 import { chamaWsTelefonesClienteDelivety, defineValoresVariaveisEntregas } from '../../customers/search'
 import { clienteAtual, pedidoAtual } from '../../state'
 import { chaveDe } from '../in-view'

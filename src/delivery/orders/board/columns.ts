@@ -1,7 +1,7 @@
 // What the board shows of each order.
 import courier from 'lucide-static/icons/bike.svg'
 import { glyph } from '../../../ui/builders'
-import type { Column } from '../../../ui/grid'
+import type { Column } from '../../../ui/grid/grid'
 import { action, html, type Markup } from '../../../ui/html'
 import { picture } from '../../../ui/pictures'
 import { ehAppdelivery, ehAppGestaoEntregas } from '../quotes'

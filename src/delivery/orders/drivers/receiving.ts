@@ -8,11 +8,14 @@ import wallet from 'lucide-static/icons/wallet.svg'
 import close from 'lucide-static/icons/x.svg'
 import { botoesDosDocumentos } from '../../../checkout/screen/footer'
 import { jsonOperadores, type Operador } from '../../../core/downloaded/records'
-import { type Call, ChamaServicoAjax } from '../../../core/link'
 import { formataValor, sumOf } from '../../../core/money'
+import { type Call, ChamaServicoAjax } from '../../../core/server/link'
 import { capitalize } from '../../../core/text'
 import { logar } from '../../../terminal/operators'
 import { glyph, montaHeader1LinhaPadrao } from '../../../ui/builders'
+import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../../ui/dialogs/list-dialog'
+import { listKind } from '../../../ui/dialogs/list-kinds'
+import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { control, form, hideForm, isShown, showForm } from '../../../ui/form'
 import {
   amountColumn,
@@ -22,13 +25,10 @@ import {
   focoGrade,
   grid,
   gridLayout,
-} from '../../../ui/grid'
+} from '../../../ui/grid/grid'
 import { action, type Content, draw, html } from '../../../ui/html'
-import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../../ui/list-dialog'
-import { listKind } from '../../../ui/list-kinds'
-import { chamaMsgDaz } from '../../../ui/message'
+import { verificaClick } from '../../../ui/input/touch'
 import { amountLine, button } from '../../../ui/parts'
-import { verificaClick } from '../../../ui/touch'
 import { leRegistros } from '../../replies'
 import { type PagamentoEntrega, type PedidoAReceber, tiposRecebimento } from '../records'
 import { chamaPagamentoEntregaEntregador } from './corrections'

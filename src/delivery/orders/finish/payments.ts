@@ -8,7 +8,7 @@ import { ehDinheiro, tiposPagamento } from '../../../core/downloaded/payment-kin
 import { type FormaDePagamento, jsonFormasDePagamento } from '../../../core/downloaded/records'
 import { fomataValorNumerico } from '../../../core/money'
 import { ehPix } from '../../../payments/kinds'
-import { chamaMsgDaz } from '../../../ui/message'
+import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { Toast } from '../../../ui/toast'
 import { carregaFinalizaEntregaPagamentosSelecionados } from './screen'
 

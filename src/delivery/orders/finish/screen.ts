@@ -21,15 +21,20 @@ import { montaTelaVenda } from '../../../sales/screen/order-pad'
 import { montaTotais } from '../../../sales/totals'
 import { state as tables } from '../../../tables/state'
 import { glyph, montaBotaoRedondo, montaHeader1LinhaPadrao } from '../../../ui/builders'
+import { chamaTecladoNumericoModal } from '../../../ui/dialogs/keypad'
+import { keypadFor } from '../../../ui/dialogs/keypad-for'
+import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { control, form, hideForm, isShown, showForm } from '../../../ui/form'
 import { action, draw, html } from '../../../ui/html'
-import { ConverteIndiceListaCombo, carregaDadoscbLista, focoCombo, preparaInputBox } from '../../../ui/inputs'
-import { chamaTecladoNumericoModal } from '../../../ui/keypad'
-import { keypadFor } from '../../../ui/keypad-for'
-import { chamaMsgDaz } from '../../../ui/message'
+import {
+  ConverteIndiceListaCombo,
+  carregaDadoscbLista,
+  focoCombo,
+  preparaInputBox,
+} from '../../../ui/input/inputs'
+import { verificaClick } from '../../../ui/input/touch'
 import { amountLine, button, emptyState } from '../../../ui/parts'
 import { Toast } from '../../../ui/toast'
-import { verificaClick } from '../../../ui/touch'
 import { campo, perguntaCampo, preenche } from '../../customers/touch-fields'
 import { pedidoAtual } from '../../state'
 import { estaGravado, pedidoFechado } from '../in-view'

@@ -1,7 +1,7 @@
 // Fiserv terminals, whose payment software is SiTef. This application prints their slips.
 import { ehPinPadPOS } from '../../../core/downloaded/kinds'
 import { emCentavos } from '../../../core/money'
-import { chamaMsgDaz } from '../../../ui/message'
+import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { aplicacoes } from '../../kinds'
 import { geraImpressoTef } from '../../slips'
 import { cardTerminal } from '../declare'

@@ -2,7 +2,7 @@
 // printer does.
 import { ehPinPadPOS } from '../../../core/downloaded/kinds'
 import { rest } from '../../../core/rest'
-import { notify } from '../../../ui/message'
+import { notify } from '../../../ui/dialogs/message'
 import { messageText, toastFailure } from '../../../ui/toast'
 import { state } from '../state'
 import { stone, type Transacao } from './stone-device'

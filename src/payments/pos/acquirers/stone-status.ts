@@ -1,7 +1,7 @@
 // The steps that a Stone terminal reports while it charges: a name, and after a bar what belongs to it.
 import { ehPinPadPOS } from '../../../core/downloaded/kinds'
-import { chamaListaModal } from '../../../ui/list-dialog'
-import { listKind } from '../../../ui/list-kinds'
+import { chamaListaModal } from '../../../ui/dialogs/list-dialog'
+import { listKind } from '../../../ui/dialogs/list-kinds'
 import { strPOS } from '../pinpad/status'
 import {
   atualizaStatusPagSeguroPadrao,

@@ -2,10 +2,10 @@
 // its end. Its steps show in the card window, which the caller has opened.
 import { guard } from '../../../core/calls'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../../core/downloaded/settings'
-import { type Call, ChamaServicoAjax } from '../../../core/link'
 import { iniciaJSON } from '../../../core/lists'
 import { emCentavos } from '../../../core/money'
 import { rest } from '../../../core/rest'
+import { type Call, ChamaServicoAjax } from '../../../core/server/link'
 import { configTerminal } from '../../../core/state'
 import { ehNumerico } from '../../../core/text'
 import { Toast } from '../../../ui/toast'

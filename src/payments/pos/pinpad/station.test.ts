@@ -1,9 +1,9 @@
 // A cash register against a server that finds no request by its GUID, and answers as each test says.
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { preparePayment } from '../../../checkout/testing'
-import type { Parameters } from '../../../core/address'
-import * as link from '../../../core/link'
-import { chamaFuncaoFinalOpcoes } from '../../../ui/message'
+import type { Parameters } from '../../../core/server/address'
+import * as link from '../../../core/server/link'
+import { chamaFuncaoFinalOpcoes } from '../../../ui/dialogs/message'
 import { aplicacoes } from '../../kinds'
 import { estornoDe } from '../../refund'
 import { billAtTill, box, charging } from '../../testing'

@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { buildForms, form, hideForm, showForm } from '../../ui/form'
+import { html } from '../../ui/html'
+import { getAddress, postBody, targetOf } from './address'
+
+vi.mock('../build-settings', async (original) => ({
+  ...(await original<object>()),
+  hostedServer: { address: '203.0.113.9', name: 'hosted.example' },
+}))
+
+const setUp = form({ id: 'frmTrocaTerminal', layout: () => html`` })
+
+beforeEach(() => {
+  document.body.replaceChildren()
+  buildForms(document.body)
+  hideForm(setUp)
+  localStorage.clear()
+  delete (globalThis as { cordova?: object }).cordova
+  for (const [key, text] of Object.entries({
+    server: 'bar.example',
+    portaSoket: '8800',
+    serverProv: 'novo.example',
+    portaSoketProv: '9000',
+  }))
+    localStorage.setItem(key, text)
+})
+
+const getNet = () => {
+  const plugins = { QuelvaraPluginsIntegrationGetNet: { GetNetSumni: {} } }
+  Object.assign(globalThis, { cordova: { plugins } })
+}
+
+test.each([
+  ['a service', 'X', 'http://bar.example:8801', undefined],
+  ['a plug-in registration', 'atualizaPOsPlugin', 'http://bar.example:9002', undefined],
+  ['a program on this computer', 'X', 'http://127.0.0.1:8805', '127.0.0.1'],
+  ['a registration on this computer', 'GravaElginTefTerminalUUID', 'http://127.0.0.1:9002', '127.0.0.1'],
+])('%s goes to its own port', (_, service, origin, local) => {
+  expect(targetOf(service, local).origin).toBe(origin)
+})
+
+test('a terminal being set up asks the server that was typed', () => {
+  showForm(setUp)
+  expect(targetOf('X')).toEqual({ origin: 'http://novo.example:9002', server: 'novo.example' })
+  expect(targetOf('X', '127.0.0.1').origin).toBe('http://127.0.0.1:9002')
+})
+
+test('a GetNet terminal speaks https with the hosted server alone', () => {
+  getNet()
+  expect(targetOf('X').origin).toBe('http://bar.example:8801')
+  localStorage.setItem('server', ' hosted.example ')
+  expect(targetOf('X').origin).toBe('https://hosted.example:9801')
+  expect(targetOf('atualizaPOsPlugin').origin).toBe('https://hosted.example:10002')
+})
+
+test('the server reads plain values, in the order in which they were given', () => {
+  const { address } = getAddress(targetOf('X'), 'X', 'retornaX', {
+    Nome: "Ávila & d'Água",
+    Mesa: 12,
+    Vazio: undefined,
+    Cortado: 'Ana 😀'.slice(0, -1),
+  })
+  const query = new URL(address).searchParams
+  expect([...query.keys()]).toEqual(
+    'Function format callback callBackEX user key GuidTerminal VersaoPDV NomeServidor Nome Mesa Vazio Cortado T'.split(
+      ' ',
+    ),
+  )
+  expect(query.get('Nome')).toBe('Avila & dAgua')
+  expect([query.get('Vazio'), query.get('Cortado')]).toEqual(['', 'Ana'])
+  const body = new URLSearchParams(postBody('X', 7, { Nome: "Ávila & d'Água" }))
+  expect([body.get('Nome'), body.get('IDPost'), body.get('callback')]).toEqual(['Avila & dAgua', '7', null])
+})
+
+test('an address is measured with its values encoded once', () => {
+  const length = (text: string) => getAddress(targetOf('X'), 'X', 'retornaX', { A: text }).length
+  expect(length('é&') - length('')).toBe('e%2526'.length)
+})

@@ -1,0 +1,141 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import * as message from '../../ui/dialogs/message'
+import { buildForms, control, topForm } from '../../ui/form'
+import { dispatchKeys } from '../../ui/input/keys'
+import { registerFunctions } from '../calls'
+import { replaceVenueSettings } from '../downloaded/settings'
+import * as device from '../records/device'
+import type { Duvida } from '../records/kinds'
+import { keep, lists } from '../records/store'
+import { state } from '../state'
+import {
+  absent,
+  askSurely,
+  type DoubtKind,
+  doubtKind,
+  type Finding,
+  followDoubts,
+  giveUp,
+  inDoubt,
+  settleInHand,
+  subjects,
+} from './doubt'
+import { NoReply } from './reply-frame'
+import * as transport from './transport'
+
+const resposta = 'retornaTeste' as 'retornaZerarCupom'
+const get = vi.spyOn(transport, 'get')
+const hour = 60 * 60 * 1000
+
+/** What the server tells when it is asked, and whether the screen shows the account. */
+let holds: Finding
+let inHand = false
+const compared: DoubtKind<undefined> = { findOut: async () => holds, inHand: () => inHand }
+const kinds = {
+  compared: doubtKind('compared', compared),
+  fleeting: doubtKind('fleeting', { ...compared, fleeting: true }),
+  sale: doubtKind('sale', { ...compared, lost: () => false }),
+  repeated: doubtKind('repeated'),
+}
+const request = {
+  about: [subjects.account(12)],
+  touches: [subjects.session],
+  Nome: 'Mesa 12',
+  Dados: undefined,
+}
+
+/** A request that the last run of the page left behind, so long ago. */
+async function left(Tipo: keyof typeof kinds, ago = 0, more: Partial<Duvida> = {}): Promise<void> {
+  const call = { servico: 'fecharContaMesa', resposta, Parametros: {}, time: 15000 } as const
+  await keep({ jsonDuvidas: [{ ...request, ...call, Tipo, GUID: Tipo, Hora: Date.now() - ago, ...more }] })
+  followDoubts(1)
+}
+
+const shown = () => (topForm()?.id === 'frmMensagem' ? control('lblMensagemTexto').textContent : '')
+
+/** Lets time pass, reading every message that shows. */
+async function read(seconds = 12): Promise<string[]> {
+  const texts = []
+  for (let second = 0; second < seconds; second++) {
+    await vi.advanceTimersByTimeAsync(1000)
+    if (!shown()) continue
+    texts.push(shown())
+    message.chamaFuncaoFinalOpcoes('OK')
+  }
+  return texts
+}
+const saying = (...words: string[]) => words.map((word) => expect.stringContaining(word))
+
+beforeAll(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  for (const step of ['writeEntries', 'removeEntries'] as const) vi.spyOn(device, step).mockResolvedValue()
+  // The waiting card and the toast are popovers.
+  Object.assign(HTMLElement.prototype, { showPopover() {}, hidePopover() {} })
+  registerFunctions([message, { retornaTeste() {} }])
+  buildForms(document.body)
+  dispatchKeys(window)
+  replaceVenueSettings({ IDParceiro: 1 })
+  state.carregamentoCardapioOK = true
+})
+beforeEach(() => {
+  for (const doubt of [...lists.jsonDuvidas]) giveUp(doubt)
+  get.mockReset().mockRejectedValue(new NoReply('unreachable'))
+  holds = undefined
+  inHand = false
+})
+
+test.each<[string, keyof typeof kinds, number, Partial<Duvida>, string[], boolean]>([
+  ['it may yet arrive', 'compared', 0, {}, [], true],
+  ['a paid sale must not be rung up anew meanwhile', 'sale', 0, {}, ['Ainda não se sabe'], true],
+  ['it was never posted', 'compared', 0, { long: true }, ['não foi registrada'], false],
+  ['it can no longer arrive', 'compared', hour, {}, ['não foi registrada'], false],
+  ['its account may have been paid since', 'fleeting', hour, {}, ['Não foi possível saber'], false],
+  ['the user heard so at the time', 'fleeting', hour, { Avisado: true }, [], false],
+])('a request that the server does not hold: %s', async (_, Tipo, ago, more, told, stays) => {
+  holds = absent
+  await left(Tipo, ago, more)
+  expect(await read()).toEqual(saying(...told))
+  expect(inDoubt(subjects.session)).toBe(stays)
+})
+
+test('a server that fails at the repeat has not said no to the first request', async () => {
+  get.mockResolvedValue({ name: 'callBackEX', text: 'Banco de dados ocupado' })
+  await left('repeated')
+  expect(await read()).toEqual(saying('Não foi possível saber'))
+})
+
+test('what was done again after it never arrived is not found a second time', async () => {
+  const close = () => askSurely(kinds.compared, request, 'fecharContaMesa', resposta, {})
+  holds = absent
+  expect(await close()).toBe(false)
+  expect(await read()).toEqual(saying('não confirmou'))
+  get.mockResolvedValue({ name: resposta, text: '1' })
+  expect(await close()).toBe(true)
+  holds = '1'
+  expect(await read()).toEqual([])
+})
+
+test('what is in hand is left to the user, until he waits for the session that it holds up', async () => {
+  holds = '1'
+  inHand = true
+  await left('compared')
+  expect(await read()).toEqual([])
+  settleInHand(subjects.session)
+  expect(await read()).toEqual(saying('está registrada'))
+  expect(inDoubt(subjects.session)).toBe(false)
+})
+
+test('an outcome is read, whatever is asked before it, scanned into it or said over it', async () => {
+  holds = '1'
+  message.chamaMsgDaz('', 'Cancelar?', 'Sim,Não')
+  await left('compared')
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(shown()).toBe('Cancelar?')
+  message.chamaFuncaoFinalOpcoes('Não')
+  await vi.advanceTimersByTimeAsync(6000)
+  for (const key of '7891') window.dispatchEvent(new KeyboardEvent('keydown', { key }))
+  expect(shown()).toContain('está registrada')
+  message.chamaMsgDaz('Sem papel')
+  expect(await read()).toEqual(saying('Sem papel', 'está registrada'))
+})

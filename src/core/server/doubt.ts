@@ -1,0 +1,382 @@
+// Silence is not a no. A request that moves money or items and gets no answer may have been carried out, so it is on
+// the device before it is sent, and what it concerns is in doubt until the terminal has found out. The user is told one
+// of three things: it counts, it doesn't, or it isn't known yet.
+//
+//     const cancelamento = doubtKind<{ GUIDs: string[] }>('cancelamento', { counted: ({ Dados }) => … })
+//
+//     askSurely(cancelamento, { about: [subjects.account(12)], Nome: 'Cancelamento na mesa 12', Dados },
+//       'cancelarItens', 'retornaCancelarItens', Parametros)
+//
+//     whenSettled([subjects.account(12)], abreMesa)          before anything else is done with the account
+
+import { chamaMsgDaz, isAsking, notify } from '../../ui/dialogs/message'
+import { dropWhatWaits } from '../../ui/input/type-ahead'
+import { toastFailure } from '../../ui/toast'
+import { guard } from '../calls'
+import type { Name, Taking } from '../names'
+import type { Duvida } from '../records/kinds'
+import { keep, lists, sent, waitingIn } from '../records/store'
+import { hasVenue } from '../records/upload'
+import { Registry } from '../registry'
+import { state } from '../state'
+import { ehNumerico } from '../text'
+import type { Parameters } from './address'
+import { exibeMsgSemInternet } from './failures'
+import {
+  type Call,
+  ChamaServicoAjax,
+  deliver,
+  type Ending,
+  type Options,
+  type Service,
+  usualTime,
+} from './link'
+import { cover } from './watch'
+
+/** What a request may concern. Any other text that names one thing serves as well. */
+export const subjects = {
+  /** A table or a card. */
+  account: (Mesa: number | string) => `conta ${Number(Mesa)}`,
+  /** A counter sale, named or not, by its `GUIDBalcao`. */
+  counterSale: (GUID: string) => `balcão ${GUID.toLowerCase()}`,
+  delivery: (GUID: string) => `entrega ${GUID.toLowerCase()}`,
+  houseAccount: (IDCliente: number) => `assinada ${IDCliente}`,
+  payment: (GUID: string) => `pagamento ${GUID}`,
+  /** This terminal's cash session. */
+  session: 'caixa',
+}
+
+/** The server doesn't hold it now. A request that is still on its way may yet arrive. */
+export const absent = Symbol('absent')
+
+/** Others have changed the same thing since, and the wire carries no identity: only a person can tell. */
+export const undecidable = Symbol('undecidable')
+
+/** What the server answered, or would have; `undefined` while nobody can say. */
+export type Finding = string | typeof absent | typeof undecidable | undefined
+
+/** Asks the server, and tells the user nothing. Without an answer, and after a failure, it gives `undefined`. */
+export type Ask = (servico: Service, Parametros: Parameters) => Promise<string | undefined>
+
+export interface DoubtKind<Dados> {
+  /** Whether an answer says that it was done: a number, unless said. Any other is the reason why it wasn't. */
+  accepted?: (texto: string) => boolean
+  /** That reason in words for the user, where the answer isn't. */
+  reason?: (texto: string) => string
+  /**
+   * Finds out what became of a request: by asking for its result, or by reading anew and comparing. Without this the
+   * request is sent again as it was, which is only right where the server knows a repeat.
+   */
+  findOut?: (doubt: Duvida<Dados>, ask: Ask) => Promise<Finding>
+  /** What it did leaves with its account, when others pay or change that: missed only much later, it may have counted. */
+  fleeting?: boolean
+  /** Records that it was done, however and whenever that is learnt; after a crash maybe twice. It touches no screen. */
+  counted?: (doubt: Duvida<Dados>, texto: string) => unknown
+  /** Whether the screen shows what it concerns: then it is left to the user's next step, and not to the background. */
+  inHand?: (doubt: Duvida<Dados>) => boolean
+  /**
+   * It counts, its flow has stopped, and the screen shows it as undone: makes the screen count it once. `false` says
+   * that this takes an answer which didn't come, and the doubt stays.
+   */
+  catchUp?: (doubt: Duvida<Dados>, texto: string, ask: Ask) => unknown
+  /** It counts and its flow has stopped: does, once, what that flow still owed off the screen, such as a paper. */
+  makeUp?: (doubt: Duvida<Dados>) => void
+  /** It never arrived, and nobody has it in hand. Whether the flow has told the user itself. */
+  lost?: (doubt: Duvida<Dados>) => boolean
+  /** What the user is told when it turns out to count, in place of the general words. */
+  told?: (doubt: Duvida<Dados>, texto: string) => string
+}
+
+const kinds = new Registry<string, DoubtKind<unknown>>('kinds of doubt')
+const kindOf = ({ Tipo }: Duvida): DoubtKind<unknown> => kinds.get(Tipo) ?? {}
+
+export type Declared<Dados> = DoubtKind<Dados> & { Tipo: string }
+
+/** Declares a kind of request, at the top level of a module. Its name is kept on the device with each of them. */
+export function doubtKind<Dados = undefined>(Tipo: string, kind: DoubtKind<Dados> = {}): Declared<Dados> {
+  kinds.set(Tipo, kind as DoubtKind<unknown>)
+  return { ...kind, Tipo }
+}
+
+/** What is kept of a request besides its parameters. It lies on the device in the clear: no password belongs here. */
+export type Request<Dados> = Pick<Duvida<Dados>, 'about' | 'touches' | 'Nome' | 'Dados'> & {
+  /**
+   * What the server knows a repeat by. When one request of an identity counts, the others are over. Without one, the
+   * same service about the same subjects is the same request.
+   */
+  GUID?: string
+}
+
+/** How long after its own time a request may still arrive: until then its absence proves nothing. */
+const longestWay = 120000
+
+/** A long request leaves the device when it is posted. */
+const mayStillArrive = ({ long, IDPost, Hora, time }: Duvida): boolean =>
+  !(long && IDPost === undefined) && Date.now() < Hora + time + longestWay
+
+/** Requests that are on their way for the first time. */
+const sending = new Set<Duvida>()
+/** Requests that are being looked for: one look at a time. */
+const looks = new Map<Duvida, Promise<Outcome>>()
+/** Requests of which the user has read, since the page started, that nobody knows yet. */
+const warned = new WeakSet<Duvida>()
+
+/** The requests about any of these subjects whose outcome isn't known, the newest first. */
+export const doubtsAbout = (about: readonly string[]): Duvida[] =>
+  lists.jsonDuvidas.filter((doubt) => doubt.about.some((subject) => about.includes(subject))).reverse()
+
+/** Whether a request that is about a subject, or touches it, has no known outcome. */
+export const inDoubt = (subject: string): boolean => bearingOn(subject).length > 0
+
+const bearingOn = (subject: string): Duvida[] =>
+  lists.jsonDuvidas.filter(({ about, touches = [] }) => about.includes(subject) || touches.includes(subject))
+
+function forget(over: (doubt: Duvida) => boolean): void {
+  for (const entry of [...waitingIn('jsonDuvidas')]) if (over(entry.record)) sent(entry)
+}
+
+/** The user gives up a request that never arrived. */
+export const giveUp = (doubt: Duvida): void => forget(({ GUID }) => GUID === doubt.GUID)
+
+/**
+ * Sends a request that moves money or items. The reply function gets the answer as with any other, also when that had
+ * to be found out. Without one the user has been told how things stand, and the promise says `false`.
+ */
+export async function askSurely<Dados, N extends Name, Context = undefined>(
+  { Tipo }: Declared<Dados>,
+  request: Request<Dados>,
+  servico: Service,
+  resposta: N & Taking<N, [string, Call<Context>]>,
+  Parametros: Parameters,
+  options: Pick<Options<Context>, 'context' | 'time' | 'screen' | 'long' | 'resultBy' | 'onRefusal'> = {},
+): Promise<boolean> {
+  const earlier = doubtsAbout(request.about)
+  // A second touch, while the first request is on its way.
+  if (earlier.some((doubt) => sending.has(doubt))) return false
+  if (earlier.length && !(await settle(request.about))) return false
+  const { context, time = usualTime, screen = 'covered', long, resultBy } = options
+  const call = { servico, resposta, Parametros, time, long, resultBy }
+  const GUID = request.GUID ?? [servico, ...request.about].join()
+  const doubt: Duvida = { ...request, ...call, Tipo, GUID, Hora: Date.now() }
+  sending.add(doubt)
+  const uncover = cover(screen)
+  let texto: string | undefined
+  try {
+    texto = await firstTry(doubt, { screen, onRefusal: options.onRefusal })
+  } finally {
+    sending.delete(doubt)
+    uncover()
+    followDoubts()
+  }
+  if (texto !== undefined) deliver({ ...call, context }, { name: resposta, text: texto })
+  return texto !== undefined
+}
+
+async function firstTry(doubt: Duvida, options: Options): Promise<string | undefined> {
+  await keep({ jsonDuvidas: [doubt] })
+  const ending = await send(doubt, options)
+  const failure = ending !== 'answered' && ending !== 'refused' && ending !== 'busy' && ending
+  // Once a long request is posted, only its result says no.
+  const mayCount = ending === 'answered' || doubt.IDPost !== undefined || (failure && !doubt.long)
+  const found = mayCount ? await find(doubt, options.screen) : absent
+  if (typeof found === 'string') {
+    if (accepts(doubt, found)) await kindOf(doubt).counted?.(doubt, found)
+    end(doubt, found)
+    return found
+  }
+  dropWhatWaits()
+  if (failure) exibeMsgSemInternet(failure)
+  if (!mayCount) forget((other) => other === doubt)
+  else if (found === absent) {
+    noteTold(doubt)
+    chamaMsgDaz(`O servidor não confirmou:\n${doubt.Nome}\nTente de novo: não contará duas vezes.`)
+  } else if (found === undecidable) leaveToUser(doubt)
+  else tellUnknown(doubt)
+}
+
+/** However late its answer, it is only noted: the next look at the request finds it there. */
+function send(doubt: Duvida, options: Options): Promise<Ending> {
+  const { servico, resposta, Parametros, time, long, resultBy } = doubt
+  return ChamaServicoAjax(servico, resposta as never, Parametros, {
+    ...{ ...options, time, long, resultBy },
+    takesLate: true,
+    beforePost: (IDPost) => keep({ jsonDuvidas: [Object.assign(doubt, { IDPost })] }),
+    onAnswer: (Resposta) => Object.assign(doubt, { Resposta }),
+    onSilence: () => true,
+  })
+}
+
+/** Somebody who has waited for one answer in vain doesn't wait as long for the next. */
+const askingTime = 8000
+
+const asking =
+  ({ resposta }: Duvida, screen: Options['screen']): Ask =>
+  async (servico, Parametros) => {
+    let answer: string | undefined
+    await ChamaServicoAjax(servico, resposta as never, Parametros, {
+      screen,
+      time: askingTime,
+      onAnswer(texto) {
+        answer = texto
+      },
+      onSilence: () => true,
+      onRefusal: () => true,
+    })
+    return answer
+  }
+
+async function find(doubt: Duvida, screen: Options['screen']): Promise<Finding> {
+  if (doubt.Resposta !== undefined) return doubt.Resposta
+  const { findOut } = kindOf(doubt)
+  let found: Finding
+  if (findOut) found = await findOut(doubt, asking(doubt, screen)).catch((error) => void console.warn(error))
+  else
+    await send(doubt, {
+      screen,
+      // That the server fails at the repeat says nothing of the first request.
+      onRefusal() {
+        if (doubt.IDPost === undefined) found = undecidable
+        return true
+      },
+    })
+  return doubt.Resposta ?? found
+}
+
+const accepts = (doubt: Duvida, texto: string): boolean => (kindOf(doubt).accepted ?? ehNumerico)(texto)
+
+/** Ends a doubt by the server's answer, once its fact is recorded: a crash in between finds the doubt again. */
+function end(doubt: Duvida, texto: string): void {
+  if (accepts(doubt, texto)) forget(({ GUID, Tipo }) => GUID === doubt.GUID && Tipo === doubt.Tipo)
+  else forget((other) => other === doubt)
+}
+
+/** Whether a step may go on, the user has something to read first, or nobody can say yet. */
+type Outcome = 'clear' | 'told' | 'unknown'
+
+/** Looks for a request whose flow has stopped, and tells the user when its outcome is known. */
+async function lookFor(doubt: Duvida, screen: Options['screen']): Promise<Outcome> {
+  const { counted, inHand, catchUp, told, fleeting, reason = String } = kindOf(doubt)
+  const inBackground = screen === 'free'
+  const found = await find(doubt, screen)
+  // While the background asked, the user may have come back to it, or be asked something else.
+  if (found === undefined || (inBackground && (inHand?.(doubt) || isAsking()))) return 'unknown'
+  const mayHaveLeft = fleeting && !doubt.Avisado && !mayStillArrive(doubt) && !inHand?.(doubt)
+  if (found === absent && !mayHaveLeft) return notThere(doubt, inBackground)
+  if (found === absent || found === undecidable) leaveToUser(doubt)
+  else if (accepts(doubt, found)) {
+    await counted?.(doubt, found)
+    if (inHand?.(doubt) && (await catchUp?.(doubt, found, asking(doubt, screen))) === false) return 'unknown'
+    kindOf(doubt).makeUp?.(doubt)
+    end(doubt, found)
+    notify(told?.(doubt, found) ?? `${unanswered} Ela está registrada, não a repita!\n${doubt.Nome}`)
+  } else {
+    end(doubt, found)
+    notify(`${unanswered} Ela não foi registrada!\n${doubt.Nome}: ${reason(found)}`)
+  }
+  return 'told'
+}
+
+/** A request that isn't on the server holds nothing up, and is looked for until it can't arrive any more. */
+function notThere(doubt: Duvida, inBackground: boolean): Outcome {
+  const { lost } = kindOf(doubt)
+  const over = !mayStillArrive(doubt)
+  const isNewest = lists.jsonDuvidas.findLast(({ GUID }) => GUID === doubt.GUID) === doubt
+  if (inBackground && !over) {
+    // After a reload nothing else may lead to it: unwarned, a cashier would ring a paid sale up anew.
+    if (lost && isNewest && !doubt.Avisado && !warned.has(doubt)) tellUnknown(doubt, notify)
+    return 'clear'
+  }
+  if (inBackground && isNewest && lost?.(doubt)) return 'told'
+  // Who was told so has done it again by now, and must not do it a third time.
+  if (isNewest && !doubt.Avisado) {
+    const notice = `${unanswered} Ela não foi registrada!\n${doubt.Nome}`
+    if (inBackground) notify(notice)
+    else toastFailure(notice)
+  }
+  if (over) forget((other) => other === doubt)
+  else noteTold(doubt)
+  return 'clear'
+}
+
+function noteTold(doubt: Duvida): void {
+  if (!doubt.Avisado) keep({ jsonDuvidas: [Object.assign(doubt, { Avisado: true })] })
+}
+
+const unanswered = 'Uma operação tinha ficado sem resposta.'
+
+function tellUnknown(doubt: Duvida, tell: (texto: string) => void = chamaMsgDaz): void {
+  // What is in hand waits for the user's next step: the background leaves it alone.
+  const advice = kindOf(doubt).inHand?.(doubt)
+    ? 'Tente de novo aqui, nunca em outro terminal: não contará duas vezes.'
+    : 'Não repita: este terminal confere e avisa quando o servidor responder.'
+  warned.add(doubt)
+  tell(`Ainda não se sabe se o servidor registrou:\n${doubt.Nome}\n${advice}`)
+}
+
+function leaveToUser(doubt: Duvida): void {
+  forget((other) => other === doubt)
+  notify(`Não foi possível saber se o servidor registrou:\n${doubt.Nome}\nConfira antes de repetir!`)
+}
+
+/** Looks for a request, after the look that is going on. */
+async function look(doubt: Duvida, screen: Options['screen']): Promise<Outcome> {
+  if (looks.has(doubt) && (await looks.get(doubt)) === 'told') return 'told'
+  if (!lists.jsonDuvidas.includes(doubt)) return 'clear'
+  if (sending.has(doubt) || looks.has(doubt)) return 'unknown'
+  const running = lookFor(doubt, screen).finally(() => looks.delete(doubt))
+  looks.set(doubt, running)
+  return running
+}
+
+/** Finds out about these subjects. Whether a step may go on. */
+async function settle(about: readonly string[]): Promise<boolean> {
+  const uncover = cover('covered')
+  try {
+    for (const doubt of doubtsAbout(about)) {
+      const outcome = await look(doubt, 'covered')
+      if (outcome === 'unknown') tellUnknown(doubt)
+      if (outcome !== 'clear') {
+        dropWhatWaits()
+        return false
+      }
+    }
+    return true
+  } finally {
+    uncover()
+  }
+}
+
+/**
+ * Runs a step once nothing about these subjects is in doubt: at once, nearly always. When there is something to tell,
+ * the step doesn't run but what stands `instead`, and the user looks before taking it again.
+ */
+export function whenSettled(about: readonly string[], step: () => unknown, instead?: () => unknown): void {
+  if (doubtsAbout(about).length) guard(async () => ((await settle(about)) ? step() : instead?.()))
+  else step()
+}
+
+/** Finds out now about the doubts that bear on a subject and are `inHand`: the background leaves those to the screen. */
+export function settleInHand(subject: string): void {
+  const about = bearingOn(subject).flatMap((doubt) => (kindOf(doubt).inHand?.(doubt) ? doubt.about : []))
+  if (about.length) guard(() => settle(about))
+}
+
+const pause = 5000
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Looks in the background for what was left in doubt, first after so many ms, and then until nothing is. */
+export function followDoubts(time = pause): void {
+  clearTimeout(timer)
+  if (lists.jsonDuvidas.length) timer = setTimeout(() => guard(lookForLeft), time)
+}
+
+async function lookForLeft(): Promise<void> {
+  try {
+    for (const doubt of lists.jsonDuvidas.toReversed()) {
+      const isLeft = !sending.size && !looks.has(doubt) && !kindOf(doubt).inHand?.(doubt)
+      if (isLeft && state.carregamentoCardapioOK && hasVenue() && !isAsking()) await look(doubt, 'free')
+    }
+  } finally {
+    followDoubts()
+  }
+}

@@ -1,0 +1,50 @@
+// What the user learns when a request has no good end. The flow that asked may take that on itself, with
+// `onSilence` and `onRefusal` at its call.
+
+import { desbloqueiaForm } from '../../ui/blocking'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { isShown } from '../../ui/form'
+import { dropWhatWaits } from '../../ui/input/type-ahead'
+import { Toast } from '../../ui/toast'
+import { callByName, guard } from '../calls'
+import type { Call } from './link'
+import type { Silence } from './reply-frame'
+import { carregaStatusComunicacao } from './status'
+
+/** Why a call has no answer: there is no reply, or the server never finished a long request. */
+export type Failure = Silence | 'unfinished'
+
+export function reportSilence(call: Call, reason: Failure, detail = ''): void {
+  console.warn(`${call.servico}: ${reason}`)
+  if (!call.serverLocal && (reason === 'unreachable' || reason === 'silent')) carregaStatusComunicacao(2)
+  if (call.screen === 'unwatched') return
+  guard(() => {
+    if (call.onSilence?.(reason)) return
+    if (call.screen === 'covered') dropWhatWaits()
+    exibeMsgSemInternet(reason, detail)
+  })
+}
+
+const reports: Partial<Record<Failure, string>> = {
+  garbled: 'Erro ao ler a resposta do servidor, tente novamente...',
+  unfinished: 'Sem respostas do servidor!!!',
+}
+
+/** The general report of a failed connection. */
+export function exibeMsgSemInternet(reason: Failure, detail = ''): void {
+  desbloqueiaForm()
+  Toast(`${reports[reason] ?? 'falha na conexão, tente novamente...'}\n${detail}`.trim())
+  callByName('verificaCarregamentocardapioOK')
+}
+
+const inRed = 1
+
+/** The server refused a request, or failed at it: its text goes to the user, and the flow that asked stops there. */
+export function callBackEX(texto: string, chamada: Call): void {
+  console.warn(`callBackEX: ${chamada.servico}: ${texto}`)
+  if (chamada.screen === 'covered') dropWhatWaits()
+  if (chamada.onRefusal?.(texto)) return
+  // Nobody would put a message away on a remote pinpad.
+  if (isShown({ id: 'frmPinPadPOS' })) callByName('strPOS', texto, inRed)
+  else chamaMsgDaz('', texto)
+}

@@ -1,0 +1,41 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import * as toast from '../../ui/toast'
+import { registerFunctions } from '../calls'
+import { ChamaServicoAjax } from './link'
+import { NoReply, type Reply } from './reply-frame'
+import * as transport from './transport'
+
+const retornaTeste = vi.fn()
+const named = 'retornaTeste' as 'retornaZerarCupom'
+const said = vi.spyOn(toast, 'Toast').mockReturnValue()
+
+beforeAll(() => {
+  registerFunctions([{ retornaTeste }])
+  vi.useFakeTimers()
+})
+
+test.each([
+  ['an answer still reaches its function', { name: 'retornaTeste', text: 'tarde' }, [true]],
+  ['a broken connection is no second failure', new NoReply('unreachable'), []],
+])('after a call was given up, %s', async (_, ending, answered) => {
+  const late = new Promise<Reply>((resolve, reject) =>
+    setTimeout(() => (ending instanceof NoReply ? reject(ending) : resolve(ending)), 60000),
+  )
+  vi.spyOn(transport, 'get').mockReturnValue(late)
+  for (const mock of [said, retornaTeste]) mock.mockClear()
+  const asked = ChamaServicoAjax('RetornaIDGET', named, {}, { screen: 'free', takesLate: true })
+  await vi.advanceTimersByTimeAsync(15000)
+  expect(await asked).toBe('silent')
+  await vi.advanceTimersByTimeAsync(60000)
+  expect(retornaTeste.mock.calls.map(([, { late }]) => late)).toEqual(answered)
+  expect(said.mock.calls).toEqual([['falha na conexão, tente novamente...']])
+})
+
+test('a late answer is dropped where nobody asked for it', async () => {
+  const reply = { name: 'retornaTeste', text: 'tarde' }
+  vi.spyOn(transport, 'get').mockReturnValue(new Promise((resolve) => setTimeout(resolve, 60000, reply)))
+  retornaTeste.mockClear()
+  ChamaServicoAjax('RetornaIDGET', named, {}, { screen: 'free' })
+  await vi.advanceTimersByTimeAsync(61000)
+  expect(retornaTeste).not.toHaveBeenCalled()
+})

@@ -1,0 +1,71 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import * as toast from '../../ui/toast'
+import { registerFunctions } from '../calls'
+import { ChamaServicoAjax } from './link'
+import { NoReply, type Reply } from './reply-frame'
+import * as transport from './transport'
+
+const retornaTeste = vi.fn()
+const named = 'retornaTeste' as 'retornaZerarCupom'
+const long = { Texto: 'x'.repeat(13000) }
+const said = vi.spyOn(toast, 'Toast').mockReturnValue()
+
+const working = [{ StatusOK: false, Exeption: false }]
+/** What each poll of a request finds, by its id. */
+let found: Record<string, (object[] | string | NoReply)[]>
+let ids = 0
+
+async function server(address: string): Promise<Reply> {
+  const asked = new URL(address).searchParams
+  const name = asked.get('callback')!
+  if (asked.get('Function') === 'RetornaIDGET') return { name, text: String(++ids) }
+  const next = found[asked.get('IDPost')!]!.shift() ?? working
+  if (next instanceof NoReply) throw next
+  return { name, text: typeof next === 'string' ? next : JSON.stringify(next) }
+}
+
+beforeAll(() => {
+  registerFunctions([{ retornaTeste }])
+  HTMLElement.prototype.showPopover ??= () => {}
+})
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.spyOn(transport, 'get').mockImplementation(server)
+  vi.spyOn(transport, 'post').mockResolvedValue()
+  localStorage.setItem('server', 'bar.example')
+  ids = 0
+  for (const mock of [said, retornaTeste]) mock.mockClear()
+})
+
+const gone = new NoReply('unreachable')
+test.each([
+  ['its result', [working, [{ StatusOK: true, Resposta: "d'água" }]], 'answered', 'dágua', undefined],
+  ['its failure', [[{ Exeption: true, Resposta: 'Mesa fechada' }]], 'answered', 'Mesa fechada', undefined],
+  ['its result after a gap', [gone, [{ StatusOK: true, Resposta: '1' }]], 'answered', '1', undefined],
+  ['no end in its time', [], 'unfinished', undefined, 'Sem respostas do servidor!!!'],
+  ['nothing', [[]], 'refused', undefined, 'Erro na solicitacao de postagem no servidor!'],
+  ['nonsense', ['{'], 'garbled', undefined, 'Erro ao ler a resposta do servidor, tente novamente...'],
+])('a long request that finds %s', async (_, polls, ending, answer, told) => {
+  found = { 1: [...polls] }
+  const asked = ChamaServicoAjax('RetornaIDGET', named, long, { time: 3000 })
+  await vi.advanceTimersByTimeAsync(100 + 500 + 2 * 1000)
+  expect(await asked).toBe(ending)
+  expect(retornaTeste.mock.calls.map(([texto]) => texto)).toEqual(answer === undefined ? [] : [answer])
+  expect(said.mock.calls.flat()).toEqual(told === undefined ? [] : [told])
+})
+
+test('a second touch sends nothing for 10 s; then both requests find their own results', async () => {
+  const after = (polls: number, Resposta: string) => [
+    ...Array<object[]>(polls).fill(working),
+    [{ StatusOK: true, Resposta }],
+  ]
+  found = { 1: after(12, 'primeira'), 2: after(0, 'segunda') }
+  const first = ChamaServicoAjax('RetornaIDGET', named, long)
+  expect(await ChamaServicoAjax('RetornaIDGET', named, long)).toBe('busy')
+  expect(said.mock.calls).toEqual([['Aguarde, função em andamento']])
+  await vi.advanceTimersByTimeAsync(10000)
+  const second = ChamaServicoAjax('RetornaIDGET', named, long)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await Promise.all([first, second])).toEqual(['answered', 'answered'])
+  expect(retornaTeste.mock.calls.map(([texto]) => texto)).toEqual(['segunda', 'primeira'])
+})

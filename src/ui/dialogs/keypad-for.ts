@@ -1,0 +1,46 @@
+// What the keypad dialog knows of each prompt. Every subsystem declares its own beside the screen that asks:
+//
+//     keypadFor({ answer: 'defineVendaQuantidade', title: 'Quantidade', icon: 'calculadora.png' })
+
+import type { Name } from '../../core/names'
+import { Registry } from '../../core/registry'
+import type { Markup } from '../html'
+import type { Face } from '../input/keyboard'
+
+type Text = string | (() => string)
+
+export interface Prompt {
+  /** The functions that receive the typed text. */
+  answer: Name | readonly Name[]
+  /** The placeholder, when absent. */
+  title?: Text
+  /** A picture of `imagens/`; an empty text shows none. */
+  icon?: Text
+  /** What a touch on that picture does, and what it is called. */
+  iconTouch?: () => { touch: Markup; label: string }
+  /** Takes letters. With `open`, the on-screen letters show at once on devices that use them. */
+  letters?: boolean | 'open'
+  /** How many characters fit. */
+  maximum?: number
+  /** A document reader may type more than that. */
+  scanned?: boolean
+  /** A key of its own above OK. `*` of the numeric pad and F3 press it too. */
+  star?: () => (Face & { run: () => void }) | undefined
+  /** The key "/", which reads a code in place of typing it. */
+  scan?: () => unknown
+  /** What the typed text stands for, shown above it: the name of an operator, of a product. */
+  describe?: (texto: string) => string
+  /** Leaves the dialog open after OK: the answer closes it, or asks on. */
+  staysOpen?: boolean
+  /** Runs when the dialog closes, answered or not: the way back to the screen that asked. */
+  onClose?: () => void
+}
+
+const prompts = new Registry<string, Prompt>('prompts')
+
+/** Declares a prompt, at the top level of a module. */
+export function keypadFor(prompt: Prompt): void {
+  for (const answer of [prompt.answer].flat()) prompts.set(answer, prompt)
+}
+
+export const promptOf = (answer: Name | ''): Prompt | undefined => prompts.get(answer)

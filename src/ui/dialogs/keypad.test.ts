@@ -1,0 +1,106 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { registerFunctions, runActions } from '../../core/calls'
+import { buildForms, control, isShown } from '../form'
+import * as keyboard from '../input/keyboard'
+import { dispatchKeys } from '../input/keys'
+import * as keypad from './keypad'
+import { keypadFor } from './keypad-for'
+
+const answers = { quantidade: vi.fn(), codigo: vi.fn(), nome: vi.fn(), retirada: vi.fn() }
+const events: string[] = []
+// These functions are none of the product's, so the compiler doesn't know their names.
+const named = (name: keyof typeof answers) => name as 'colocaTextoModal'
+
+const field = () => control<HTMLInputElement>('txtTecladoModal')
+const isOpen = () => isShown(keypad.frmTecladoNumericoModal)
+// Letters stand above the digits.
+const press = (...labels: string[]) => {
+  for (const label of labels)
+    [...document.querySelectorAll<HTMLElement>(`.keys > :not([hidden]) [aria-label="${label}"]`)]
+      .at(-1)!
+      .click()
+}
+const key = (name: string) => window.dispatchEvent(new KeyboardEvent('keydown', { key: name, code: name }))
+
+beforeAll(() => {
+  registerFunctions([keyboard, keypad, answers])
+  keypadFor({
+    answer: named('codigo'),
+    title: () => 'Usuário',
+    maximum: 3,
+    describe: (codigo) => (codigo === '25' ? 'Maria' : ''),
+    staysOpen: true,
+    onClose: () => events.push('closed'),
+  })
+  keypadFor({ answer: named('nome'), letters: 'open' })
+  keypadFor({
+    answer: named('retirada'),
+    title: 'Retirada',
+    star: () => ({ label: 'Imprime', face: '%', run: () => events.push('star') }),
+  })
+  buildForms(document.body)
+  runActions(document)
+  dispatchKeys(window)
+})
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  keypad.fechaTecladoModal()
+  vi.runAllTimers()
+  vi.clearAllMocks()
+  events.length = 0
+})
+
+test('hands the typed text on when the dialog is gone, so that the answer may ask again', () => {
+  answers.quantidade.mockImplementationOnce(() => {
+    keypad.chamaTecladoNumericoModal(named('quantidade'), 'Quantidade')
+  })
+  keypad.chamaTecladoNumericoModal(named('quantidade'), 'Quantidade', '', 1)
+  press('2', ',', '5', '0', 'Apagar', 'OK')
+  expect(isOpen()).toBe(false)
+  vi.runAllTimers()
+  expect(answers.quantidade).toHaveBeenCalledExactlyOnceWith('12,5')
+  expect([isOpen(), field().value]).toEqual([true, ''])
+  key('Enter')
+  vi.runAllTimers()
+  expect(answers.quantidade).toHaveBeenLastCalledWith('')
+})
+
+test('a declared question has its own title, length, description and way back, and may stay open', () => {
+  keypad.chamaTecladoNumericoModal(named('codigo'), 'Código')
+  press('2', '5')
+  expect(control('frmTecladoNumericoModal').textContent).toMatch(/Usuário.*Maria/s)
+  press('1', '9')
+  expect(field().value).toBe('251')
+  expect(control('frmTecladoNumericoModal').textContent).not.toContain('Maria')
+  press('OK')
+  expect([isOpen(), events]).toEqual([true, []])
+  vi.runAllTimers()
+  expect(answers.codigo).toHaveBeenCalledExactlyOnceWith('251')
+  key('Escape')
+  expect([isOpen(), events]).toEqual([false, ['closed']])
+})
+
+test('the step that asks for an operator brings its own title and key, which the keyboard presses too', () => {
+  keypad.chamaTecladoNumericoModal(named('codigo'), 'Código', '', '', named('retirada'), 1)
+  expect(control('hbTecladoNumericoModal').textContent).toContain('Retirada')
+  press('Imprime')
+  key('F3')
+  expect(events).toEqual(['star', 'star'])
+  // The next question starts anew.
+  keypad.chamaTecladoNumericoModal(named('quantidade'), 'Senha do pedido')
+  expect(control('hbTecladoNumericoModal').textContent).toContain('Senha do pedido')
+  expect([field().type, control('frmTecladoNumericoModal').querySelector('[aria-label="Imprime"]')]).toEqual([
+    'password',
+    null,
+  ])
+})
+
+test('letters open where the device keeps its own keyboard away, and write after what is there', () => {
+  localStorage.setItem('focarTXT', '0')
+  keypad.chamaTecladoNumericoModal(named('nome'), 'Nome', '', 'ANA')
+  press('Espaço', 'B', 'C', 'Apagar', 'OK')
+  expect([field().value, isOpen()]).toEqual(['ANA B', true])
+  press('OK')
+  vi.runAllTimers()
+  expect(answers.nome).toHaveBeenCalledExactlyOnceWith('ANA B')
+})

@@ -1,0 +1,211 @@
+// The keypad dialog: asks for one number or one short text, and hands it by name to the function that asked.
+// What is special to a question is declared beside the screen that asks it (`keypad-for.ts`).
+import teclado from 'lucide-static/icons/keyboard.svg'
+import type { Name, Taking } from '../../core/names'
+import { glyph, montaHeader1LinhaPadrao } from '../builders'
+import { control, form, hideForm, isShown, showForm } from '../form'
+import { action, draw, html } from '../html'
+import { preparaInputBox } from '../input/inputs'
+import {
+  CLEAR,
+  digitKeys,
+  escreveNumeroTexto,
+  type KeyValue,
+  OK,
+  TecladoQuerty,
+  TecladoQuerty2,
+  toggleKeyboard,
+} from '../input/keyboard'
+import { answer, asked } from './answer'
+import './keypad.css'
+import { guard } from '../../core/calls'
+import { isTyping } from '../input/keys'
+import { liberaClick, verificaClick } from '../input/touch'
+import { ehComTecladoFoco } from '../input/usage'
+import { type Prompt, promptOf } from './keypad-for'
+
+/** What is special to the open question. */
+let prompt: Partial<Prompt> = {}
+/** The step that waits for an operator, and what it asks for: 0 code and password, anything else the code alone. */
+export let funcaoRetornoUsuarioSenha: Name | '' = ''
+export let tipoRetUserSenha = 0
+
+const field = 'txtTecladoModal'
+const input = () => control<HTMLInputElement>(field)
+
+export const frmTecladoNumericoModal = form({
+  id: 'frmTecladoNumericoModal',
+  modal: true,
+  label: 'Teclado',
+  layout: () => html`
+    <header id="hbTecladoNumericoModal"></header>
+    <div id="lblTecladoNumericoModalFundo" class="content">
+      <output id="lblDescricaoTecladoNumericoModal" class="elipse"></output>
+      <div class="line">
+        <input id="${field}" class="entry" ${preparaInputBox({ enter: true })} ${action('txtTecladoModalClick')} />
+        <button type="button" id="lblchamaTecladoQWERTY" aria-label="Letras" ${action('chamaTecladoQWERTY')}>
+          ${glyph(teclado)}
+        </button>
+      </div>
+      <div class="keys">
+        <div id="lblTecladoNumericoModal"></div>
+        <div id="lblTecladoTecladoNumericoModal"></div>
+        <div id="lblTecladoQWERTY"></div>
+      </div>
+    </div>`,
+  focus: () => input().focus(),
+  onCancel: fechaTecladoModal,
+  keys: () => [
+    { key: 'Enter', when: isTyping, run: confirmByKey },
+    { key: 'NumpadMultiply', run: () => colocaTextoModal('*') },
+    { key: 'F3', run: () => colocaTextoModal('*') },
+  ],
+  // Wherever a touch has left the focus, what is typed lands in the field.
+  onKey: () => isTyping() && input().focus(),
+})
+
+/**
+ * Asks for a number or a short text; while the dialog shows, the new question takes the place of the old one.
+ * What is declared for the step on whose behalf it asks (`retorno`, or the one that waits for an operator) comes
+ * before what is declared for the answer. `comTeclado` offers letters beside a number.
+ */
+export function chamaTecladoNumericoModal<N extends Name>(
+  funcao: (N & Taking<N, [string]>) | '' = '',
+  placeHolder = '',
+  retorno: Name | '' = '',
+  textoPadrao: string | number = '',
+  funcaoUsuario: Name | '' = '',
+  tipoUsuario = 0,
+  comTeclado = false,
+): void {
+  prompt = { ...promptOf(funcao), ...promptOf(retorno || funcaoUsuario) }
+  asked.funcaoTecladoExecutar = funcao
+  funcaoRetornoUsuarioSenha = funcaoUsuario
+  tipoRetUserSenha = tipoUsuario
+  const letters = Boolean(prompt.letters)
+  const lettersOnScreen = letters && ehComTecladoFoco()
+
+  drawHeader(!promptOf(funcao) && placeHolder === 'CPF' ? 'Consumidor' : placeHolder)
+  drawKeys()
+  control('lblTecladoTecladoNumericoModal').hidden = true
+  control('lblTecladoQWERTY').hidden = true
+  control('lblchamaTecladoQWERTY').hidden = !comTeclado
+  control(frmTecladoNumericoModal.id).classList.toggle('wide', lettersOnScreen || comTeclado)
+
+  input().placeholder = placeHolder
+  input().type = placeHolder.includes('Senha') ? 'password' : 'text'
+  // The keys of the dialog do the typing; a phone's own keyboard would cover them.
+  input().inputMode = letters && !lettersOnScreen ? 'text' : 'none'
+  input().setAttribute('maxlength', String((!prompt.scanned && prompt.maximum) || ''))
+  input().oninput = describe
+  write(textoPadrao)
+  showForm(frmTecladoNumericoModal)
+  if (prompt.letters === 'open' && lettersOnScreen) toggleLetters()
+}
+
+function drawHeader(placeHolder: string): void {
+  const { title = placeHolder, icon = 'check-4-branco.png' } = prompt
+  const text = typeof title === 'string' ? title : title()
+  const picture = typeof icon === 'string' ? icon : icon()
+  const { touch, label } = prompt.iconTouch?.() ?? {}
+  input().ariaLabel = text
+  draw(
+    control('hbTecladoNumericoModal'),
+    montaHeader1LinhaPadrao(
+      picture && `imagens/${picture}`,
+      text,
+      'MenufechaTecladoModal',
+      undefined,
+      touch,
+      undefined,
+      label,
+    ),
+  )
+}
+
+function drawKeys(): void {
+  draw(
+    control('lblTecladoNumericoModal'),
+    digitKeys('colocaTextoModal', prompt.star?.(), Boolean(prompt.scan)),
+  )
+}
+
+function write(text: string | number): void {
+  input().value = String(text)
+  describe()
+}
+
+function describe(): void {
+  control('lblDescricaoTecladoNumericoModal').textContent = prompt.describe?.(input().value) ?? ''
+}
+
+export function limpaTelaTecladoNumericoModal(): void {
+  write('')
+}
+
+/** Presses a key. */
+export function colocaTextoModal(tecla: KeyValue): void {
+  if (tecla === OK) chamaExecutaFuncaoTecladoModal()
+  else if (tecla === CLEAR) write('')
+  else if (tecla === '/') guard(() => verificaClick() && prompt.scan?.())
+  else if (tecla === '*') {
+    prompt.star?.()?.run()
+    drawKeys()
+  } else escreveNumeroTexto(tecla, field, prompt.maximum)
+}
+
+/** Answers the open question with a text that wasn't typed. */
+export function respondeTecladoModal(texto: string): void {
+  write(texto)
+  chamaExecutaFuncaoTecladoModal()
+}
+
+/** Only fingers tap twice: a badge that is scanned right after a touch counts. */
+function confirmByKey(): void {
+  liberaClick()
+  chamaExecutaFuncaoTecladoModal()
+}
+
+/** OK: hands the text on as it is. */
+function chamaExecutaFuncaoTecladoModal(): void {
+  // A code alone is answered while the dialog still shows: a double tap must not answer twice.
+  if (prompt.staysOpen && tipoRetUserSenha !== 0 && !verificaClick()) return
+  answer(asked.funcaoTecladoExecutar, input().value)
+  if (!prompt.staysOpen) fechaTecladoModal()
+}
+
+export function MenufechaTecladoModal(): void {
+  if (verificaClick()) fechaTecladoModal()
+}
+
+/** Closes the dialog without an answer. */
+export function fechaTecladoModal(): void {
+  if (!isShown(frmTecladoNumericoModal)) return
+  hideForm(frmTecladoNumericoModal)
+  prompt.onClose?.()
+}
+
+function toggleLetters(): void {
+  toggleKeyboard(
+    control('lblTecladoTecladoNumericoModal'),
+    TecladoQuerty(field, 'escondeTecladoTecladoNumericoModal'),
+  )
+}
+
+/** A touch on the field: opens or closes the letters where the device's own keyboard stays away. */
+export function txtTecladoModalClick(): void {
+  if (prompt.letters && ehComTecladoFoco() && verificaClick()) toggleLetters()
+}
+
+export function escondeTecladoTecladoNumericoModal(): void {
+  control('lblTecladoTecladoNumericoModal').hidden = true
+}
+
+/** The button beside the field: opens or closes letters for documents and e-mail addresses. */
+export function chamaTecladoQWERTY(): void {
+  toggleKeyboard(control('lblTecladoQWERTY'), TecladoQuerty2(field, 'escondeTecladoQWERTY'))
+}
+
+export function escondeTecladoQWERTY(): void {
+  control('lblTecladoQWERTY').hidden = true
+}

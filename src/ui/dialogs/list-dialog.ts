@@ -1,0 +1,167 @@
+// The selection list: one dialog in which the user picks a row. What it lists is declared in `list-kinds.ts`.
+
+import seta from 'lucide-static/icons/chevron-right.svg'
+import desmarcado from 'lucide-static/icons/circle.svg'
+import marcado from 'lucide-static/icons/circle-check.svg'
+import adicionar from 'lucide-static/icons/plus.svg'
+import fechar from 'lucide-static/icons/x.svg'
+import { isName } from '../../core/calls'
+import { glyph, montaHeader1LinhaPadrao } from '../builders'
+import { control, form, hideForm, isShown, showForm } from '../form'
+import { action, draw, html, type Markup } from '../html'
+import type { Key } from '../input/keys'
+import { answer, asked } from './answer'
+import { frmTecladoNumericoModal } from './keypad'
+import './list-dialog.css'
+import { verificaClick } from '../input/touch'
+import { usaGradeWindows } from '../input/usage'
+import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../lists/lists'
+import { button } from '../parts'
+import { type KindName, kindOf, type ListButton, type ListKind } from './list-kinds'
+
+let kind: ListKind<unknown> = { rows: () => [] }
+
+const textOf = (row: unknown): string => kind.text?.(row) ?? (row as { Nome: string }).Nome
+const hasDigit = (row: unknown): boolean => /\d/.test(textOf(row))
+
+const rows = list<unknown>({
+  label: 'Opções',
+  touch: 'htmlListaModal',
+  grid: 'lstListaModal',
+  look: 'rows',
+  text: textOf,
+  empty: 'Nada para escolher',
+  cell: drawRow,
+})
+
+const frmListaModal = form({
+  id: 'frmListaModal',
+  modal: true,
+  label: 'Lista',
+  layout: () => html`
+    <header id="lblListaModalTitulo"></header>
+    <div class="content fill" id="lblListaModalFundo">${listLayout(rows)}</div>
+    <footer class="buttons" id="ftListaModalOpcoes"></footer>`,
+  focus: focarListaModal,
+  onCancel: () => fecharListaModal(),
+  keys: () => [...digitKeys, enterKey, ...buttonKeys(), ...(kind.keys?.() ?? [])],
+})
+
+function drawRow(row: unknown, index: number): Markup {
+  const chosen = kind.chosen?.(row) ?? false
+  const ownMark = kind.chosen ? glyph(chosen ? marcado : desmarcado) : kind.mark?.(row, index)
+  const face = html`${ownMark ?? glyph(seta)}<span class="grow">${kind.row?.(row, index) ?? textOf(row)}</span>`
+  const looks = html`class="row ${chosen && 'chosen'}"`
+  const touch = asked.funcaoExecutar
+    ? html`<button type="button" ${looks} ${action('executaFuncaoLista', index)}>${face}</button>`
+    : html`<div ${looks}>${face}</div>`
+  const aside = kind.aside?.(row, index)
+  return aside ? html`<div class="line">${touch}${aside}</div>` : touch
+}
+
+/** Opens a list. The pick goes, as its position in the kind's rows, to the function that has the kind's name. */
+export function chamaListaModal(funcao: KindName | '', titulo = ''): void {
+  if (!funcao) return
+  kind = kindOf(funcao)
+  asked.funcaoExecutar = isName(funcao) ? funcao : ''
+  asked.funcaoTecladoExecutar = ''
+  draw(
+    control('lblListaModalTitulo'),
+    montaHeader1LinhaPadrao(kind.icon ? `imagens/${kind.icon}` : '', titulo, 'clickFecharListaModal'),
+  )
+  control(frmListaModal.id).classList.toggle('opaque', Boolean(kind.opaque))
+  hideForm(frmTecladoNumericoModal)
+  showForm(frmListaModal)
+  load(carregaListaJson)
+}
+
+/** Draws the open list again, after its rows have changed. */
+export function carregaListaModal(): void {
+  load(atualizaLista)
+}
+
+function load(show: typeof carregaListaJson): void {
+  const records = kind.rows()
+  // Where no text holds a digit, a digit picks.
+  numbered = usaGradeWindows() && !records.some(hasDigit)
+  control('lstListaModal').classList.toggle('numbered', numbered)
+  drawButtons()
+  show(rows, records)
+  focarListaModal()
+  kind.onLoad?.(records)
+}
+
+let numbered = false
+const digitKeys = [1, 2, 3, 4, 5, 6, 7, 8, 9].map(
+  (digit): Key => ({
+    key: String(digit),
+    when: () => numbered,
+    run: () => {
+      const row = rows.found[digit - 1]
+      if (row !== undefined) executaFuncaoLista(row)
+    },
+  }),
+)
+
+// The buttons below the list
+
+/** Leads from a search to a new record. With nothing found, Enter does it too. */
+export const novo: ListButton = {
+  text: 'Novo',
+  icon: adicionar,
+  look: 'primary',
+  key: 'NumpadAdd',
+  run: () => executaFuncaoLista(-1),
+}
+const enterKey: Key = {
+  key: 'Enter',
+  when: () => !rows.found.length && buttons.includes(novo),
+  run: novo.run,
+}
+
+export const cancelar: ListButton = { text: 'Cancelar', icon: fechar, run: clickFecharListaModal }
+let buttons: readonly ListButton[] = []
+
+function drawButtons(): void {
+  buttons = kind.buttons?.() ?? [cancelar]
+  draw(
+    control('ftListaModalOpcoes'),
+    buttons.map(({ text, icon, look }, index) =>
+      button(text, action('clickBotaoListaModal', index), look, icon),
+    ),
+  )
+}
+
+export function clickBotaoListaModal(botao: number): void {
+  buttons[botao]?.run()
+}
+
+const buttonKeys = (): Key[] => buttons.flatMap(({ key, run }) => (key ? { key, run } : []))
+
+/** Picks a row; -1 picks "Novo", where a list has it. */
+export function executaFuncaoLista(linha: number): void {
+  if (!asked.funcaoExecutar || !verificaClick()) return
+  answer(asked.funcaoExecutar, linha)
+  if (!kind.staysOpen?.()) fecharTELAListaModal()
+}
+
+/** The close button and "Cancelar". */
+export function clickFecharListaModal(): void {
+  if (verificaClick()) fecharListaModal('button')
+}
+
+/** Closes the list without a pick, unless its kind has something to ask first. */
+function fecharListaModal(by: 'button' | 'key' = 'key'): void {
+  if (!isShown(frmListaModal) || kind.mayClose?.(by) === false) return
+  fecharTELAListaModal()
+  kind.onClose?.()
+}
+
+/** Hides the list and does nothing else. */
+export function fecharTELAListaModal(): void {
+  hideForm(frmListaModal)
+}
+
+function focarListaModal(): void {
+  focoLista(rows)
+}

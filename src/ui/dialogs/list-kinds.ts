@@ -1,0 +1,77 @@
+// What the selection list offers. Every subsystem declares its lists beside the screens that open them, each under
+// the name of the function that receives the pick:
+//
+//     listKind('selecionaBalanca', {
+//       rows: () => jsonBalancas,
+//       chosen: (balanca) => String(balanca.ID) === stored('IDBalancaselecionada'),
+//     })
+//     chamaListaModal('selecionaBalanca', 'Balanca')
+
+import type { Name, Taking } from '../../core/names'
+import { Registry } from '../../core/registry'
+import type { Content } from '../html'
+import type { Key } from '../input/keys'
+
+/** Lists for reading, whose rows carry a touch of their own at most: nothing receives a pick. */
+type ReadOnlyKind =
+  | 'SelecionaListaProdutosAssinadas'
+  | 'clickNadaMesasAgrupadas'
+  | 'clickIncluirPromoterMesa'
+  | 'exibeProdutosRelatorioPafNFce'
+  | 'exibeDocumentosRelatorioPafNFce'
+export type KindName = Name | ReadOnlyKind
+
+/** A button below the list. */
+export interface ListButton {
+  text: string
+  icon: string
+  look?: 'primary' | 'danger'
+  /** The key that does the same. */
+  key?: string
+  run: () => unknown
+}
+
+export interface ListKind<Row> {
+  /** Read each time that the rows are drawn. */
+  rows: () => readonly Row[]
+  /** What a row shows: its text when absent. */
+  row?: (row: Row, index: number) => Content
+  /** The mark before it: an arrow when absent. */
+  mark?: (row: Row, index: number) => Content
+  /** In a list that sets something: whether the row is what is set now. Its mark says so. */
+  chosen?: (row: Row) => boolean
+  /** What stands beside the row with a touch of its own: its remove mark, its edit mark. */
+  aside?: (row: Row, index: number) => Content
+  /** What typing looks through: the row's `Nome` when absent. */
+  text?: (row: Row) => string
+  /** A picture of `imagens` before the title. */
+  icon?: string
+  /** "Cancelar" when absent. */
+  buttons?: () => readonly ListButton[]
+  /** Keys without a button. */
+  keys?: () => readonly Key[]
+  /** Runs when the rows were drawn: an empty list may lead on to where records are made. */
+  onLoad?: (rows: readonly Row[]) => void
+  /** Whether the list may close without a pick. A kind that has to ask first says no, and closes it itself. */
+  mayClose?: (by: 'button' | 'key') => boolean
+  /** Runs when the list has closed without a pick. */
+  onClose?: () => void
+  /** Whether the list stays open after a pick, which closes it or goes on in it. */
+  staysOpen?: () => boolean
+  /** Hides what lies below the list. */
+  opaque?: boolean
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: a kind is only given rows that came out of it
+const kinds = new Registry<string, ListKind<any>>('lists')
+
+/** Declares a list, at the top level of a module. Names that share one declaration are given together. */
+export function listKind<N extends Name, Row>(
+  names: (N & Taking<N, [number]>) | readonly (N & Taking<N, [number]>)[] | ReadOnlyKind,
+  kind: ListKind<Row>,
+): void {
+  for (const name of [names].flat()) kinds.set(name as string, kind)
+}
+
+/** An unknown kind is an empty list that can only be closed. */
+export const kindOf = (name: string): ListKind<unknown> => kinds.get(name) ?? { rows: () => [] }

@@ -1,0 +1,54 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { registerFunctions, runActions } from '../../core/calls'
+import { buildForms, control, topForm } from '../form'
+import { dispatchKeys } from '../input/keys'
+import * as message from './message'
+import * as prompt from './prompt'
+
+const resposta = vi.fn()
+const answer = 'resposta' as 'chamaFuncaoFinalOpcoes'
+const buttons = () => [...control('lblMensagemOpcoes').querySelectorAll('button')]
+const key = (name: string) => window.dispatchEvent(new KeyboardEvent('keydown', { key: name }))
+
+beforeAll(() => {
+  registerFunctions([message, prompt, { resposta }])
+  buildForms(document.body)
+  runActions(document)
+  dispatchKeys(window)
+})
+beforeEach(() => {
+  vi.useFakeTimers()
+  resposta.mockClear()
+})
+
+test.each<[string, string, () => void, string | undefined]>([
+  ['a touch answers the option as it was given', 'Sim,Não, OK ', () => buttons()[2]!.click(), ' OK '],
+  ['a number key chooses', 'Sim,Não', () => key('2'), 'Não'],
+  ['a number beyond the options does nothing', 'Sim,Não', () => key('3'), undefined],
+  ['a question is not left without an answer', 'Sim,Não', () => key('Escape'), undefined],
+  ['a message is', 'OK', () => key('Escape'), 'OK'],
+])('%s', (_, options, choose, chosen) => {
+  message.chamaMsgDaz(answer, 'Deseja continuar?', options)
+  choose()
+  expect(topForm()?.id).toBe(chosen === undefined ? 'frmMensagem' : undefined)
+  vi.runAllTimers()
+  expect(resposta.mock.calls).toEqual(chosen === undefined ? [] : [[chosen]])
+})
+
+test('a text alone is a message; of markup only line breaks get through', () => {
+  message.chamaMsgDaz('<img src=x onerror=alert(1)><br>fim')
+  expect(control('lblMensagemTexto').textContent).toBe('<img src=x onerror=alert(1)>fim')
+  expect(control('lblMensagemTexto').querySelectorAll('br')).toHaveLength(1)
+  expect([control('lblMensagemTitulo').textContent, buttons().length]).toEqual(['KivPDV', 1])
+  message.msgKiv(answer, new Error('Sem papel'), ' ', 'Cancelar')
+  expect(control('lblMensagemTexto').textContent).toBe('Sem papel')
+  expect(buttons().map((button) => button.textContent!.replace(/\s/g, ''))).toEqual(['1OK', '2Cancelar'])
+})
+
+test('a text prompt tells an empty answer from a cancelled one', async () => {
+  const empty = prompt.perguntaTexto('Motivo?')
+  prompt.confirmaPergunta()
+  const cancelled = prompt.perguntaTexto('Motivo?', 'Troco')
+  key('Escape')
+  expect(await Promise.all([empty, cancelled])).toEqual(['', null])
+})

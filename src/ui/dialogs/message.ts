@@ -1,0 +1,132 @@
+// The message box: a text and a button for each option. The chosen option goes by name to the function that asked.
+import { goOn } from '../../core/calls'
+import type { Name, Taking } from '../../core/names'
+import { ehApp } from '../../device/plugins'
+import { montaHeader1LinhaPadrao } from '../builders'
+import { control, form, hideForm, isShown, showForm } from '../form'
+import { action, draw, html, Markup, withBreaks } from '../html'
+import { answer } from './answer'
+import './message.css'
+import { messageText } from '../toast'
+
+let funcaoRespostaMsgbox: Name | '' = ''
+let listOfOpcoes: string[] = []
+
+type Box = [resposta: Name | '', texto: unknown, opcoes: string, titulo: string]
+
+/** The notices that weren't read yet, the oldest first. */
+const notices: Box[] = []
+let showsNotice = false
+
+/** Whether the number keys choose an option. Nobody expects a notice: they are meant for the screen below it. */
+const hasKeys = (): boolean => !ehApp() && !showsNotice
+
+const frmMensagem = form({
+  id: 'frmMensagem',
+  modal: true,
+  label: 'Mensagem',
+  layout: () => html`
+    <header>${montaHeader1LinhaPadrao('', html`<span id="lblMensagemTitulo"></span>`)}</header>
+    <div class="content" id="lblMensagemTexto"></div>
+    <footer class="buttons" id="lblMensagemOpcoes"></footer>`,
+  // A message is left like this; a question waits for its answer.
+  onCancel: () => {
+    if (listOfOpcoes.length === 1) chamaFuncaoFinalOpcoes(listOfOpcoes[0]!)
+  },
+  keys: () =>
+    listOfOpcoes.map((opcao, index) => ({
+      key: String(index + 1),
+      when: () => hasKeys() && opcao !== '',
+      run: () => chamaFuncaoFinalOpcoes(opcao),
+    })),
+})
+
+/** Shows a message, or asks: the options are separated by commas, and the chosen one goes to the named function. */
+export function chamaMsgDaz(texto: unknown): void
+export function chamaMsgDaz<N extends Name>(
+  resposta: (N & Taking<N, [string]>) | '',
+  texto: unknown,
+  opcoes?: string,
+  titulo?: string,
+): void
+export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, string?]): void {
+  const [resposta, texto, opcoes = 'OK', titulo = 'KivPDV'] =
+    args.length === 1 ? ['' as const, args[0]] : args
+  show([resposta, texto, opcoes, titulo])
+}
+
+/**
+ * Tells, or asks, what must be read although it comes at any moment: it waits for the box to be free, comes back when
+ * another message took its place, and is put away by no scanner and no Enter.
+ */
+export function notify<N extends Name>(
+  texto: string,
+  resposta: (N & Taking<N, [string]>) | '' = '',
+  opcoes = 'OK',
+  titulo = 'KivPDV',
+): void {
+  notices.push([resposta, texto, opcoes, titulo])
+  showNotice()
+}
+
+/** Whether the user has a message to read, or a question to answer. */
+export const isAsking = (): boolean => isShown(frmMensagem) || notices.length > 0
+
+/** Whether the box shows the question that this function answers: any later message takes its place. */
+export const isAskingFor = (resposta: Name): boolean =>
+  isShown(frmMensagem) && funcaoRespostaMsgbox === resposta
+
+function showNotice(): void {
+  if (notices[0] && !isShown(frmMensagem)) show(notices[0])
+}
+
+function show(box: Box): void {
+  const [resposta, texto, opcoes, titulo] = box
+  showsNotice = box === notices[0]
+  funcaoRespostaMsgbox = resposta
+  listOfOpcoes = opcoes.split(',')
+  const needsChoice = listOfOpcoes.length > 1 || showsNotice
+  const said = texto instanceof Markup ? texto : html`<p>${withBreaks(messageText(texto))}</p>`
+  draw(control('lblMensagemTitulo'), titulo)
+  draw(
+    control('lblMensagemTexto'),
+    // Nothing is chosen by an Enter that was meant for the screen below.
+    html`<div class="stack" ${needsChoice && html`tabindex="-1" autofocus`}>${said}</div>`,
+  )
+  draw(control('lblMensagemOpcoes'), listOfOpcoes.map(option))
+  showForm(frmMensagem)
+}
+
+const option = (opcao: string, index: number, { length }: readonly string[]) =>
+  opcao &&
+  html`<button type="button" class="${index === 0 && 'primary'}" ${length === 1 && html`autofocus`} ${action('chamaFuncaoFinalOpcoes', opcao)}>
+    ${length > 1 && hasKeys() && html`<kbd>${index + 1}</kbd>`}${opcao}
+  </button>`
+
+/** The message box with one or two buttons. */
+export function msgKiv(texto: unknown): void
+export function msgKiv<N extends Name>(
+  resposta: (N & Taking<N, [string]>) | '',
+  texto: unknown,
+  botao1?: string,
+  botao2?: string,
+  titulo?: string,
+): void
+export function msgKiv(...args: [unknown] | [Name | '', unknown, string?, string?, string?]): void {
+  const [resposta, texto, botao1 = '', botao2 = '', titulo] =
+    args.length === 1 ? ['' as const, args[0]] : args
+  const first = botao1.trim() ? botao1 : 'OK'
+  chamaMsgDaz(resposta as 'chamaFuncaoFinalOpcoes', texto, botao2 ? `${first},${botao2}` : first, titulo)
+}
+
+/** The next notice comes after the step that an answer leads to. */
+const afterAnswer = 150
+
+/** Closes the box and hands the option on. */
+export function chamaFuncaoFinalOpcoes(opcao: string): void {
+  if (showsNotice) notices.shift()
+  showsNotice = false
+  hideForm(frmMensagem)
+  answer(funcaoRespostaMsgbox, opcao)
+  if (notices.length) goOn(showNotice, afterAnswer)
+}

@@ -1,0 +1,120 @@
+// The period dialog: asks for a date, for two dates or for a month, and hands the answer by name to who asked.
+import { dayForInput } from '../../core/dates'
+import type { Name, Taking } from '../../core/names'
+import { montaHeader1LinhaPadrao } from '../builders'
+import { control, form, hideForm, showForm } from '../form'
+import { action, draw, html, type Markup } from '../html'
+import { focoProximoElemento, preparaInputBox } from '../input/inputs'
+import { answer, asked } from './answer'
+import './period.css'
+import { verificaClick } from '../input/touch'
+import { ehPraFocar } from '../input/usage'
+import { Toast } from '../toast'
+
+export const ONE_DATE = 1
+export const TWO_DATES = 2
+export const MONTH = 3
+let chamaPeriodoModalTipo = TWO_DATES
+
+const inputs = () => [...control('lblPeriodoModal').querySelectorAll('input')]
+const focusFirst = () => ehPraFocar() && inputs()[0]?.focus()
+
+const frmPeriodoModal = form({
+  id: 'frmPeriodoModal',
+  modal: true,
+  label: 'Período',
+  layout: () => html`
+    <header id="hbPeriodoModal"></header>
+    <div class="content" id="lblPeriodoModal"></div>
+    <footer class="buttons" id="ftPeriodoModalOpcoes">
+      <button type="button" class="primary" autofocus ${action('clickFrmPeriodoModalEnviarDatas')}>
+        Continuar
+      </button>
+    </footer>`,
+  focus: focusFirst,
+  onCancel: clickFecharPeriodoModal,
+  keys: () => [{ key: 'Enter', when: () => document.activeElement instanceof HTMLInputElement, run: next }],
+})
+
+/**
+ * Opens the dialog. Kind 1 asks for a date and answers `2024-03-05`, 2 for two dates (`2024-03-05|2024-03-20`), 3 for
+ * a month (`2024-03`). Without values it starts with today; empty values start empty.
+ */
+export function chamaPeriodoModal<N extends Name>(
+  titulo: string,
+  funcao: (N & Taking<N, [string]>) | '',
+  tipo = TWO_DATES,
+  label1 = '',
+  valor1?: string | number,
+  label2 = '',
+  valor2?: string | number,
+): void {
+  if (!funcao) return
+  chamaPeriodoModalTipo = tipo
+  asked.funcaoExecutar = funcao
+  asked.funcaoTecladoExecutar = ''
+  draw(control('hbPeriodoModal'), montaHeader1LinhaPadrao('', titulo || 'Período', 'clickFecharPeriodoModal'))
+  const today = new Date()
+  draw(
+    control('lblPeriodoModal'),
+    tipo === MONTH
+      ? html`<div class="month">
+          ${part('txtMesPeriodoModal', label1 || 'Mês', valor1 ?? today.getMonth() + 1, '##')}
+          <span id="lblBarraPeriodoModal">/</span>
+          ${part('txtAnoPeriodoModal', label2 || 'Ano', valor2 ?? today.getFullYear(), '####')}
+        </div>`
+      : html`<div class="stack">
+          ${date('dt2PeriodoInicial', tipo === ONE_DATE ? label1 : label1 || 'Início', valor1 ?? dayForInput(today))}
+          ${tipo !== ONE_DATE && date('dt2PeriodoFinal', label2 || 'Fim', valor2 ?? dayForInput(today))}
+        </div>`,
+  )
+  // Typing replaces what is there.
+  for (const input of inputs()) input.onfocus = () => input.select()
+  showForm(frmPeriodoModal)
+}
+
+const date = (id: string, label: string, value: string | number): Markup =>
+  html`<label class="field">${label}<input type="date" id="${id}" value="${value}" /></label>`
+
+const part = (id: string, label: string, value: string | number, mascara: string): Markup =>
+  html`<label class="field">${label}
+    <input id="${id}" value="${value}" maxlength="${mascara.length}" ${preparaInputBox({ mascara, enter: true })} />
+  </label>`
+
+/** Enter goes on to the next field, and from the last one of several to the answer. */
+function next(): void {
+  const focused = document.activeElement as HTMLInputElement
+  const all = inputs()
+  if (all.length > 1 && focused === all.at(-1)) clickFrmPeriodoModalEnviarDatas()
+  else focoProximoElemento(focused)
+}
+
+/** What was typed, as the answer goes out; empty when it is no period. */
+function typed(): string {
+  const [first = '', second = ''] = inputs().map((input) => input.value)
+  if (chamaPeriodoModalTipo === ONE_DATE) return first
+  if (chamaPeriodoModalTipo !== MONTH) return first && second && `${first}|${second}`
+  const [month, year] = [Number(first), Number(second)]
+  if (month < 1 || month > 12 || year < 2010 || year > 2050) return ''
+  return `${year}-${String(month).padStart(2, '0')}`
+}
+
+export function clickFrmPeriodoModalEnviarDatas(): void {
+  const period = typed()
+  if (period) {
+    fecharPeriodoModal()
+    answer(asked.funcaoExecutar, period)
+  } else {
+    Toast(chamaPeriodoModalTipo === ONE_DATE ? 'Data selecionada inválida!' : 'Período selecionado inválido!')
+    focusFirst()
+  }
+}
+
+/** A touch that closes the dialog without an answer. */
+export function clickFecharPeriodoModal(): void {
+  if (verificaClick()) fecharPeriodoModal()
+}
+
+export function fecharPeriodoModal(): void {
+  hideForm(frmPeriodoModal)
+}

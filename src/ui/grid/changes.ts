@@ -1,0 +1,36 @@
+// Brings a grid up to date without building its rows anew, for one that is refreshed while people work in it.
+import type { Tabulator } from 'tabulator-tables'
+import { draw } from '../html'
+import type { Grid } from './grid'
+import { cellContent, drawn, looksOf } from './table'
+
+function redraw<T>(grid: Grid<T>, row: HTMLElement, record: T): void {
+  const own = [...row.classList].filter((name) => name.startsWith('tabulator') || name === 'chosen')
+  const className = [...own, ...looksOf(grid, record)].join(' ')
+  if (row.className !== className) row.className = className
+  for (const cell of row.children) {
+    const column = grid.columns.find(({ field }) => field === cell.getAttribute('tabulator-field'))
+    if (!column) continue
+    const content = cellContent(column, record)
+    if (String(content) !== drawn.get(cell)) draw(cell, content)
+    drawn.set(cell, String(content))
+  }
+}
+
+/** Whether that was possible: rows may have gone and new ones come at the end, but none may have to move. */
+export function drawChangedRows<T extends object>(grid: Grid<T>, table: Tabulator): boolean {
+  if (table.getSorters().length || table.getHeaderFilters().length) return false
+  const records = new Set<unknown>(grid.records)
+  const rows = table.getRows()
+  const staying = rows.filter((row) => records.has(row.getData()))
+  if (!staying.length || staying.some((row, place) => row.getData() !== grid.records[place])) return false
+
+  // A row that was never in sight has no cells yet.
+  for (const row of staying)
+    if (row.getElement().firstChild) redraw(grid, row.getElement(), row.getData() as T)
+  table.blockRedraw()
+  for (const row of rows) if (!records.has(row.getData())) row.delete()
+  if (grid.records.length > staying.length) table.addData(grid.records.slice(staying.length))
+  table.restoreRedraw()
+  return true
+}

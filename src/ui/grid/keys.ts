@@ -1,0 +1,73 @@
+// The keyboard in a data grid: arrows go through rows and group titles as they stand, Enter opens what they reach.
+import type { GroupComponent, RowComponent, Tabulator } from 'tabulator-tables'
+import type { Grid } from './grid'
+import { choose } from './table'
+
+type Item = RowComponent | GroupComponent
+
+const isGroup = (item: Item): item is GroupComponent => 'getSubGroups' in item
+
+function itemsOf(table: Tabulator): Item[] {
+  const inside = (group: GroupComponent): Item[] => {
+    if (!group.isVisible()) return [group]
+    const groups = group.getSubGroups()
+    return [group, ...(groups.length ? groups.flatMap(inside) : group.getRows())]
+  }
+  const groups = table.getGroups()
+  return groups.length ? groups.flatMap(inside) : table.getRows('active')
+}
+
+/** The rows as they stand, without those of closed groups. */
+export const rowsOf = (table: Tabulator): RowComponent[] =>
+  itemsOf(table).filter((item): item is RowComponent => !isGroup(item))
+
+/** What an item stands for, told by what stays when the table draws itself again. */
+function subject(item: Item): unknown {
+  if (!isGroup(item)) return item.getData()
+  const parent = item.getParentGroup()
+  return JSON.stringify([parent && subject(parent), item.getKey()])
+}
+
+function go<T extends object>(grid: Grid<T>, item: Item | undefined): void {
+  if (!item) return
+  const { element } = item.getTable()
+  element.querySelector('.tabulator-group.chosen')?.classList.remove('chosen')
+  if (isGroup(item)) {
+    grid.current = subject(item)
+    item.getElement().classList.add('chosen')
+    item.scrollTo('nearest', false)
+  } else choose(grid, [item.getData() as T])
+}
+
+const sideways: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 }
+
+function goSideways<T extends object>(grid: Grid<T>, table: Tabulator, step: number): void {
+  const fields = table.getColumns().map((column) => column.getField() as keyof T & string)
+  grid.column = fields[fields.indexOf(grid.column!) + step] ?? grid.column
+  table.scrollToColumn(grid.column!, 'middle', false)
+  choose(grid, grid.chosen)
+}
+
+export function moveInGrid<T extends object>(grid: Grid<T>, table: Tabulator, event: KeyboardEvent): void {
+  const items = itemsOf(table)
+  const place = items.findIndex((item) => subject(item) === grid.current)
+  const moves: Record<string, number> = {
+    ArrowDown: place + 1,
+    ArrowUp: place - 1,
+    PageDown: place + 10,
+    PageUp: place - 10,
+    Home: 0,
+    End: items.length - 1,
+  }
+  const item = items[place]
+  const filtering = event.target instanceof HTMLInputElement
+  if (event.key in moves && !(filtering && event.key !== 'ArrowDown'))
+    go(grid, items[Math.max(0, Math.min(moves[event.key]!, items.length - 1))])
+  else if (grid.column && !filtering && event.key in sideways) goSideways(grid, table, sideways[event.key]!)
+  else if (item && isGroup(item) && ['Enter', ' ', 'ArrowRight', 'ArrowLeft'].includes(event.key))
+    item.toggle()
+  else if (item && !isGroup(item) && event.key === 'Enter') grid.onOpen?.(item.getData() as T)
+  else return
+  event.preventDefault()
+  event.stopPropagation()
+}

@@ -1,0 +1,90 @@
+// On-screen keys for fingers: the digits of the keypads, and letters where a device keeps its own keyboard away.
+import apagar from 'lucide-static/icons/delete.svg'
+import limpar from 'lucide-static/icons/eraser.svg'
+import codigo from 'lucide-static/icons/scan-barcode.svg'
+import type { Name, Taking } from '../../core/names'
+import { glyph } from '../builders'
+import { control } from '../form'
+import { action, type Content, draw, html, type Markup } from '../html'
+import './keyboard.css'
+
+/** What a touched key gives: the character that it writes, or one of the three that do more. */
+export type KeyValue = number | string
+const BACK = 10
+export const CLEAR = 11
+export const OK = 13
+
+/** A key that shows something else than what it writes. `label` is what assistive technology calls it. */
+export interface Face {
+  face: Content
+  label: string
+  look?: string
+}
+
+const key = (touch: Markup, { face, label, look = '' }: Face): Markup =>
+  html`<button type="button" class="${look}" aria-label="${label}" ${touch}>${face}</button>`
+
+const back: Face = { face: glyph(apagar), label: 'Apagar', look: 'back' }
+const clear: Face = { face: glyph(limpar), label: 'Limpar', look: 'clear' }
+const scan: Face = { face: glyph(codigo), label: 'Ler código', look: 'scan' }
+const ok: Face = { face: 'OK', label: 'OK', look: 'ok' }
+
+/** The digits; each touch gives its value to `funcao`. `star` is a key of its own above OK, and `scans` adds "/", which reads a code. */
+export function digitKeys<N extends Name>(
+  funcao: N & Taking<N, [KeyValue]>,
+  star?: Face,
+  scans = false,
+): Markup {
+  const touch = (value: KeyValue) => (action as (name: Name, value: KeyValue) => Markup)(funcao, value)
+  const write = (value: KeyValue) => key(touch(value), { face: value, label: String(value) })
+  const zero: Face = { face: 0, label: '0', look: 'zero' }
+  return html`<div class="digits">
+    ${[7, 8, 9].map(write)}${key(touch(BACK), back)}
+    ${[4, 5, 6].map(write)}${key(touch(CLEAR), clear)}
+    ${[1, 2, 3].map(write)}${star && key(touch('*'), { ...star, look: `star ${star.look ?? ''}` })}
+    ${write(',')}${key(touch(0), zero)}${scans && key(touch('/'), scan)}${key(touch(OK), ok)}
+  </div>`
+}
+
+function letterKeys(
+  [digits, first, second, third]: readonly [string, string, string, string],
+  field: string,
+  close: Name,
+): Markup {
+  const touch = (value: KeyValue) => action('escreveNumeroTexto', value, field)
+  const write = (letter: string) => key(touch(letter), { face: letter, label: letter })
+  return html`<div class="letters" style="--columns: ${digits.length}">
+    ${[...digits, ...first, ...second].map(write)}${key(touch(BACK), back)}
+    ${[...third].map(write)}${key(touch(' '), { face: '_', label: 'Espaço', look: 'space' })}
+    ${key((action as (name: Name) => Markup)(close), ok)}
+  </div>`
+}
+
+/** Letters and digits that write into a field. Their OK runs the function that closes the keyboard. */
+export const TecladoQuerty = <N extends Name>(campo: string, funcaoOK: N & Taking<N, []>): Markup =>
+  letterKeys(['1234567890', 'QWERTYUIOP', 'ASDFGHJKL', 'ZXCVBNM'], campo, funcaoOK)
+
+/** The same, with the signs of an e-mail address. */
+export const TecladoQuerty2 = <N extends Name>(campo: string, funcaoOK: N & Taking<N, []>): Markup =>
+  letterKeys(['1234567890-', 'QWERTYUIOP@', 'ASDFGHJKL_', 'ZXCVBNM.'], campo, funcaoOK)
+
+/** Writes a touched key at the end of a field. */
+export function escreveNumeroTexto(tecla: KeyValue, campo: string, maximo = 100): void {
+  const field = control<HTMLInputElement>(campo)
+  if (tecla === BACK) field.value = field.value.slice(0, -1)
+  else if (field.value.length < maximo) field.value += tecla
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+/** Opens a keyboard in its panel, or closes it. */
+export function toggleKeyboard(panel: HTMLElement, keyboard: Markup): void {
+  panel.hidden = !panel.hidden
+  if (!panel.hidden) draw(panel, keyboard)
+}
+
+/** Leaves the focus in the field while the keys below it are pressed. One listener serves all keyboards. */
+export function runKeyboards(root: Document): void {
+  root.addEventListener('mousedown', (event) => {
+    if ((event.target as Element).closest('.digits, .letters')) event.preventDefault()
+  })
+}

@@ -1,0 +1,130 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { executarFuncao } from '../../core/calls'
+import { bloqueiaForm, desbloqueiaForm } from '../blocking'
+import { buildForms, control, form, hideForm, showForm } from '../form'
+import { html } from '../html'
+import { dispatchKeys, keyLabel } from './keys'
+import { dropWhatWaits } from './type-ahead'
+
+const ran = vi.fn()
+const act = (key: string, when?: () => boolean) => ({ key, when, run: () => ran(key) })
+
+const sale = form({
+  id: 'frmTesteVenda',
+  layout: () => html`<input id="txtTeste" /><button id="btTeste">Enviar</button>`,
+  keys: () => [
+    act('F2'),
+    act('F5'),
+    act('Ctrl+NumpadAdd'),
+    act('NumpadAdd'),
+    act('Ctrl+B'),
+    act('Enter'),
+    act('F4', () => false),
+  ],
+})
+const dialog = form({ id: 'frmTesteModal', modal: true, layout: () => html``, keys: () => [act('1')] })
+
+const prompt = form({
+  id: 'frmTestePergunta',
+  modal: true,
+  layout: () => html`<input id="txtPergunta" />`,
+  focus: () => control('txtPergunta').focus(),
+  keys: () => [act('F2'), act('1')],
+})
+
+/** Presses a key, and tells whether the browser would do its own with it. */
+const press = (init: KeyboardEventInit, target = 'btTeste') =>
+  control(target).dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init }))
+
+beforeAll(() => {
+  // happy-dom has no layers.
+  HTMLElement.prototype.showPopover ??= () => {}
+  buildForms(document.body)
+  dispatchKeys(window)
+  showForm(sale)
+})
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  ran.mockClear()
+  desbloqueiaForm(0)
+  vi.runAllTimers()
+})
+
+test.each<[string, KeyboardEventInit, string[], boolean]>([
+  ['a key', { key: 'F2' }, ['F2'], false],
+  ['a key by its place', { key: '+', code: 'NumpadAdd' }, ['NumpadAdd'], false],
+  ['with Ctrl another one', { key: '+', code: 'NumpadAdd', ctrlKey: true }, ['Ctrl+NumpadAdd'], false],
+  ['a letter with Ctrl, in capitals', { key: 'B', ctrlKey: true }, ['Ctrl+B'], false],
+  ['the letter alone', { key: 'b' }, [], true],
+  ['a key that doesn’t act now', { key: 'F4' }, [], false],
+  ['Enter', { key: 'Enter' }, ['Enter'], false],
+  ['Enter held down', { key: 'Enter', repeat: true }, [], false],
+  ['reload', { key: 'F5' }, ['F5'], false],
+  ['reload by a letter', { key: 'r', ctrlKey: true }, [], false],
+  ['copy', { key: 'c', ctrlKey: true }, [], true],
+])('%s', (_, init, expected, left) => {
+  expect(press(init)).toBe(left)
+  expect(ran.mock.calls.flat()).toEqual(expected)
+})
+
+test('a dialog keeps the keys from the screen below', () => {
+  showForm(dialog)
+  for (const key of ['F2', 'Enter', '1']) press({ key })
+  hideForm(dialog)
+  expect(ran.mock.calls.flat()).toEqual(['1'])
+})
+
+test('what is typed while the screen is covered happens when it is free, in its order', () => {
+  bloqueiaForm()
+  for (const key of ['F5', 'Enter', 'F2']) expect(press({ key })).toBe(false)
+  expect(ran).not.toHaveBeenCalled()
+  desbloqueiaForm()
+  vi.runAllTimers()
+  expect(ran.mock.calls.flat()).toEqual(['F5', 'Enter', 'F2'])
+})
+
+test('a key that comes just after a step lets those go first that waited for it', () => {
+  executarFuncao('fechaTecladoModal')
+  press({ key: 'F5' })
+  vi.advanceTimersByTime(1)
+  press({ key: 'F2' })
+  vi.runAllTimers()
+  expect(ran.mock.calls.flat()).toEqual(['F5', 'F2'])
+})
+
+test('what was typed for the screen never answers a question that came in between', () => {
+  bloqueiaForm()
+  press({ key: '1' })
+  showForm(dialog)
+  desbloqueiaForm()
+  vi.runAllTimers()
+  hideForm(dialog)
+  expect(ran).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['F8', 'F8'],
+  ['NumpadSubtract', '-'],
+  ['Ctrl+B', 'Ctrl + B'],
+  ['Ctrl+NumpadAdd', 'Ctrl + (+)'],
+  ['Ctrl+F1', 'Ctrl + (F1)'],
+])('%s is written %s', (name, label) => {
+  expect(keyLabel(name)).toBe(label)
+})
+
+test.each([
+  ['only what a field takes follows into another form', false, ['1']],
+  ['nothing follows a step that failed', true, []],
+])('of keys that waited, %s', (_, fails, typed) => {
+  bloqueiaForm()
+  press({ key: 'F2' })
+  if (fails) dropWhatWaits()
+  press({ key: '1' })
+  showForm(prompt)
+  desbloqueiaForm()
+  vi.runAllTimers()
+  hideForm(prompt)
+  expect(ran.mock.calls.flat()).toEqual(typed)
+})

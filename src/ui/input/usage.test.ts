@@ -1,0 +1,22 @@
+import { afterEach, expect, test } from 'vitest'
+import { store, stored } from '../../core/storage'
+import { comClickHtml, ehPraFocar, usaGradeWindows } from './usage'
+
+const shell = globalThis as { cordova?: object }
+afterEach(() => {
+  delete shell.cordova
+  localStorage.clear()
+})
+
+test('a browser is used with keyboard and mouse, a device with fingers, until the terminal says otherwise', () => {
+  expect([ehPraFocar(), usaGradeWindows(), comClickHtml()]).toEqual([true, true, false])
+  expect([stored('focarTXT'), stored('comClick')]).toEqual(['1', '0'])
+  store('focarTXT', 0)
+  expect(usaGradeWindows()).toBe(false)
+
+  localStorage.clear()
+  shell.cordova = {}
+  expect([ehPraFocar(), usaGradeWindows(), comClickHtml()]).toEqual([false, false, true])
+  store('focarTXT', 1)
+  expect([ehPraFocar(), usaGradeWindows()]).toEqual([true, false])
+})

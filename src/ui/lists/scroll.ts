@@ -1,0 +1,26 @@
+// Arrows that scroll a list, for users whose mouse has no wheel.
+
+import descer from 'lucide-static/icons/chevron-down.svg'
+import subir from 'lucide-static/icons/chevron-up.svg'
+import { glyph } from '../builders'
+import { control } from '../form'
+import { action, html, type Markup } from '../html'
+
+export interface Arrows {
+  /** The ids of the two arrows. */
+  up: string
+  down: string
+  /** How many pixels a touch moves the list. */
+  step: number
+}
+
+export const scrollArrows = (list: string, { up, down, step }: Arrows): Markup => html`
+  <div class="arrows">
+    <button type="button" id="${up}" aria-label="Subir" ${action('rolaLista', list, -step)}>${glyph(subir)}</button>
+    <button type="button" id="${down}" aria-label="Descer" ${action('rolaLista', list, step)}>${glyph(descer)}</button>
+  </div>`
+
+/** Moves a list by so many pixels, down or up, as far as it goes. */
+export function rolaLista(lista: string, pixels: number): void {
+  control(lista).scrollBy({ top: pixels })
+}

@@ -1,0 +1,113 @@
+// Delivery orders as terminals read them: the order that is taken in hand, and the rows of the board.
+import { dateText } from '../../../src/core/dates'
+import { plain } from '../../../src/core/text'
+import type { EnderecoCliente } from '../../../src/delivery/customers/records'
+import { type LinhaEntrega, nomeDaOrigem, type PedidoEntrega } from '../../../src/delivery/orders/records'
+import { dayAndTime, minutesSince } from '../../dates'
+import { operators } from '../../demo/operators'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+import { movementRows } from '../items'
+import { customers } from './customers'
+import { type Delivery, openDeliveries, type Progress } from './deliveries'
+
+const nameOf = (venue: Venue, ID: number | null): string => (ID && venue.get(operators, ID)?.Nome) || ''
+
+export function orderRow(venue: Venue, { order, state }: Delivery): PedidoEntrega {
+  const { Hora, Entregador, Saida, Retornou, IDNSUFiscal, Chamada, SemChamadaAutomatica, Plataforma } = state
+  return {
+    ...order,
+    // Terminals send names without their accents.
+    NomeCliente: venue.get(customers, order.IDCliente)?.Nome ?? order.NomeCliente,
+    ...{ Entregador, EntregadorNome: nameOf(venue, Entregador), Retornou, IDNSUFiscal },
+    DataSaida: Saida ? dateText(new Date(Saida)) : null,
+    TempoTotal: minutesSince(Hora),
+    ...(Plataforma?.Combinada && { TempoEntrega: Math.round((Plataforma.Combinada - Hora) / 60_000) }),
+    DeliveryApp: Chamada?.App ?? (SemChamadaAutomatica ? -1 : order.DeliveryApp),
+    JaChamouDeliveryApp: Boolean(Chamada),
+  }
+}
+
+/** The address that an order was begun on, unless a platform has sent it elsewhere since. */
+export function addressOfOrder(order: PedidoEntrega, first: EnderecoCliente): EnderecoCliente {
+  const { TipoRua: Tipo, NomeRua: Nome, EnderecoNumero: Numero, EnderecoComplemento: Complemento } = order
+  const { Bairro, Latitude, Longitude } = order
+  if (plain(Nome) === plain(first.Nome) && Numero === first.Numero) return first
+  return { ...first, Tipo, Nome, Numero, Complemento, Bairro: Bairro ?? '', Latitude, Longitude }
+}
+
+function courierFields({ Chamada }: Progress) {
+  return {
+    DeliveryAppStatus: Number(Boolean(Chamada)),
+    DeliveryAppStatusErro: null,
+    DeliveryAppStatusTexto: Chamada ? 'Chamada de teste registrada' : '',
+    DeliveryAppOrcamento: String(Chamada?.App ?? ''),
+    IDAppDelivery: Chamada?.Protocolo ?? '',
+    DeliveryAppTrack_url: '',
+  }
+}
+
+function platformFields({ Plataforma }: Progress) {
+  const [DataCombinada = '', HoraCombinada = ''] = Plataforma?.Combinada
+    ? dateText(new Date(Plataforma.Combinada)).split(' ')
+    : []
+  const asked = Plataforma?.Endereco
+  return {
+    ...{ NSU: Plataforma?.NSU ?? '', DataCombinada, HoraCombinada },
+    IfoodReturnCode: Plataforma?.IfoodReturnCode ?? null,
+    StatusTrocaEnderecoEntregaFacil: Number(Boolean(asked)),
+    EnderecoSolicitadoEntregaFacil: asked
+      ? `${asked.TipoRua} ${asked.NomeRua}, ${asked.EnderecoNumero} - ${asked.Bairro}`
+      : '',
+  }
+}
+
+/** What the board says of an order. What only the order in hand needs is left out: it would stand in each item. */
+function boardFields(venue: Venue, found: Delivery): LinhaEntrega {
+  const { ID, GUID, Data, dataRegistro, Upload, Impresso, Operador, IDCaixa, Terminal, ...others } = orderRow(
+    venue,
+    found,
+  )
+  const {
+    GuidImpressao,
+    Registros,
+    IDOperadorDesconto,
+    GUIDClienteTelefone,
+    GUIDClienteRua,
+    EnderecoNumero,
+    EnderecoComplemento,
+    ...order
+  } = others
+  const { state } = found
+  return {
+    ...order,
+    ...{ Numero: EnderecoNumero, OBSEnderecoCliente: EnderecoComplemento },
+    TempoTotalFormatado: `${order.TempoTotal} min`,
+    TempoRestante: `${order.TempoEntrega - order.TempoTotal} min`,
+    DataSaidaFormatada: state.Saida ? dayAndTime(new Date(state.Saida)) : '',
+    DataFormatada: dayAndTime(new Date(state.Hora)),
+    OperadorNome: nameOf(venue, Operador),
+    Origem: nomeDaOrigem(order.IDOnline),
+    StatusAppGestaoEntregas: order.ExportarAppGestaoEntregas === 0 ? 'A exportar' : '',
+    ...courierFields(state),
+    ...platformFields(state),
+  }
+}
+
+/** By `tipoOrder`: by number, by time, by name. */
+const orders: ((a: Delivery, b: Delivery) => number)[] = [
+  (a, b) => a.state.ID - b.state.ID,
+  (a, b) => a.state.Hora - b.state.Hora,
+  (a, b) => a.order.NomeCliente.localeCompare(b.order.NomeCliente, 'pt-BR'),
+]
+
+/** The items of the open orders that a request asks for, each order's together. */
+export function deliveryRows(p: Parameters, venue: Venue): object[] {
+  const [ID, IDCliente] = [p.number('IDPedidoEntrega'), p.number('IDCliente')]
+  return openDeliveries(venue, ID > 0 ? { ID } : IDCliente > 0 ? { IDCliente } : {})
+    .sort(orders[p.number('tipoOrder')] ?? orders[0])
+    .flatMap((found) => {
+      const fields = boardFields(venue, found)
+      return movementRows(venue, found.items, p.number('Terminal')).map((row) => ({ ...row, ...fields }))
+    })
+}

@@ -1,0 +1,115 @@
+// Each time that a delivery order is finished, its terminal sends the order, its payments and its new lines one by one,
+// in any number of copies. The lines are booked, printed and shown to the cooks once: when the last record is in.
+
+import type { PedidoEntrega } from '../../../src/delivery/orders/records'
+import { printCoupon } from '../../paper/coupon'
+import { refuse } from '../../refusal'
+import { records, type Venue } from '../../store'
+import { keep, type SentItem } from '../items'
+import { book } from '../orders'
+import { add, deliveries, deliveryPayments, movements, type Sent } from '../records'
+import { accountOf, type Delivery, deliveryOf, progress } from './deliveries'
+
+interface Sending {
+  /** The `GuidImpressao` that all of its records carry. */
+  GUID: string
+  GUIDPedido: string
+  Terminal: number
+  Hora: number
+  Registros: number
+  /** The GUIDs of the payments and lines that are in. */
+  Chegados: string[]
+}
+
+const sendings = records('enviosDasEntregas', (sending: Sending) => sending.GUID, { by: ['GUIDPedido'] })
+
+const isWhole = ({ Chegados, Registros }: Sending): boolean => Chegados.length >= Registros
+
+/** Keeps a record unless a later sending has brought its own copy. */
+function keepLatest(venue: Venue, kind: typeof deliveries, record: Sent, kept: object = {}): void {
+  const before = venue.get(kind, record.GUID)
+  const replaces =
+    before && before.GuidImpressao !== record.GuidImpressao && Number(record.Versao) >= Number(before.Versao)
+  if (replaces) venue.put(kind, { ...record, ...kept })
+  else add(venue, kind, record)
+}
+
+export function takeOrder(venue: Venue, record: Sent): void {
+  const { GUID, ID, IDCliente, GuidImpressao, Terminal, Registros } = record as unknown as PedidoEntrega
+  if (GuidImpressao && venue.get(sendings, GuidImpressao)) return
+  const before = venue.get(deliveries, GUID)
+  // What was received stays as it was paid.
+  if (!venue.get(progress, GUID)?.Recebida)
+    keepLatest(venue, deliveries, record, { Data: before?.Data, dataRegistro: before?.dataRegistro })
+  if (!GuidImpressao) return
+  const Hora = Date.now()
+  if (!before)
+    venue.put(progress, {
+      GUID,
+      ID,
+      IDCliente,
+      Hora,
+      Recebida: 0,
+      Entregador: null,
+      Saida: null,
+      Retornou: 0,
+      IDNSUFiscal: null,
+    })
+  venue.put(sendings, {
+    GUID: GuidImpressao,
+    GUIDPedido: GUID,
+    Terminal: Number(Terminal),
+    Hora,
+    Registros,
+    Chegados: [],
+  })
+}
+
+export function takePayment(venue: Venue, record: Sent): void {
+  keepLatest(venue, deliveryPayments, record)
+  arrived(venue, record)
+}
+
+export function takeLine(venue: Venue, record: Sent): void {
+  add(venue, movements, record)
+  arrived(venue, record)
+}
+
+function arrived(venue: Venue, { GUID, GuidImpressao }: Sent): void {
+  const before = venue.get(sendings, String(GuidImpressao))
+  if (!before || before.Chegados.includes(GUID)) return
+  const sending = { ...before, Chegados: [...before.Chegados, GUID] }
+  venue.put(sendings, sending)
+  if (isWhole(sending) && !isWhole(before)) complete(venue, sending)
+}
+
+function complete(venue: Venue, { GUID, GUIDPedido, Terminal }: Sending): void {
+  const found = deliveryOf(venue, venue.get(progress, GUIDPedido)!)
+  const { order, state } = found
+  // Only after a terminal's hold was dropped by hand: nobody would pay for what is cooked now.
+  if (state.Recebida) return void printCoupon(venue, found, Terminal, 'ALTERACAO IGNORADA: JA RECEBIDO')
+  const lines = venue.find(movements, {
+    GuidPedido: GUIDPedido,
+    GuidImpressao: GUID,
+  }) as unknown as SentItem[]
+  const named = lines
+    .sort((a, b) => Number(a.ID) - Number(b.ID))
+    .map((line) => ({ ...line, NomeMesa: order.NomeCliente }))
+  if (named.length) book(venue, GUID, named, Terminal)
+  const account = accountOf(venue, state)
+  if (account.Terminal === Terminal) keep(venue, { ...account, Terminal: 0 })
+  printCoupon(venue, found, Terminal)
+}
+
+/** After this, an order whose terminal has gone silent may be opened and finished anew. */
+const longestSending = 5 * 60_000
+
+/** Stops what needs the whole order while a part of it is still on its way. */
+export function requireWhole(venue: Venue, { order }: Delivery, toEdit = false): void {
+  const missing = venue
+    .find(sendings, { GUIDPedido: order.GUID })
+    .filter((sending) => !isWhole(sending))
+    .find(({ GUID, Hora }) => Date.now() < Hora + longestSending || (!toEdit && GUID === order.GuidImpressao))
+  if (missing)
+    refuse(`O pedido ${order.ID} ainda está sendo enviado pelo terminal ${missing.Terminal}, aguarde!`)
+}

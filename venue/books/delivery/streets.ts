@@ -1,0 +1,46 @@
+// The streets that the venue delivers to, and its delivery areas.
+import { plain } from '../../../src/core/text'
+import type { AreaEntrega, Rua } from '../../../src/delivery/customers/records'
+import { demoAreas, demoStreets } from '../../demo/streets'
+import { refuse } from '../../refusal'
+import { records, type Venue } from '../../store'
+
+/** `Busca` is what a search looks through. */
+type Street = Rua & { Busca: string }
+
+const searchable = (street: Rua): Street => ({
+  ...street,
+  Busca: plain(`${street.Tipo} ${street.Nome}`.trim()),
+})
+
+export const streets = records('ruas', (street: Street) => street.ID, {
+  by: ['GUID', 'CEP', 'Busca'],
+  first: () => demoStreets().map(({ ponto, ...street }) => searchable(street)),
+})
+
+export const areas = records('areasDeEntrega', (area: AreaEntrega) => area.CoordenadasPoligono + area.Raio, {
+  first: demoAreas,
+})
+
+/** Adds a street, or changes the one with its GUID. */
+export function saveStreet(venue: Venue, sent: Rua): Street {
+  const { GUID, Tipo = '', Nome, Bairro, Cidade, UF, CEP = '', IBGE = '', Taxa } = sent
+  if (!GUID || !Nome || !Bairro || !Cidade) refuse('Informe rua, bairro e cidade')
+  if (!(Taxa >= 0)) refuse('Taxa de entrega inválida')
+  const [before] = venue.find(streets, { GUID })
+  const street = searchable({
+    Complemento: '',
+    ...before,
+    ...{ ID: before?.ID ?? venue.nextKey(streets), GUID, Tipo, Nome, Bairro, Cidade, UF, CEP, IBGE, Taxa },
+  })
+  venue.put(streets, street)
+  return street
+}
+
+/** The street of an address that was found on a map: one that the register has, or else a new one without a fee. */
+export function streetFor(venue: Venue, found: Rua): Street {
+  const isSame = (street: Street) =>
+    plain(street.Bairro) === plain(found.Bairro) && plain(street.Cidade) === plain(found.Cidade)
+  const known = venue.find(streets, { Busca: searchable(found).Busca }).find(isSame)
+  return known ?? saveStreet(venue, { ...found, Taxa: 0 })
+}

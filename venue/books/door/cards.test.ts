@@ -1,0 +1,60 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { idOf } from '../../demo/menu'
+import { type Peer, startPeer } from '../../server/peer'
+import type { RunningVenue } from '../../server/server'
+
+let venue: RunningVenue
+let peer: Peer
+beforeAll(async () => {
+  ;({ venue, ...peer } = await startPeer())
+})
+afterAll(() => venue.stop())
+
+const situation = async (Cartao: number) => JSON.parse(await peer.ask('RetornaSituacaoCartao', { Cartao }))
+const card = (Cartao: number) => ({
+  IDParceiro: 1,
+  Mesa: Cartao,
+  Cartao,
+  Tela: 4,
+  telaVenda: 4,
+  Terminal: 1,
+  IDTerminal: 1,
+})
+
+test('a generated card starts once with what its range gives, and is used up when it is paid', async () => {
+  const range = { Inicio: 201, Fim: 210, LimiteConsumacao: 100, IDOperador: 1 }
+  const IDGerado = await peer.ask('inserirGerados', range)
+  expect(await peer.ask('inserirGerados', { ...range, Inicio: 210, Fim: 220 })).toMatch(/Já existem/)
+  const give = (Qtde: number) => peer.ask('inserirGeradosProdutos', { IDGerado, IDProduto: idOf(101), Qtde })
+  expect([await give(3), await give(-1), await give(-2)]).toEqual(['1', '1', 'Quantidade inválida'])
+
+  expect(await situation(200)).toEqual([])
+  expect(await situation(201)).toMatchObject([{ EmUso: false, Recebido: false, Bloqueado: false }])
+  await peer.ask('bloqueiaCartaoGerado', { IDGerado, Cartao: 202, Bloq: 1 })
+  expect(await peer.ask('iniciarCartaoGerado', card(202))).toMatch(/BLOQUEADO/)
+
+  const start = () =>
+    peer.ask('iniciarCartaoGerado', { ...card(201), JsonPromo: [{ IDProduto: idOf(101), Preco: 7 }] })
+  expect([await start(), await start()]).toEqual(['1', '1'])
+  const rows = JSON.parse(await peer.ask('RetornaMovimentacao2', card(201)))
+  expect(rows).toMatchObject([{ IDProduto: idOf(101), Qtde: 2, Preco: 7 }])
+  expect(await peer.ask('excluirGerados', { ID: IDGerado })).toMatch(/201 em uso/)
+
+  await peer.ask('retornaNumeroPedido', { ...card(201), GUID: 'sale' })
+  expect(await situation(201)).toMatchObject([{ EmUso: false, Recebido: true }])
+  expect(await peer.ask('excluirGerados', { ID: IDGerado })).toBe('1')
+  expect(await situation(201)).toEqual([])
+})
+
+test('a table has one promoter, and a second one is refused by the name of the key', async () => {
+  const link = { GUID: 'a', Mesa: 5, IDPromoter: 7, ComissaoPromoter: 10, ComissaoPromoterPorValor: false }
+  const save = (changes = {}) =>
+    peer.ask('chamaWsGravarPromoterMesaCartao', { jsonGravarPromoterMesa: [{ ...link, ...changes }] })
+  expect([await save(), await save()]).toEqual(['1', '1'])
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await expect(save({ GUID: 'b', IDPromoter: 8 })).rejects.toThrow('PK_PromoterMesaCartao')
+  expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 5 })).toBe('7')
+  await peer.ask('chamaWsCancelarPromoterMesaCartao', { jsonCancelarPromoterMesa: [link] })
+  expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 5 })).toBe('0')
+})

@@ -1,0 +1,129 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { idOf } from '../../demo/menu'
+import { changeSettings } from '../../demo/settings'
+import { type Peer, startPeer } from '../../server/peer'
+import type { RunningVenue } from '../../server/server'
+import { guests } from './guests'
+
+let venue: RunningVenue
+let peer: Peer
+beforeAll(async () => {
+  ;({ venue, ...peer } = await startPeer({ demo: 'boate' }))
+})
+afterAll(() => venue.stop())
+
+const enters = (Cartao: number, guest: object = {}, more: object = {}) =>
+  peer.ask('InserirClientesPortaria', {
+    jsonPortaria: [
+      {
+        ...{ NomeCliente: `N${Cartao}`, Documento: '', RG: '', DataNascimento: '', Sexo: 1, Limite: 50 },
+        ...{ DDD: '11', Telefone: `9${Cartao}`, ValorConsumacao: '12,50', ...guest },
+      },
+    ],
+    ...{ Cartao, GerarCartoes: 1, IDTerminal: 1, ...more },
+  })
+const ticket = (GUID: string) => ({ jsonIngresso: [{ GUID, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }] })
+const holders = async (Cartao: number) =>
+  JSON.parse(await peer.ask('RetornaSituacaoPortariaCartao', { Cartao }))
+const release = (Cartao: number) => peer.ask('LiberarClientesPortaria', { Cartao })
+
+test('a registration that comes again is one, and another on the same card is refused', async () => {
+  const quick = (GUID: string) => enters(10, {}, { PortariaRapida: 1, ...ticket(GUID) })
+  expect([await quick('a'), await quick('a'), await quick('b')]).toEqual([
+    '1',
+    '1',
+    'Cartão 10 já está em uso!',
+  ])
+  expect([await enters(11), await enters(11)]).toEqual(['1', '1'])
+  expect(await holders(11)).toMatchObject([{ ValorConsumacao: 12.5 }])
+  expect(await release(10)).toBe('Cartão com movimentação!')
+})
+
+test('a refused registration leaves neither a guest nor a started card', async () => {
+  expect(await enters(12, { Telefone: '988880001' })).toMatch(/^TELEFONE já cadastrado/)
+  expect(await enters(12, {}, { IDCliente: 4 })).toMatch(/^CLIENTE BLOQUEADO/)
+  expect(await enters(12, { DataNascimento: '31/2/90' })).toBe('Data de nascimento inválida!')
+  expect(await enters(700)).toBe('Cartão não foi gerado!')
+  expect(venue.records.find(guests, { Nome: 'N700' })).toEqual([])
+  expect(await enters(12, { DataNascimento: '5/3/90' })).toBe('1')
+  const [{ ID }] = JSON.parse(await peer.ask('RetornaCadastroClientesPortaria', { Telefone: '912' }))
+  expect(await enters(13, {}, { IDCliente: ID })).toMatch(/já está na casa, com o cartão 12/)
+  const [found] = JSON.parse(await peer.ask('RetornaProcuraClientesPortaria', { Busca: '12' }))
+  expect(found).toMatchObject({ Cartao: 12, Nascimento: '05/03/1990' })
+})
+
+test('nothing is ordered on, moved to or grouped with a card that no till would open or take money for', async () => {
+  for (const Cartao of [30, 31, 32, 33]) await enters(Cartao)
+  await release(31)
+  const [{ GUID }] = await holders(32)
+  await peer.ask('RetornaAlteraClientesPortaria', { GUID, Bloqueio: 1 })
+  const orders = (Mesa: number) =>
+    peer.ask('FinalizarVendaMesa', {
+      jsonItensMesa: [
+        {
+          ...{
+            GUID: `item${Mesa}`,
+            Mesa,
+            MesaOriginal: Mesa,
+            telaVenda: 4,
+            IDProduto: idOf(101),
+            Nome: 'Chope',
+          },
+          ...{ Qtde: 1, Preco: 10, IDFracao: 0, FracaoDiferenca: 0, jsonCombo: null, Impresso: 3 },
+        },
+      ],
+      ...{ GuidPedidoMesa: `pedido${Mesa}`, Terminal: 1 },
+    })
+  const onCards = { IDTerminal: 1, telaVenda: 4 }
+  const moves = (MesaDestino: number) =>
+    peer.ask('transferirItens', {
+      JsonItensTransferir: [{ GUID: 'item30', Qtde: 1, QtdeDestino: 1, MesaDestino }],
+      ...onCards,
+    })
+  const groups = (main: number) => peer.ask('AgruparMesas', { ArrayMesas: `${main}|30`, ...onCards })
+
+  expect(await orders(30)).toBe('1')
+  for (const [Cartao, refusal] of [
+    [31, 'Cartão JÁ UTILIZADO'],
+    [32, 'Cartão 32 BLOQUEADO na portaria'],
+    [34, 'Cartão 34 não cadastrado na portaria'],
+    [700, 'Cartão não foi gerado!'],
+  ] as const)
+    for (const asks of [orders, moves, groups]) expect(await asks(Cartao)).toBe(refusal)
+  expect(await moves(33)).toBe('1')
+
+  // An order that is already there is no new one, whatever has become of its card.
+  await release(30)
+  expect(await orders(30)).toBe('1')
+})
+
+test('grouped cards share their registrations and are released together; only some venues use a card again', async () => {
+  for (const Cartao of [20, 21]) await enters(Cartao)
+  await peer.ask('AgruparMesas', { ArrayMesas: '20|21', IDTerminal: 1, telaVenda: 4 })
+  expect(await holders(21)).toMatchObject([{ Cartao: 20 }, { Cartao: 21 }])
+  expect([await release(20), await release(20), await holders(21)]).toEqual(['1', '1', []])
+  expect(await enters(21, { Telefone: '1' })).toBe('Cartão JÁ UTILIZADO')
+
+  changeSettings(venue.records, { ReaproveitarCartaoRecebido: true })
+  await enters(22)
+  await release(22)
+  expect(await enters(22, { Telefone: '2' })).toBe('1')
+  // The next guest doesn't leave on the payment of the one before.
+  const [, received] = (await peer.ask('MesaCartaoLiberadoSaida', { Mesa: 22, Tela: 4 })).split('|qbr|')
+  expect(received).toBe('[]')
+})
+
+test("a promoter's guest stays his in a group, whichever card opens it, and until the cards are released", async () => {
+  const cards = [61, 62, 63]
+  const promoters = () => Promise.all(cards.map((Mesa) => peer.ask('retornaTemPromoterMesaCartao', { Mesa })))
+  for (const Cartao of cards) await enters(Cartao)
+  await peer.ask('chamaWsGravarPromoterMesaCartao', {
+    jsonGravarPromoterMesa: [{ GUID: 'link', Mesa: 62, IDPromoter: 7 }],
+  })
+  expect(await promoters()).toEqual(['0', '7', '0'])
+  await peer.ask('AgruparMesas', { ArrayMesas: cards.join('|'), IDTerminal: 1, telaVenda: 4 })
+  expect(await promoters()).toEqual(['7', '7', '7'])
+  await release(61)
+  expect(await promoters()).toEqual(['0', '0', '0'])
+})

@@ -1,0 +1,42 @@
+// Who came in tonight, on which card. An entry is open until its card is paid or released, and then waits for the exit.
+import { settingsOf } from '../../demo/settings'
+import { records, type Venue } from '../../store'
+import { type Account, members } from '../accounts'
+import { changeCard, rangeOf } from './cards'
+
+export interface Entry {
+  GUID: string
+  /** What the request that made it is known by when it comes again. */
+  Pedido: string
+  /** 0 for who came in without saying who they are. */
+  IDCliente: number
+  NomeCliente: string
+  Documento: string
+  Cartao: number
+  Entrada: number
+  Sexo: boolean
+  ValorConsumacao: number
+  Limite: number
+  PrePago: boolean
+  Bloqueado: boolean
+  Recebido: boolean
+  Saida: number | null
+}
+
+export const entries = records('entradasPortaria', (entry: Entry) => entry.GUID, {
+  by: ['Cartao', 'IDCliente', 'Pedido'],
+})
+
+export const openEntries = (venue: Venue, Cartao: number): Entry[] =>
+  venue.find(entries, { Cartao, Recebido: false })
+
+/** The open entries of a card and of those that are grouped with it. */
+export const entriesOf = (venue: Venue, account: Account): Entry[] =>
+  [account, ...members(venue, account)].flatMap(({ Mesa }) => openEntries(venue, Mesa))
+
+/** A card owes nothing any more: its guest may leave. */
+export function receiveCard(venue: Venue, Cartao: number): void {
+  venue.put(entries, ...openEntries(venue, Cartao).map((entry) => ({ ...entry, Recebido: true })))
+  const usedUp = !settingsOf(venue).ReaproveitarCartaoRecebido
+  if (rangeOf(venue, Cartao)) changeCard(venue, Cartao, { EmUso: false, Recebido: usedUp })
+}

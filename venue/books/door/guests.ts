@@ -1,0 +1,34 @@
+// The guests that the door knows, from one night to the next.
+import { Refusal } from '../../refusal'
+import { records, type Venue } from '../../store'
+
+export interface Guest {
+  ID: number
+  GUID: string
+  Nome: string
+  /** Digits alone, however it was typed. */
+  CPF: string
+  RG: string
+  DDD: string
+  Telefone: string
+  DataNascimento: string | null
+  /** Set for a man. */
+  Sexo: boolean
+  Bloqueado: boolean
+  MotivoBloqueio: string
+}
+
+export const guests = records('clientesPortaria', (guest: Guest) => guest.ID, {
+  by: ['CPF', 'RG', 'Telefone'],
+})
+
+/** Keeps a guest, unless a document or the phone is another one's. The desk looks a refused phone up. */
+export function keepGuest(venue: Venue, guest: Guest): void {
+  const { ID, CPF, DDD, Telefone } = guest
+  const otherWith = (fields: Partial<Guest>) => venue.find(guests, fields).find((other) => other.ID !== ID)
+  const ofPhone = otherWith({ Telefone, DDD })
+  if (ofPhone) throw new Refusal(`TELEFONE já cadastrado para ${ofPhone.Nome}`)
+  const ofDocument = CPF && otherWith({ CPF })
+  if (ofDocument) throw new Refusal(`CPF já cadastrado para ${ofDocument.Nome}`)
+  venue.put(guests, guest)
+}

@@ -1,0 +1,23 @@
+// Where a table or card has to be somebody's: a member's in a club, a registered guest's behind a door.
+import { telas } from '../../../src/core/state'
+import { settingsOf } from '../../demo/settings'
+import { Refusal } from '../../refusal'
+import type { Venue } from '../../store'
+import type { Place } from '../accounts'
+import { memberOf } from '../delivery/customers'
+import { usableCard } from './card-start'
+import { openEntries } from './entries'
+
+/** Stops items from being ordered on, moved to or grouped with a number on which no terminal would take their payment. */
+export function mayHoldItems(venue: Venue, { Mesa, Tela }: Pick<Place, 'Mesa' | 'Tela'>): void {
+  // A counter order has no number.
+  if (!(Mesa > 0)) return
+  const { ComandaClube, GerarCartoes, Portaria } = settingsOf(venue)
+  if (ComandaClube && !memberOf(venue, Mesa)) throw new Refusal(`Sócio ${Mesa} não encontrado!`)
+  if (Tela !== telas.cartao) return
+  if (GerarCartoes) usableCard(venue, Mesa)
+  if (!Portaria) return
+  const open = openEntries(venue, Mesa)
+  if (!open.length) throw new Refusal(`Cartão ${Mesa} não cadastrado na portaria`)
+  if (open.some(({ Bloqueado }) => Bloqueado)) throw new Refusal(`Cartão ${Mesa} BLOQUEADO na portaria`)
+}

@@ -1,0 +1,95 @@
+// @vitest-environment node
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { notReached, outcomeUnknown } from '../../../src/payments/pos/pinpad/wire'
+import { changeTerminal } from '../../demo/settings'
+import { joinVenue, type Peer, startPeer } from '../../server/peer'
+import type { RunningVenue } from '../../server/server'
+import { patience, requests } from './pinpad'
+
+let venue: RunningVenue
+let till: Peer
+let pinpad: Peer
+let ID: string
+
+beforeEach(async () => {
+  ;({ venue, ...till } = await startPeer())
+  pinpad = await joinVenue(venue, 6)
+  const sale = { TerminalPOS: 6, Valor: 1999, Tipo: 0, jsonFormaDePagamento: { Nome: 'Crhehdito' } }
+  ID = await till.ask('InserirRequisicao', sale)
+})
+afterEach(() => venue.stop())
+
+const polls = async (peer = pinpad) =>
+  JSON.parse(await peer.ask('VerificaTemVendaPOSPinPad', { IDTerminal: 6 }))
+const reports = (peer: Peer, Status: number, StatusStr = '') =>
+  peer.ask('RetornaStatusPOS', { ID, Status, StatusStr })
+
+async function situation(): Promise<string> {
+  const [{ Status, StatusStr }] = JSON.parse(await till.ask('RetornaStatusVendaPOS', { ID }))
+  return `${Status} ${StatusStr}`.trim()
+}
+
+function timePasses(): void {
+  const request = venue.records.get(requests, Number(ID))!
+  venue.records.put(requests, { ...request, Hora: request.Hora - patience - 1 })
+}
+
+test('a request goes to its own pinpad alone, once, in reais', async () => {
+  changeTerminal(venue.records, 9, { IDTipoOperacao: 6 })
+  const other = await joinVenue(venue, 9)
+  expect(await polls(other)).toEqual([])
+  expect(await polls()).toMatchObject([{ Valor: 19.99, jsonFormaDePagamento: '{"Nome":"Crédito"}' }])
+  await reports(other, 3)
+  await reports(till, 3)
+  expect(await situation()).toBe('1')
+  expect(await other.ask('RetornaStatusVendaPOS', { ID })).toBe('[]')
+  expect(await polls()).toEqual([])
+  expect(await till.ask('InserirRequisicao', { TerminalPOS: 2, Valor: 100 })).toContain('não é um pinpad')
+})
+
+test.each<[what: string, happens: () => Promise<unknown>, after: string]>([
+  ['withdrawn before it is taken', () => reports(till, 4, 'desisti').then(() => polls()), '4 desisti'],
+  ['withdrawn too late', () => polls().then(() => reports(till, 4)), '1'],
+  ['left waiting for too long', async () => polls(void timePasses()), `4 ${notReached}`],
+  ['handed over and never heard of', () => polls().then(() => polls()), `4 ${notReached}`],
+  [
+    'begun and forgotten by its pinpad',
+    () => polls().then(() => reports(pinpad, 2).then(() => polls())),
+    `4 ${outcomeUnknown}`,
+  ],
+  [
+    'approved before a step arrives',
+    () => polls().then(() => reports(pinpad, 3, 'ok').then(() => reports(pinpad, 2))),
+    '3 ok',
+  ],
+])('a request that is %s', async (_, happens, after) => {
+  await happens()
+  expect(await situation()).toBe(after)
+})
+
+test('a pinpad that falls silent leaves the outcome unknown, until it is heard again', async () => {
+  const [{ GUID }] = await polls()
+  timePasses()
+  expect(await situation()).toBe(`4 ${outcomeUnknown}`)
+  await pinpad.ask('AtualizaStatusPOS', { IDTransacao: ID, GUIDTransacao: GUID })
+  expect(await situation()).toBe('2')
+})
+
+test('a request is found by its GUID, and one that was asked about before it came is never handed over', async () => {
+  const sends = (GUID: string) => till.ask('InserirRequisicao', { TerminalPOS: 6, Valor: 500, GUID })
+  const asks = async (GUID: string) => JSON.parse(await till.ask('RetornaStatusVendaPOS', { ID: 0, GUID }))
+  await reports(till, 4)
+  expect(await asks('late')).toMatchObject([{ GUID: 'late', Status: 4, StatusStr: notReached }])
+  await sends('late')
+  expect(await polls()).toEqual([])
+
+  const number = await sends('in time')
+  expect(await sends('in time')).toBe(number)
+  expect(await asks('in time')).toMatchObject([{ ID: Number(number), GUID: 'in time', Status: 0 }])
+})
+
+test('a refund gets the result of its sale letter for letter', async () => {
+  await reports(till, 4)
+  await till.ask('InserirRequisicao', { TerminalPOS: 6, Tipo: 1, jsonFormaDePagamento: { id: 'xheh7' } })
+  expect(await polls()).toMatchObject([{ jsonFormaDePagamento: '{"id":"xheh7"}' }])
+})

@@ -1,0 +1,82 @@
+// Closing a cash session, and printing its report. The terminal prints what these answer: "OK", the session's number and
+// the report; or "Erro" and why not.
+import { rights } from '../../../src/core/downloaded/rights'
+import { type CashSession, cashSessions } from '../../books/cash'
+import { type Counted, closings, sessionReport } from '../../books/closings'
+import { wireDate } from '../../dates'
+import { operatorOf, roleRights } from '../../demo/operators'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+const report = (venue: Venue, session: CashSession): string =>
+  `OK;${session.ID};${sessionReport(venue, session)}`
+const refusal = (why: string): string => `Erro;${why}`
+
+/** The session that a request names, as the books have it. */
+const named = (p: Parameters, venue: Venue): CashSession | undefined =>
+  venue.get(cashSessions, p.list<CashSession>('JsonAbertura')[0]?.GUID ?? '')
+
+/** Every registered terminal may close its register. */
+export function validaTerminalFechamentoCaixa(): string {
+  return 'OK'
+}
+
+export function FecharCaixaNew(p: Parameters, venue: Venue): string {
+  const session = named(p, venue)
+  if (!session) return refusal('Caixa não encontrado!')
+  const Bordeiro = p.list<Counted>('jsonBordeiro')
+  if (session.Situacao) {
+    const isRepeat = venue.get(closings, session.GUID)?.Bordeiro[0]?.GUID === Bordeiro[0]?.GUID
+    return isRepeat ? report(venue, session) : refusal('Este caixa já foi fechado!')
+  }
+  const {
+    OperadorFechamento,
+    NomeOperadorFechamento,
+    Pessoas,
+    Saldo = 0,
+  } = p.list<CashSession>('JsonAbertura')[0]!
+  if (!(Saldo >= 0) || !Bordeiro.every(({ ValorApurado }) => Number.isFinite(ValorApurado)))
+    return refusal('Valores inválidos!')
+  const closed = {
+    ...session,
+    ...{ OperadorFechamento, NomeOperadorFechamento, Pessoas, Saldo },
+    Situacao: true,
+    DataFechamento: wireDate(),
+  }
+  venue.put(cashSessions, closed)
+  venue.put(closings, { GUIDAbertura: session.GUID, Bordeiro })
+  return report(venue, closed)
+}
+
+export function ParcialFecharCaixaNew(p: Parameters, venue: Venue): string {
+  const session = named(p, venue)
+  return session && !session.Situacao ? report(venue, session) : refusal('Este caixa não está aberto!')
+}
+
+/** How many past closings are offered. */
+const recent = 30
+
+/** The last closings of a register, newest first, for whoever may close it; absent for anybody else. */
+function pastClosings(p: Parameters, venue: Venue): CashSession[] | undefined {
+  const operator = operatorOf(venue, p.number('codigo'), p.number('senha'))
+  if (!operator || !venue.get(roleRights, `${operator.Cargo}/${rights.openClosing}`)?.Visualizar)
+    return undefined
+  return venue.latest(cashSessions, { IDCaixa: p.number('IDPDV'), Situacao: true }, recent)
+}
+
+export function reimprimiUltimoFechamentoNew(p: Parameters, venue: Venue): string {
+  const past = pastClosings(p, venue)
+  if (!past) return refusal('Acesso negado!')
+  return past[0] ? report(venue, past[0]) : refusal('Nenhum fechamento encontrado!')
+}
+
+export function selecionarUltimosFechamentos(p: Parameters, venue: Venue): string {
+  const past = pastClosings(p, venue)
+  if (!past) return refusal('Acesso negado!')
+  return JSON.stringify(past.map((session) => ({ ...session, NomeOperadorAbertura: session.OperadorNome })))
+}
+
+export function reimprimiFechamentoSelecionadoNew(p: Parameters, venue: Venue): string {
+  const session = named(p, venue)
+  return session?.Situacao ? report(venue, session) : refusal('Fechamento não encontrado!')
+}

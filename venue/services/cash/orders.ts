@@ -1,0 +1,113 @@
+// The paid orders of a register's open session: what each sold and how it was paid, and their cancellation.
+import { retornaTextoAdicionais } from '../../../src/catalogue/add-ons'
+import { readDate } from '../../../src/core/dates'
+import { groupsOf } from '../../../src/core/lists'
+import { fomataValorNumerico, formataValor } from '../../../src/core/money'
+import { tipos } from '../../../src/printing/jobs'
+import { cashSessions, isCredit, lastSession, orders, payments, type SessionRecord } from '../../books/cash'
+import { total } from '../../books/closings'
+import { cancelDocument, fiscalDocuments } from '../../books/fiscal/documents'
+import { type SentItem, unitPrice } from '../../books/items'
+import { deliveries, type Sent } from '../../books/records'
+import { soldWith } from '../../books/sold'
+import { wireDate } from '../../dates'
+import { products } from '../../demo/menu'
+import { printAtDesk } from '../../paper/printing'
+import { paper, plain } from '../../paper/receipt'
+import type { Parameters } from '../../server/parameters'
+import type { Kind, Venue } from '../../store'
+
+function ofOpenSession(p: Parameters, venue: Venue, kind: Kind<SessionRecord>): SessionRecord[] {
+  const session = lastSession(venue, p.number('IDCaixa'))
+  return session && !session.Situacao ? venue.find(kind, { GUIDAbertura: session.GUID }) : []
+}
+
+function itemRow(venue: Venue, item: SentItem): object {
+  const product = venue.get(products, item.IDProduto)
+  const sold = readDate(String(item.DataHoraVenda))
+  return {
+    NomeProduto: product?.Nome ?? item.Nome,
+    NomeUnidade: product?.UnidadeVenda ?? '',
+    Obs: item.Obs,
+    Qtde: item.Qtde,
+    Preco: unitPrice(item),
+    Adicionais: retornaTextoAdicionais(item.jsonCombo?.Niveis),
+    Fracionado: item.IDFracao > 0,
+    DataHoraVenda: sold ? wireDate(sold) : '',
+  }
+}
+
+function customerOf({ DDD, Telefone, NomeCliente, TipoRua, NomeRua, ...address }: Sent): object {
+  const { EnderecoNumero: Numero, EnderecoComplemento: OBSEnderecoCliente } = address
+  return { DDD, Telefone, NomeCliente, TipoRua, NomeRua, Numero, OBSEnderecoCliente }
+}
+
+function orderRow(venue: Venue, order: SessionRecord, paid: readonly SessionRecord[]): object {
+  const { ID, GUID, Data, Cancelado, Repique } = order
+  const document = venue.get(fiscalDocuments, GUID)
+  // A delivery may have got its document long before it was paid.
+  const tipoDoc = document && !document.Cancelado ? document.tipoDoc : order.tipoDoc
+  const Mesa = Number(order.MesaOriginal ?? order.Mesa)
+  const delivery = venue.get(deliveries, GUID)
+  const customer = JSON.parse(String(paid[0]?.ClienteAssinada || '""'))
+  return {
+    ...{ ID, GUID, Data, Cancelado, tipoDoc, Repique, Mesa },
+    EmailEnviado: document?.Email,
+    Total: fomataValorNumerico(total(paid) - total(paid, 'ValorMaior')),
+    FormasDePagamento: paid
+      .map(({ Nome, Valor }) => `${Nome}|C|R$ ${formataValor(Number(Valor))}`)
+      .join('|L|'),
+    ...(isCredit(order) && { ehCreditoAssinadas: true, IDCliente: customer.ID }),
+    ...(delivery && customerOf(delivery)),
+  }
+}
+
+/** A row for each item, the newest order first. */
+export function RetornaPedidosEmAberto(p: Parameters, venue: Venue): string {
+  const paidFor = groupsOf(ofOpenSession(p, venue, payments), ({ GUIDPedido }) => String(GUIDPedido))
+  const rows = ofOpenSession(p, venue, orders)
+    .reverse()
+    .flatMap((order) => {
+      const row = orderRow(venue, order, paidFor(order.GUID))
+      const sold = soldWith(venue, order.GUID)
+      return sold.length ? sold.map((item) => ({ ...row, ...itemRow(venue, item) })) : row
+    })
+  return JSON.stringify(rows)
+}
+
+export function RetornaPagamentosEmAberto(p: Parameters, venue: Venue): string {
+  const rows = ofOpenSession(p, venue, payments).map((payment) => ({
+    ...payment,
+    Valor: Number(payment.Valor),
+    TipoFormaPagamento: payment.Tipo,
+    result: payment.result || null,
+  }))
+  return JSON.stringify(rows)
+}
+
+/** An order that comes again stays cancelled as it was, and prints nothing more. */
+export function CancelamentoDeCupom(p: Parameters, venue: Venue): string {
+  const order = venue.get(orders, p.text('GUIDPedido'))
+  const MotivoCancelamento = p.text('Motivo')
+  if (!order) return 'Pedido não encontrado!'
+  if (order.Cancelado) return '1'
+  if (venue.get(cashSessions, order.GUIDAbertura)?.Situacao) return 'O caixa deste pedido já foi fechado!'
+  if (!MotivoCancelamento) return 'Informe o motivo do cancelamento!'
+
+  const paid = venue.find(payments, { GUIDAbertura: order.GUIDAbertura, GUIDPedido: order.GUID })
+  venue.put(orders, {
+    ...order,
+    Cancelado: true,
+    OperadorCancelamento: p.number('Operador'),
+    MotivoCancelamento,
+  })
+  venue.put(payments, ...paid.map((payment) => ({ ...payment, Cancelado: true })))
+  cancelDocument(venue, order.GUID)
+  const receipt =
+    paper('PEDIDO CANCELADO', [
+      ['Pedido', Number(order.ID)],
+      ...paid.map(({ Nome, Valor }): [string, string] => [String(Nome), formataValor(Number(Valor))]),
+    ]) + plain(`Motivo: ${MotivoCancelamento}`)
+  printAtDesk(venue, p, receipt, tipos.outrosComprovantes)
+  return `1|clnpr|${receipt}`
+}

@@ -1,0 +1,127 @@
+// The cash session of a cash register: its opening, and what a terminal asks of it when it starts.
+import { randomUUID } from 'node:crypto'
+import { formataValor } from '../../../src/core/money'
+import { tipos } from '../../../src/printing/jobs'
+import {
+  addChange,
+  type CashSession,
+  cashSessions,
+  lastSession,
+  type Opening,
+  openSession,
+  orders,
+  payments,
+  type SessionRecord,
+  supplies,
+  withdrawalReceipt,
+  withdrawals,
+} from '../../books/cash'
+import { printAtDesk } from '../../paper/printing'
+import { paper } from '../../paper/receipt'
+import type { Parameters } from '../../server/parameters'
+import type { Kind, Venue } from '../../store'
+
+export function RetornaAberturaCaixa(p: Parameters, venue: Venue): string {
+  const session = lastSession(venue, p.number('IDCaixa'))
+  return JSON.stringify(session ? [session] : [])
+}
+
+export function RetornaUltimoCaixaFechado(p: Parameters, venue: Venue): string {
+  const session = lastSession(venue, p.number('IDCaixa'))
+  return JSON.stringify(session?.Situacao ? [session] : [])
+}
+
+/** Opens a session and answers with its receipt; absent when the register has an open one. */
+function open(p: Parameters, venue: Venue, GUID: string, opening: Opening, ID?: number) {
+  const last = lastSession(venue, opening.IDCaixa)
+  if (last && !last.Situacao) return undefined
+  const session = openSession(venue, GUID, opening, ID)
+  return { session, receipt: supply(p, venue, session, session.Troco) }
+}
+
+/** Prints and answers what was put into a drawer. */
+function supply(p: Parameters, venue: Venue, session: CashSession, amount: number): string {
+  const receipt = paper('SUPRIMENTO DE CAIXA', [
+    ['Caixa', session.IDCaixa],
+    ['Abertura', session.ID],
+    ['Operador', session.OperadorNome],
+    ['Troco', formataValor(amount)],
+  ])
+  printAtDesk(venue, p, receipt, tipos.suprimento)
+  return receipt
+}
+
+export function InserirAberturaCaixaNew(p: Parameters, venue: Venue): string {
+  const [opening] = p.list<Opening>('JsonAbertura')
+  if (!opening) return 'Abertura de caixa inválida!'
+  const opened = open(p, venue, randomUUID(), opening)
+  if (!opened) return '0|clnpr|Nenhum registro atualizado!'
+  return [opened.session.ID, JSON.stringify([opened.session]), opened.receipt].join('|clnpr|')
+}
+
+/** For terminals that number their sessions themselves. */
+export function InserirAberturaCaixa2(p: Parameters, venue: Venue): string {
+  const [opening] = p.list<CashSession>('JsonAbertura')
+  if (!opening?.GUID) return 'Abertura de caixa inválida!'
+  const opened = open(p, venue, opening.GUID, opening, opening.ID)
+  return opened ? [opened.session.ID, opened.receipt].join('|clnpr|') : 'Este caixa já está aberto!'
+}
+
+export function AtualizaTrocoExtra2(p: Parameters, venue: Venue): string {
+  const [sent] = p.list<CashSession>('JsonAbertura')
+  const session = sent && venue.get(cashSessions, sent.GUID)
+  if (!session || session.Situacao) return 'Este caixa não está aberto!'
+  // What was added counts, not the total that the terminal expects: withdrawals may still be on their way.
+  const added = p.number('ValorTrocoAdicionado')
+  // The request has no GUID. One that comes again tells of the same session as its terminal saw it, and the same amount.
+  const Pedido = JSON.stringify([p.text('GuidTerminal'), sent.Troco, sent.DataAtualizacao, added])
+  if (venue.find(supplies, { GUIDAbertura: session.GUID, Pedido }).length) return '1'
+  venue.put(supplies, { GUID: randomUUID(), GUIDAbertura: session.GUID, Pedido, Valor: added })
+  addChange(venue, session.GUID, added)
+  return [1, supply(p, venue, session, added)].join('|clnpr|')
+}
+
+export function cancelaSangria2(p: Parameters, venue: Venue): string {
+  const withdrawal = venue.get(withdrawals, p.text('GUID'))
+  if (!withdrawal || withdrawal.Cancelado) return '0'
+  venue.put(withdrawals, {
+    ...withdrawal,
+    Cancelado: true,
+    OperadorCancelamento: p.number('OperadorCancelamento'),
+    MotivoCancelamento: p.text('MotivoCancelamento'),
+  })
+  addChange(venue, withdrawal.GUIDAbertura, withdrawal.ValorTroco)
+  const receipt = withdrawalReceipt(withdrawal, ' CANCELADA')
+  printAtDesk(venue, p, receipt, tipos.sangria)
+  return [1, receipt].join('|clnpr|')
+}
+
+/** The fiscal printer has a drawer of its own. This venue's is the cash desk's printer. */
+export function AbreGavetaECF(p: Parameters, venue: Venue): string {
+  printAtDesk(venue, p, '<g></g>', tipos.gaveta)
+  return 'OK'
+}
+
+/** The next order is number 1 again. */
+export function zerarNumeroPedido(_p: Parameters, venue: Venue): string {
+  venue.restart('pedido')
+  return '1'
+}
+
+function ofSession<Record extends SessionRecord>(p: Parameters, venue: Venue, kind: Kind<Record>): string {
+  const [session] = p.list<CashSession>('JsonAbertura')
+  const found = session ? venue.find(kind, { GUIDAbertura: session.GUID } as Partial<Record>) : []
+  return JSON.stringify(found.map((record) => ({ ...record, Upload: 1 })))
+}
+
+export function RetornaPedidosCaixaAberto(p: Parameters, venue: Venue): string {
+  return ofSession(p, venue, orders)
+}
+
+export function RetornaPagamentosCaixaAberto(p: Parameters, venue: Venue): string {
+  return ofSession(p, venue, payments)
+}
+
+export function RetornaSangriasCaixaAberto(p: Parameters, venue: Venue): string {
+  return ofSession(p, venue, withdrawals)
+}

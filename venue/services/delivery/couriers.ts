@@ -1,0 +1,44 @@
+// The courier apps. This venue has an account with none: it records what it is asked, and answers as a test.
+
+import { addresses, addressRow } from '../../books/delivery/customers'
+import { advance, callCourier, openDelivery } from '../../books/delivery/deliveries'
+import { refuse } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+/** What the test courier asks beyond the street's own fee. */
+const surcharge = 2.5
+
+export function PesquisaTaxaEntrega(p: Parameters, venue: Venue): string {
+  const address = venue.get(addresses, p.number('IDClienteRua'))
+  const quote = address
+    ? [(addressRow(venue, address).Taxa + surcharge).toFixed(2), `TESTE-${venue.next('orcamento')}`]
+    : ['Endereço não encontrado', '']
+  return [p.text('GUID'), ...quote].join('|qbr|')
+}
+
+/** One courier an order: asked again, the call that was made stands. */
+export function chamaEntregadorAplicativo(p: Parameters, venue: Venue): string {
+  const found = openDelivery(p, venue)
+  if (found.order.Bairro === null) refuse('Não permitido para pedidos de retirada em balcão')
+  if (found.state.Entregador) refuse('Entregador já saiu!')
+  callCourier(venue, found, p.number('IDDeliveryAppSelecionado'))
+  return 'OK'
+}
+
+export function cancelaChamaEntregadorAplicativo(p: Parameters, venue: Venue): string {
+  advance(venue, openDelivery(p, venue), { Chamada: undefined, SemChamadaAutomatica: true })
+  return 'OK'
+}
+
+const reasons = ['Cliente desistiu do pedido', 'Entregador demorou a chegar', 'A loja fará a entrega']
+
+/** Without a reason it answers with those that it takes; then 1 when a courier was called off. */
+export function cancelaEntregadorAplicativoChamado(p: Parameters, venue: Venue): string {
+  const found = openDelivery(p, venue)
+  if (!found.state.Chamada) return '0'
+  if (!p.text('CodMotivo'))
+    return JSON.stringify(reasons.map((description, index) => ({ cancelCodeId: index + 1, description })))
+  advance(venue, found, { Chamada: undefined })
+  return '1'
+}

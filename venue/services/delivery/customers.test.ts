@@ -1,0 +1,49 @@
+// @vitest-environment node
+import { afterAll, expect, test } from 'vitest'
+import type { Cliente } from '../../../src/delivery/customers/records'
+import { customers } from '../../books/delivery/customers'
+import { startPeer } from '../../server/peer'
+
+const { ask, venue } = await startPeer()
+afterAll(() => venue.stop())
+
+const search = async (Telefone: string): Promise<Cliente[]> =>
+  JSON.parse(await ask('RetornaClientesDelivery', { Telefone }))
+const save = (cliente: Partial<Cliente>) => ask('InserirAlterarClientes', { jsonCliente: [cliente] })
+
+test.each([
+  ['987650001', ['ANA BEATRIZ SOUZA 987650001']],
+  ['+55 11 3214-0001', ['ANA BEATRIZ SOUZA 32140001']],
+  ['21987650001', []],
+  ['529.982.247-25', ['ANA BEATRIZ SOUZA 987650001']],
+  ['ANA@exemplo.com.br', ['ANA BEATRIZ SOUZA 987650001']],
+  ['joao', ['JOÃO DA SILVA 987650002', 'JOÃO PEDRO LIMA 987650003']],
+  ['%', []],
+  ['', []],
+])('%s finds its customers, each with the phone that he was found by', async (typed, found) => {
+  expect((await search(typed)).map(({ Nome, Telefone }) => `${Nome} ${Telefone}`)).toEqual(found)
+})
+
+test('the register gives no credit, tells no PIN, and keeps what it did not send', async () => {
+  const JsonTelefones = [{ ID: 0, GUID: 't', DDD: '11', Telefone: '911112222' }]
+  const sent = { GUID: 'novo', Nome: 'ZE', Senha: '4321', PermiteAssinada: true, JsonTelefones }
+  const [first] = JSON.parse(await save(sent))
+  expect(JSON.stringify(first)).not.toContain('4321')
+  await save({ ...first, Nome: 'JOSE' })
+  expect(venue.records.find(customers, { GUID: 'novo' })).toMatchObject([
+    { ID: first.ID, Nome: 'JOSE', Senha: '4321', PermiteAssinada: false },
+  ])
+  expect(await search('911112222')).toHaveLength(1)
+})
+
+test('a name that comes back without its accents keeps them', async () => {
+  expect(JSON.parse(await save({ GUID: 'cliente-2', Nome: 'JOAO DA SILVA' }))[0].Nome).toBe('JOÃO DA SILVA')
+})
+
+test('a document belongs to one customer, and no fee is negative', async () => {
+  expect(await save({ GUID: 'outro', Nome: 'X', CPF: '52998224725' })).toBe(
+    'ERRO: CPF/CNPJ já pertence a ANA BEATRIZ SOUZA',
+  )
+  const jsonRua = [{ GUID: 'r', Nome: 'A', Bairro: 'B', Cidade: 'C', UF: 'SP', Taxa: -1 }]
+  expect(await ask('InserirAlterarRuas', { jsonRua })).toBe('ERRO: Taxa de entrega inválida')
+})

@@ -1,0 +1,124 @@
+// Customers, their phones and addresses, the streets and what it costs to deliver there.
+
+import { plain } from '../../../src/core/text'
+import type { Cliente, EnderecoCliente, Localidade, Rua } from '../../../src/delivery/customers/records'
+import {
+  addresses,
+  addressRow,
+  customerRow,
+  customers,
+  findCustomers,
+  phonesOf,
+  saveCustomer,
+} from '../../books/delivery/customers'
+import { namedDelivery, openDeliveries, openDelivery } from '../../books/delivery/deliveries'
+import { addressOfOrder } from '../../books/delivery/rows'
+import { areas, saveStreet, streetFor, streets } from '../../books/delivery/streets'
+import { prepaidCustomer } from '../../books/door/house-accounts'
+import { listOf } from '../../lists'
+import { refuse } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+/** The customer of an open order, which is named by its number or by its platform's code. */
+function customersOfOrder(p: Parameters, venue: Venue): Cliente[] {
+  const NSU = p.text('NSU').toUpperCase()
+  const named = NSU
+    ? openDeliveries(venue).filter(({ state }) => state.Plataforma?.NSU.toUpperCase() === NSU)
+    : namedDelivery(p, venue)
+      ? [openDelivery(p, venue)]
+      : []
+  return named.map(({ order: { IDCliente, IDClienteTelefone, IDPedido, GUIDPedido } }) => ({
+    ...customerRow(venue, venue.get(customers, IDCliente)!, IDClienteTelefone),
+    ...{ IDPedido, GUIDPedido },
+  }))
+}
+
+export function RetornaClientesDelivery(p: Parameters, venue: Venue): string {
+  if (p.number('Cartao') > 0) {
+    const holder = prepaidCustomer(venue, p.number('Cartao'))
+    return JSON.stringify(holder ? [customerRow(venue, holder)] : [])
+  }
+  if (p.text('IDPedido') || p.text('NSU')) return JSON.stringify(customersOfOrder(p, venue))
+  const named = p.text('GUIDCliente')
+    ? { GUID: p.text('GUIDCliente') }
+    : p.number('IDCliente') > 0 && { ID: p.number('IDCliente') }
+  if (named) return JSON.stringify(venue.find(customers, named).map((found) => customerRow(venue, found)))
+  return JSON.stringify(findCustomers(venue, p.text('Telefone'), p.flag('ComandaClube')))
+}
+
+export function RetornaTelefonesClientesDelivery(p: Parameters, venue: Venue): string {
+  return JSON.stringify(phonesOf(venue, p.number('IDCliente')))
+}
+
+export function InserirAlterarClientes(p: Parameters, venue: Venue): string {
+  const [sent = {}] = p.list<Partial<Cliente>>('jsonCliente')
+  return JSON.stringify([customerRow(venue, saveCustomer(venue, sent))])
+}
+
+/** The newest first: it is the one that was just registered for the order. An order's own is there also when deleted. */
+export function RetornaRuasClientesDelivery(p: Parameters, venue: Venue): string {
+  const order = namedDelivery(p, venue)?.order
+  const inUse = order?.IDClienteRua
+  const found = venue
+    .find(addresses, { IDCliente: p.number('Cliente') })
+    .filter(({ ID, Excluido }) => !Excluido || ID === inUse)
+  const rows = found.reverse().map((address) => addressRow(venue, address))
+  return JSON.stringify(rows.map((row) => (order && row.ID === inUse ? addressOfOrder(order, row) : row)))
+}
+
+export function InserirAlterarEnderecos(p: Parameters, venue: Venue): string {
+  const IDCliente = p.number('IDCliente')
+  const [sent] = p.list<EnderecoCliente>('jsonEndereco')
+  if (!venue.get(customers, IDCliente)) refuse('Cliente não encontrado')
+  if (!sent?.GUID || !sent.Numero) refuse('Informe o número do endereço')
+  const { GUID, Numero, Complemento, Latitude, Longitude } = sent
+  const street = sent.IDRua ? venue.get(streets, sent.IDRua) : streetFor(venue, sent)
+  if (!street) refuse('Rua não encontrada')
+  const ID = venue.find(addresses, { IDCliente, GUID })[0]?.ID ?? venue.nextKey(addresses)
+  const Excluido = p.flag('Excluir')
+  const address = {
+    ID,
+    GUID,
+    IDCliente,
+    IDRua: street.ID,
+    Numero,
+    Complemento,
+    Latitude,
+    Longitude,
+    Excluido,
+  }
+  venue.put(addresses, address)
+  return JSON.stringify([addressRow(venue, address)])
+}
+
+const mostStreets = 50
+
+/** By the beginning of a postal code, or by a part of the name. */
+export function PesquisaRuas(p: Parameters, venue: Venue): string {
+  const digits = p.text('Texto').replace(/[.-]/g, '')
+  const byCode = /^\d+$/.test(digits) ? venue.search(streets, 'CEP', digits, mostStreets) : []
+  const byName = venue.search(streets, 'Busca', plain(p.text('Texto')), mostStreets)
+  const found = new Map([...byCode, ...byName].map((street) => [street.ID, street]))
+  return JSON.stringify([...found.values()].sort((a, b) => a.Nome.localeCompare(b.Nome, 'pt-BR')))
+}
+
+export function InserirAlterarRuas(p: Parameters, venue: Venue): string {
+  const [sent] = p.list<Rua>('jsonRua')
+  return JSON.stringify([saveStreet(venue, sent ?? refuse('Informe a rua'))])
+}
+
+export function RetornaCidadesBairros(_p: Parameters, venue: Venue): string {
+  const places = new Map<string, Localidade>()
+  const cities = new Map<string, Omit<Localidade, 'Bairro'>>()
+  // Terminals send names without their accents: the first spelling of each stands for all.
+  for (const { Cidade, UF, IBGE, Bairro } of venue.find(streets)) {
+    const city = cities.get(plain(Cidade)) ?? { Cidade, UF, IBGE }
+    cities.set(plain(Cidade), city)
+    const key = plain(`${Cidade}/${Bairro}`)
+    if (!places.has(key)) places.set(key, { ...city, Bairro })
+  }
+  return JSON.stringify([...places.keys()].sort().map((key) => places.get(key)))
+}
+
+export const RetornaClientesAreas = listOf(areas)

@@ -1,0 +1,79 @@
+// @vitest-environment node
+import { randomUUID } from 'node:crypto'
+import { afterAll, expect, test } from 'vitest'
+import { openDeliveries } from '../../books/delivery/deliveries'
+import { changeItem } from '../../books/items'
+import { printJobs } from '../../books/records'
+import { type DemoOrder, placeOrder } from '../../demo/deliveries'
+import { idOf } from '../../demo/menu'
+import { startPeer } from '../../server/peer'
+
+const { ask, venue } = await startPeer()
+const books = venue.records
+afterAll(() => venue.stop())
+
+const found = (ID: number) => openDeliveries(books, { ID })[0]!
+const coupons = (ID: number): string[] =>
+  books
+    .find(printJobs, { IDTipoImpressao: 7 })
+    .map(({ Texto }) =>
+      String(Texto)
+        .replace(/<\/?\w+>|\|qbr\|/g, ' ')
+        .replace(/\s+/g, ' '),
+    )
+    .filter((text) => text.includes(`Entrega ${ID} `))
+
+const cash = { IDFormaPagamento: 1, Nome: 'Dinheiro', Valor: 50 }
+const card = { IDFormaPagamento: 3, Nome: 'Crédito' }
+const Endereco = { TipoRua: 'RUA', NomeRua: 'DOS IPÊS', EnderecoNumero: '80', Bairro: 'JARDIM' }
+
+/** Fries and a can for João: 48,80 with the fee. */
+const order = (more: Partial<DemoOrder>) =>
+  placeOrder(books, {
+    IDCliente: 2,
+    items: [
+      [601, 1],
+      [503, 1],
+    ],
+    ...more,
+  })
+
+function cancelsCan(ID: number) {
+  const { GUID } = found(ID).items[1]!
+  return ask('cancelarItens', { IDTerminal: 1, JsonItensCancelados: [{ GUID, Qtde: 1, QtdeDestino: 1 }] })
+}
+const raisesFee = (IDPedido: number) => ask('MudarTaxa', { IDPedido, Taxa: 9 })
+const accepts = (IDPedido: number) => ask('retornaMudancaEnderecoIfoodEntregaFacil', { IDPedido, Status: 2 })
+
+// biome-ignore format: a row a case
+test.each<[string, Partial<DemoOrder>, (ID: number) => unknown, RegExp[]]>([
+  ['nothing', { payment: cash }, () => {}, []],
+  ['an item, to be paid in cash', { payment: cash }, cancelsCan, [/ALTERADO .* TOTAL R\$ 40,90 .* LEVAR TROCO 9,10/]],
+  ['an item, to be paid by card', { payment: card }, cancelsCan, [/TOTAL R\$ 40,90 Crédito 48,80 $/]],
+  ['the fee', { payment: card }, raisesFee, [/TOTAL R\$ 51,80 .* COBRAR MAIS 3,00/]],
+  ['the address', { state: { Plataforma: { NSU: '1', Endereco } } }, accepts, [/RUA DOS IPÊS, 80 JARDIM/]],
+])('a driver gets a new coupon when the order changed without being finished again: %s', async (_, demo, change, renewed) => {
+  const IDPedido = order(demo)
+  await change(IDPedido)
+  await ask('SairEntregador', { IDPedido, GUID: randomUUID(), IDEntregador: 10, IDTerminal: 1, tipoDoc: 0 })
+  expect(coupons(IDPedido).slice(1)).toEqual(renewed.map((text) => expect.stringMatching(text)))
+})
+
+test('the kitchen gets one ticket for a combo that was changed, however often that is asked', async () => {
+  const [fries] = found(order({})).items
+  changeItem(books, fries!, { Impresso: 0 })
+  const bacon = { IDProduto: idOf(1404), Nome: 'Bacon', Qtde: 1, PrecoBalcao: 6, ProdutosSubgrupos: [] }
+  const jsonCombo = JSON.stringify({ Niveis: [{ Nome: 'Adicionais', Produtos: [bacon] }] })
+  for (const _ of [1, 2]) await ask('editarItemCombo', { GUIDItem: fries!.GUID, IDTerminal: 1, jsonCombo })
+  expect(books.find(printJobs, { IDTipoImpressao: 1 })).toMatchObject([
+    { Texto: expect.stringMatching(/ITEM ALTERADO.*Batata frita.*Bacon/) },
+  ])
+})
+
+test('an address that a platform changed is the order’s when it is reopened, and not the customer’s', async () => {
+  const IDPedido = order({ state: { Plataforma: { NSU: '1', Endereco } } })
+  await accepts(IDPedido)
+  const street = async (more: object) =>
+    JSON.parse(await ask('RetornaRuasClientesDelivery', { Cliente: 2, ...more }))[0].Nome
+  expect([await street({ IDPedido }), await street({})]).toEqual(['DOS IPÊS', 'DO CAFÉ'])
+})

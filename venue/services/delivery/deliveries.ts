@@ -1,0 +1,117 @@
+// Deliveries, and the application that manages them for the venue.
+import { dateText } from '../../../src/core/dates'
+import { customers } from '../../books/delivery/customers'
+import {
+  accountOf,
+  advance,
+  changeOrder,
+  deliveryItems,
+  openDelivery,
+  plannedPayments,
+  progress,
+  requireEditable,
+} from '../../books/delivery/deliveries'
+import { orderRow } from '../../books/delivery/rows'
+import { requireWhole } from '../../books/delivery/sendings'
+import { saveStreet, streets } from '../../books/delivery/streets'
+import { items, keep, movementRows } from '../../books/items'
+import { wireDate } from '../../dates'
+import { terminalOf } from '../../demo/settings'
+import { refuse } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import { records, type Venue } from '../../store'
+
+interface ManagedOrder {
+  UIDPedido: string
+  Status: string
+}
+const managedOrders = records('pedidosGestaoEntregas', (order: ManagedOrder) => order.UIDPedido)
+
+export function ExportaStatusPedidoGestaoApp(p: Parameters, venue: Venue): string {
+  const UIDPedido = p.text('UIDPedido')
+  if (!UIDPedido) return '0'
+  venue.put(managedOrders, { UIDPedido, Status: p.text('Status') })
+  return '1'
+}
+
+const driversExit = 7
+
+/** Gives an order to a terminal, which holds it until it gives it back or has sent it anew. */
+export function retornaEntregaSelecionada(p: Parameters, venue: Venue): string {
+  const found = openDelivery(p, venue)
+  const Terminal = p.number('Terminal')
+  requireWhole(venue, found, true)
+  const account = accountOf(venue, found.state)
+  if (account.Terminal && account.Terminal !== Terminal)
+    refuse(`O pedido ${found.state.ID} está em uso no terminal ${account.Terminal}!`)
+  // The drivers' exit changes nothing in it, and a driver may walk away from any question there.
+  if (terminalOf(venue, Terminal).IDTipoOperacao !== driversExit) keep(venue, { ...account, Terminal })
+  return JSON.stringify([orderRow(venue, found)])
+}
+
+export function RetornaEntregaCaixaClientesDelivery(p: Parameters, venue: Venue): string {
+  return JSON.stringify(plannedPayments(venue, openDelivery(p, venue).order))
+}
+
+/** An order that the venue doesn't have yet brings its fee along when it is finished. */
+export function MudarTaxa(p: Parameters, venue: Venue): string {
+  const Taxa = p.number('Taxa')
+  if (Taxa < 0) refuse('Taxa de entrega inválida')
+  if (p.number('IDPedido') > 0) {
+    const found = openDelivery(p, venue)
+    if (found.state.Entregador) refuse('Entregador já saiu, não permitido editar taxa da Rua/Pedido!')
+    requireEditable(venue, accountOf(venue, found.state))
+    changeOrder(venue, found, { Taxa })
+  }
+  if (p.flag('Tipo'))
+    saveStreet(venue, { ...(venue.get(streets, p.number('IDRua')) ?? refuse('Rua não encontrada')), Taxa })
+  return '1'
+}
+
+/** A customer is called once. */
+export function chamarRetBalcao(p: Parameters, venue: Venue): string {
+  const found = openDelivery(p, venue)
+  if (found.order.Bairro !== null) refuse('Este pedido não é para retirada em balcão!')
+  if (found.state.Saida) return '0'
+  advance(venue, found, { Saida: Date.now() })
+  return '1'
+}
+
+const accepted = 2
+
+/** 1 when the order goes to the address that its customer asked for, 2 when it doesn't. */
+export function retornaMudancaEnderecoIfoodEntregaFacil(p: Parameters, venue: Venue): string {
+  const found = openDelivery(p, venue)
+  const { Endereco, ...Plataforma } = found.state.Plataforma ?? { NSU: '' }
+  if (!Endereco) refuse('Esta mudança de endereço já foi respondida!')
+  advance(venue, found, { Plataforma })
+  if (p.number('Status') !== accepted) return '2'
+  changeOrder(venue, found, { ...Endereco, EnderecoComplemento: '', Latitude: 0, Longitude: 0 })
+  return '1'
+}
+
+/** The items of a customer's last orders, the newest order first. */
+function history(p: Parameters, venue: Venue, count: number, since: number): string {
+  const [customer] = venue.find(customers, { GUID: p.text('GuidCliente') })
+  const orders = customer ? venue.latest(progress, { IDCliente: customer.ID }, count) : []
+  const rows = orders
+    .filter(({ Hora }) => Hora >= since)
+    .flatMap((state) => {
+      const sold = state.Recebida ? venue.find(items, { Venda: state.GUID }) : deliveryItems(venue, { state })
+      const DataPedido = new Date(state.Hora)
+      const order = {
+        ID: state.ID,
+        DataPedido: wireDate(DataPedido),
+        DataPedidoFormatada: dateText(DataPedido).slice(0, -3),
+      }
+      return movementRows(venue, sold, 0).map((row) => ({ ...row, ...order }))
+    })
+  return JSON.stringify(rows)
+}
+
+const month = 30 * 24 * 60 * 60 * 1000
+
+export const SelecionaJsonHistoricoPedidosEntregasLocal = (p: Parameters, venue: Venue): string =>
+  history(p, venue, 10, Date.now() - month)
+export const SelecionaJsonHistoricoPedidosEntregas = (p: Parameters, venue: Venue): string =>
+  history(p, venue, 20, 0)

@@ -1,0 +1,130 @@
+// @vitest-environment node
+import { randomUUID } from 'node:crypto'
+import { afterAll, expect, test } from 'vitest'
+import { dateText } from '../../../src/core/dates'
+import { deliveryItems, deliveryOf, plannedPayments, progress } from '../../books/delivery/deliveries'
+import { takeLine, takeOrder, takePayment } from '../../books/delivery/sendings'
+import { fiscalDocuments } from '../../books/fiscal/documents'
+import { deliveries, deliveryPayments, movements } from '../../books/records'
+import { placeOrder } from '../../demo/deliveries'
+import { joinVenue, startPeer } from '../../server/peer'
+
+const { ask, venue } = await startPeer()
+const other = await joinVenue(venue, 2)
+const books = venue.records
+afterAll(() => venue.stop())
+
+const found = (ID: number) => deliveryOf(books, books.find(progress, { ID })[0]!)
+const order = (pickUp = false) => placeOrder(books, { IDCliente: 2, pickUp })
+const reason = async (answer: Promise<string>): Promise<string> => JSON.parse(await answer).msg
+
+const leaves = (IDPedido: number, more: object = {}) =>
+  reason(
+    ask('SairEntregador', {
+      IDPedido,
+      GUID: randomUUID(),
+      IDEntregador: 10,
+      IDTerminal: 1,
+      tipoDoc: 0,
+      ...more,
+    }),
+  )
+
+function receives(ID: number, IDTerminal: number, seen = found(ID).order) {
+  const asked = { GUID: seen.GUID, IDPedido: ID, IDTerminal, tipoDoc: 0, jsonEntregaSelecionada: [seen] }
+  return reason((IDTerminal === 1 ? ask : other.ask)('receberEntrega', asked))
+}
+
+/** The records of a second finish, with another payment and one more item. */
+function edit(ID: number) {
+  const { GUID } = found(ID).order
+  const sending = { Versao: 2, GuidImpressao: randomUUID() }
+  return {
+    order: { ...books.get(deliveries, GUID)!, ...sending, Registros: 2, Taxa: 9 },
+    payment: {
+      ...books.find(deliveryPayments, { GUIDPedido: GUID })[0]!,
+      ...sending,
+      GUID: randomUUID(),
+      Valor: 200,
+    },
+    line: { ...books.find(movements, { GuidPedido: GUID })[0]!, ...sending, GUID: randomUUID() },
+  }
+}
+
+test('an order leaves once, and again after its departure was cancelled, which a late copy does not undo', async () => {
+  const [ID, GUID] = [order(), randomUUID()]
+  expect([await leaves(ID, { GUID }), await leaves(ID, { GUID })]).toEqual(['', ''])
+  expect(await leaves(ID, { IDEntregador: 11 })).toMatch('já saiu com ZECA')
+  await ask('cancelarSaidaEntregador', { IDPedido: ID })
+  await leaves(ID, { GUID })
+  expect(found(ID).state.Entregador).toBeNull()
+  expect(await leaves(ID, { IDEntregador: 11 })).toBe('')
+  expect(found(ID).state.Entregador).toBe(11)
+})
+
+test.each(['cancelarSaidaEntregador', 'retornoEntregador'] as const)(
+  '%s, meant for an earlier departure, leaves the present one alone',
+  async (service) => {
+    const Saida = Date.now() - 60_000
+    const IDPedido = placeOrder(books, { IDCliente: 2, state: { Entregador: 10, Saida } })
+    const asked = { IDPedido, DataSaida: dateText(new Date(Saida)) }
+    expect(await ask('cancelarSaidaEntregador', asked)).toBe('1')
+    await leaves(IDPedido, { IDEntregador: 11 })
+    expect(await ask(service, asked)).toMatch('saiu de novo, com LIA')
+    expect(found(IDPedido).state).toMatchObject({ Entregador: 11, Retornou: 0 })
+  },
+)
+
+test('nobody leaves with a pick-up or as nobody, and a document alone is no departure and is issued once', async () => {
+  expect(await leaves(order(true))).toMatch('retirada em balcão')
+  const ID = order()
+  expect(await leaves(ID, { IDEntregador: 999 })).toBe('Entregador não encontrado')
+  await leaves(ID, { SomenteDocumento: 1, tipoDoc: 2 })
+  expect(found(ID).state.Entregador).toBeNull()
+  expect(await ask('MudarTaxa', { IDPedido: ID, Taxa: 1 })).toMatch('já tem documento fiscal')
+  await leaves(ID, { tipoDoc: 2 })
+  expect(books.find(fiscalDocuments)).toMatchObject([{ ID: found(ID).state.IDNSUFiscal, Total: 65.9 }])
+})
+
+test("the drivers' exit holds no order", async () => {
+  const ID = order()
+  expect(
+    await (await joinVenue(venue, 7)).ask('retornaEntregaSelecionada', { IDPedido: ID, Terminal: 7 }),
+  ).toMatch('JOÃO')
+  expect(await receives(ID, 2)).toBe('')
+})
+
+test('an order that has left is free for any till', async () => {
+  const ID = order()
+  await ask('retornaEntregaSelecionada', { IDPedido: ID, Terminal: 1 })
+  expect(await receives(ID, 2)).toMatch('outro terminal')
+  await leaves(ID)
+  expect(await receives(ID, 2)).toBe('')
+})
+
+test('an order is received by one terminal, as that terminal saw it', async () => {
+  const ID = order()
+  expect(await receives(ID, 2, { ...found(ID).order, Taxa: 1 })).toMatch('mudou em outro terminal')
+  expect([await receives(ID, 1), await receives(ID, 1)]).toEqual(['', ''])
+  expect(await receives(ID, 2)).toMatch('já foi recebido no terminal 1')
+  expect(await leaves(ID)).toMatch('já foi recebido')
+})
+
+test('an edit counts when its last record is in, once, and older copies change nothing', async () => {
+  const ID = order()
+  const [original, next] = [books.get(deliveries, found(ID).order.GUID)!, edit(ID)]
+  takeOrder(books, next.order)
+  takeLine(books, next.line)
+  takeLine(books, next.line)
+  expect(deliveryItems(books, found(ID))).toHaveLength(1)
+  expect(await leaves(ID)).toMatch('ainda está sendo enviado')
+  expect(await receives(ID, 1)).toMatch('ainda está sendo enviado')
+
+  takePayment(books, next.payment)
+  for (const copy of [next.order, original]) takeOrder(books, copy)
+  takeLine(books, next.line)
+  expect(deliveryItems(books, found(ID))).toHaveLength(2)
+  expect(found(ID).order.Taxa).toBe(9)
+  expect(plannedPayments(books, found(ID).order)).toMatchObject([{ Valor: 200 }])
+  expect(await leaves(ID)).toBe('')
+})

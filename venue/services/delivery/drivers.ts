@@ -1,0 +1,205 @@
+// Drivers and their money. An order leaves once, and is received once.
+import { formataValor } from '../../../src/core/money'
+import { type PedidoAReceber, tiposRecebimento } from '../../../src/delivery/orders/records'
+import { documentos } from '../../../src/fiscal/kinds'
+import { tipos } from '../../../src/printing/jobs'
+import { accounts, mayServe } from '../../books/accounts'
+import { customers } from '../../books/delivery/customers'
+import {
+  accountOf,
+  advance,
+  callCourier,
+  type Delivery,
+  deliveryItems,
+  deliveryOf,
+  namedDelivery,
+  openDeliveries,
+  openDelivery,
+  plannedPayments,
+  progress,
+  totalOf,
+} from '../../books/delivery/deliveries'
+import { orderRow } from '../../books/delivery/rows'
+import { requireWhole } from '../../books/delivery/sendings'
+import { fiscalDocuments, issueDocument, withdrawDocument } from '../../books/fiscal/documents'
+import { amountOf, changeItem, keep, nameOf } from '../../books/items'
+import { type Numbered, numbered, type Sale, type SalePayment, saleOf, sales } from '../../books/sales'
+import { operators } from '../../demo/operators'
+import { renewCoupon } from '../../paper/coupon'
+import { printAtDesk } from '../../paper/printing'
+import { paper } from '../../paper/receipt'
+import { refuse } from '../../refusal'
+import { Parameters } from '../../server/parameters'
+import { records, type Venue } from '../../store'
+
+/** The whole order, as long as no other terminal works on it. */
+function freeDelivery(p: Parameters, venue: Venue, GUID?: string): Delivery {
+  const found = openDelivery(p, venue, GUID)
+  requireWhole(venue, found)
+  mayServe(accountOf(venue, found.state), p.number('IDTerminal'))
+  if (!deliveryItems(venue, found).length) refuse('Pedido sem produtos')
+  return found
+}
+
+/** Issues the order's document unless it has one, and gives what was printed. */
+function issueOnce(
+  p: Parameters,
+  venue: Venue,
+  found: Delivery,
+  Desconto: number,
+  Pagamentos: SalePayment[],
+): string {
+  const { order, state } = found
+  const tipoDoc = p.number('tipoDoc')
+  if (state.IDNSUFiscal !== null || tipoDoc === documentos.nenhum) return ''
+  const sold = deliveryItems(venue, found).map((item) => ({
+    ...item,
+    Nome: nameOf(venue, item),
+    Valor: amountOf(item),
+  }))
+  const fee = { IDProduto: 0, Nome: 'Taxa de entrega', Qtde: 1, Valor: order.Taxa }
+  const lines = [...sold, ...(order.Taxa ? [fee] : [])].map(({ IDProduto, Nome, Qtde, Valor }) => ({
+    IDProduto,
+    Nome,
+    Qtde,
+    Valor,
+    Servico: 0,
+  }))
+  const consumer = {
+    CPFConsumidor: order.CPF,
+    EmailClienteNFCe: venue.get(customers, order.IDCliente)?.Email ?? '',
+  }
+  const sale = { ID: order.ID, GUID: order.GUID, tipoDoc, Terminal: p.number('IDTerminal'), Hora: Date.now() }
+  const asked = new Parameters({ ...consumer, ...p.all() })
+  const printed = issueDocument(venue, asked, { ...sale, Desconto, ServicoMenor: 0, Pagamentos }, lines)
+  // The note of a micro-entrepreneur is written by hand.
+  advance(venue, found, { IDNSUFiscal: venue.get(fiscalDocuments, order.GUID)?.ID ?? p.number('NumeroBNF') })
+  return printed
+}
+
+/** What each departure was answered. Its repeat gets the same, also when the departure was cancelled since. */
+const departures = records('saidasDeEntregador', (departure: Numbered & { GUID: string }) => departure.GUID)
+
+function leave(p: Parameters, venue: Venue, found: Delivery): void {
+  const { order, state } = found
+  const driver = venue.get(operators, p.number('IDEntregador')) ?? refuse('Entregador não encontrado')
+  if (order.Bairro === null) refuse('Não permitido para pedidos de retirada em balcão')
+  if (state.Entregador) refuse(`O pedido ${order.ID} já saiu com ${orderRow(venue, found).EntregadorNome}!`)
+  renewCoupon(venue, found, p.number('IDTerminal'))
+  advance(venue, found, { Entregador: driver.ID, Saida: Date.now(), Retornou: 0 })
+  // A terminal that misses the answer would go on holding it.
+  keep(venue, { ...accountOf(venue, state), Terminal: 0 })
+  if (p.flag('chamarEntregadorAppDespachandoQRCode'))
+    callCourier(venue, found, Math.max(order.DeliveryApp, 0))
+}
+
+export const SairEntregador = (p: Parameters, venue: Venue): string =>
+  numbered(venue, () => {
+    const GUID = p.text('GUID')
+    const before = venue.get(departures, GUID)
+    if (before) return before
+    const found = freeDelivery(p, venue)
+    const { order } = found
+    if (totalOf(order, deliveryItems(venue, found)) <= 0) refuse('Total da conta deve ser maior que R$ 0,00')
+    if (!p.flag('SomenteDocumento')) leave(p, venue, found)
+    // No money is taken now, so none of these opens the drawer.
+    const planned = plannedPayments(venue, order).map(({ Nome, Valor }) => ({
+      Nome,
+      Valor,
+      Tipo: 0,
+      ValorMaior: 0,
+    }))
+    const answer = {
+      GUID,
+      ID: order.ID,
+      IDAleatorio: 0,
+      Comprovante: issueOnce(p, venue, found, order.ValorDesconto, planned),
+    }
+    if (GUID) venue.put(departures, answer)
+    return answer
+  })
+
+/** The order, unless it has left anew since the terminal read it: a late request, or a late answer to a question. */
+function departureSeen(p: Parameters, venue: Venue): Delivery {
+  const found = openDelivery(p, venue)
+  const { ID, DataSaida, EntregadorNome } = orderRow(venue, found)
+  const seen = p.text('DataSaida')
+  if (seen && DataSaida && seen !== DataSaida) refuse(`O pedido ${ID} saiu de novo, com ${EntregadorNome}!`)
+  return found
+}
+
+export function retornoEntregador(p: Parameters, venue: Venue): string {
+  const found = departureSeen(p, venue)
+  if (!found.state.Entregador) refuse('O entregador ainda não saiu com este pedido!')
+  advance(venue, found, { Retornou: 1 })
+  return '1'
+}
+
+/** The order is in the house again, and may leave anew with another document. */
+export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
+  const found = departureSeen(p, venue)
+  const { ID, GUID, Entregador } = found.state
+  if (!Entregador) return '1'
+  advance(venue, found, { Entregador: null, Saida: null, Retornou: 0, IDNSUFiscal: null })
+  const document = withdrawDocument(venue, GUID)
+  if (!document) return '1'
+  const receipt = paper('DOCUMENTO CANCELADO', [
+    ['Pedido', ID],
+    ['Número', document.Numero],
+    ['Valor', formataValor(document.Total)],
+  ])
+  printAtDesk(venue, p, receipt, tipos.outrosComprovantes)
+  return `1|clnpr|${receipt}`
+}
+
+/** Closes an order as paid. The terminal that did so gets the same answer again; any other is refused. */
+export const receberEntrega = (p: Parameters, venue: Venue): string =>
+  numbered(venue, (): Sale => {
+    const GUID = p.text('GUID')
+    const Terminal = p.number('IDTerminal')
+    if (namedDelivery(p, venue, GUID)?.state.Recebida === Terminal) return venue.get(sales, GUID)!
+    const found = freeDelivery(p, venue, GUID)
+    const { order, state } = found
+    const [seen] = p.list<{ Versao: number; Taxa: number }>('jsonEntregaSelecionada')
+    if (seen?.Versao !== order.Versao || seen.Taxa !== order.Taxa)
+      refuse('O pedido mudou em outro terminal. Abra-o de novo!')
+    const paid = saleOf(p, order.ID)
+    const sale = { ...paid, Comprovante: issueOnce(p, venue, found, paid.Desconto, paid.Pagamentos) }
+    venue.put(sales, sale)
+    for (const item of deliveryItems(venue, found)) changeItem(venue, item, { Conta: '', Venda: GUID })
+    venue.remove(accounts, accountOf(venue, state))
+    advance(venue, found, { Recebida: Terminal })
+    return sale
+  })
+
+/** Receiving an order has freed it already, unless a terminal took it again in between. */
+export function finalizaReceberEntrega(p: Parameters, venue: Venue): string {
+  const state = namedDelivery(p, venue)?.state
+  if (state?.Recebida) keep(venue, { ...accountOf(venue, state), Terminal: 0 })
+  return '1'
+}
+
+export function RetornaEntregadoresNaRua(_p: Parameters, venue: Venue): string {
+  const out = new Set(openDeliveries(venue).map(({ state }) => state.Entregador))
+  return JSON.stringify(venue.find(operators).flatMap(({ ID, Nome }) => (out.has(ID) ? { ID, Nome } : [])))
+}
+
+export function RetornaRecebimentoPorEntregador(p: Parameters, venue: Venue): string {
+  const asked: Record<number, (found: Delivery) => boolean> = {
+    [tiposRecebimento.Entregador]: ({ state }) => state.Entregador === p.number('IDEntregador'),
+    [tiposRecebimento.Balcao]: ({ order }) => order.Bairro === null,
+    [tiposRecebimento.Saíram]: ({ state }) => state.Entregador !== null,
+  }
+  const rows = openDeliveries(venue)
+    .filter(asked[p.number('Tipo')] ?? (() => true))
+    .map((found): PedidoAReceber => ({ ...orderRow(venue, found), Total: totalOf(found.order, found.items) }))
+  return JSON.stringify(rows)
+}
+
+export function RetornaPagamentosRecebimentoPorEntregador(p: Parameters, venue: Venue): string {
+  const orders = p
+    .text('ListaPedidos')
+    .split(',')
+    .flatMap((ID) => venue.find(progress, { ID: Number(ID) }))
+  return JSON.stringify(orders.flatMap((state) => plannedPayments(venue, deliveryOf(venue, state).order)))
+}

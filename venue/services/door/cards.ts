@@ -1,0 +1,113 @@
+// Generated cards: their ranges, what they begin with, and how each card stands.
+
+import { sumOf } from '../../../src/core/money'
+import { priceOnCard, startCard } from '../../books/door/card-start'
+import {
+  cardOf,
+  cardRanges,
+  cardsOf,
+  changeCard,
+  forgetCards,
+  preloaded,
+  rangeOf,
+} from '../../books/door/cards'
+import { products } from '../../demo/menu'
+import { operators } from '../../demo/operators'
+import { Refusal } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+const mostCards = 10_000
+
+export function RetornaGerados(_p: Parameters, venue: Venue): string {
+  const rows = venue.find(cardRanges).map(({ IDOperador, ...range }) => ({
+    ...range,
+    OperadorNome: venue.get(operators, IDOperador)?.Nome ?? '',
+    TemProd: sumOf(venue.find(preloaded, { IDGerado: range.ID }), ({ Qtde }) => Qtde),
+  }))
+  return JSON.stringify(rows)
+}
+
+export function inserirGerados(p: Parameters, venue: Venue): string {
+  const range = {
+    Inicio: p.number('Inicio'),
+    Fim: p.number('Fim'),
+    ValorConsumacaoHomem: p.number('ValorConsumacaoHomem'),
+    ValorConsumacaoMulher: p.number('ValorConsumacaoMulher'),
+    LimiteConsumacao: p.number('LimiteConsumacao'),
+    IDOperador: p.number('IDOperador'),
+  }
+  if (!(range.Inicio > 0 && range.Fim >= range.Inicio)) throw new Refusal('Sequência inválida!')
+  if (range.Fim - range.Inicio >= mostCards)
+    throw new Refusal(`Gere no máximo ${mostCards} cartões de uma vez!`)
+  if (venue.find(cardRanges).some((other) => range.Inicio <= other.Fim && range.Fim >= other.Inicio))
+    throw new Refusal('Já existem cartões gerados nesta sequência!')
+  const ID = venue.next('gerados')
+  venue.put(cardRanges, { ID, ...range })
+  return String(ID)
+}
+
+export function excluirGerados(p: Parameters, venue: Venue): string {
+  const ID = p.number('ID')
+  const leaving = venue.find(cardRanges).filter((range) => ID === -1 || range.ID === ID)
+  for (const range of leaving) {
+    const used = cardsOf(venue, range).find((card) => card.EmUso)
+    if (used) throw new Refusal(`Cartão ${used.Cartao} em uso!`)
+    forgetCards(venue, range)
+    venue.remove(preloaded, ...venue.find(preloaded, { IDGerado: range.ID }))
+  }
+  venue.remove(cardRanges, ...leaving)
+  return String(leaving.length)
+}
+
+export function RetornaGeradosProdutos(p: Parameters, venue: Venue): string {
+  const rows = venue.find(preloaded, { IDGerado: p.number('IDGerado') }).map(({ IDProduto, Qtde }) => ({
+    IDProduto,
+    Nome: venue.get(products, IDProduto)?.Nome ?? '',
+    Qtde,
+    Preco: priceOnCard(venue, IDProduto),
+  }))
+  return JSON.stringify(rows)
+}
+
+const preloadedOf = (p: Parameters, venue: Venue) => {
+  const row = { IDGerado: p.number('IDGerado'), IDProduto: p.number('IDProduto') }
+  return venue.find(preloaded, row)[0] ?? { ...row, Qtde: 0 }
+}
+
+/** Adds to the quantity of a product, or takes from it. */
+export function inserirGeradosProdutos(p: Parameters, venue: Venue): string {
+  const row = preloadedOf(p, venue)
+  if (!venue.get(products, row.IDProduto)) throw new Refusal('Produto não encontrado!')
+  const Qtde = row.Qtde + p.number('Qtde')
+  if (!(Qtde > 0)) throw new Refusal('Quantidade inválida')
+  venue.put(preloaded, { ...row, Qtde })
+  return '1'
+}
+
+export function excluirGeradosProdutos(p: Parameters, venue: Venue): string {
+  venue.remove(preloaded, preloadedOf(p, venue))
+  return '1'
+}
+
+export function RetornaGeradosCartoes(p: Parameters, venue: Venue): string {
+  const range = venue.get(cardRanges, p.number('IDGerado'))
+  return JSON.stringify(range ? cardsOf(venue, range) : [])
+}
+
+export function bloqueiaCartaoGerado(p: Parameters, venue: Venue): string {
+  changeCard(venue, p.number('Cartao'), { Bloqueado: p.number('Bloq') === 1 })
+  return '1'
+}
+
+/** How a card stands; an empty list for one that wasn't generated. */
+export function RetornaSituacaoCartao(p: Parameters, venue: Venue): string {
+  const number = p.number('Cartao')
+  const range = rangeOf(venue, number)
+  return JSON.stringify(range ? [{ IDGerado: range.ID, ...cardOf(venue, number) }] : [])
+}
+
+export function iniciarCartaoGerado(p: Parameters, venue: Venue): string {
+  startCard(p, venue, p.number('IDOperador'))
+  return '1'
+}

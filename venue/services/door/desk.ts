@@ -1,0 +1,222 @@
+// The door desk: guests are looked up, come in on a card, and are found and changed while they are inside.
+import { randomUUID } from 'node:crypto'
+import { dateText, readDate } from '../../../src/core/dates'
+import { digitsOf } from '../../../src/core/documents'
+import { converteNumero } from '../../../src/core/money'
+import { telas } from '../../../src/core/state'
+import { holds } from '../../../src/core/text'
+import { type Account, accountAt, mayChange, members, servingAccount } from '../../books/accounts'
+import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
+import { changeCard } from '../../books/door/cards'
+import { type Entry, entries, entriesOf, openEntries } from '../../books/door/entries'
+import { type Guest, guests, keepGuest } from '../../books/door/guests'
+import { promoterLinks } from '../../books/door/promoters'
+import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
+import { partials, partialsOf } from '../../books/partials'
+import { dateOf, dayAndTime, wireDate } from '../../dates'
+import { Refusal } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+/** Where the CPF stands among the parts of what a document reader types. */
+const scannedCPF = 5
+
+export function RetornaCadastroClientesPortaria(p: Parameters, venue: Venue): string {
+  const { DDD = '', Telefone = '', CPF = '', RG = '' } = p.all()
+  const scanned = [DDD, Telefone, CPF, RG].map((text) => text.split('|')).find((parts) => parts.length > 2)
+  const document = digitsOf(scanned ? (scanned[scannedCPF] ?? '') : CPF)
+  if (scanned || document) return JSON.stringify(document ? venue.find(guests, { CPF: document }) : [])
+  if (Telefone) return JSON.stringify(venue.find(guests, { Telefone, ...(DDD && { DDD }) }))
+  return JSON.stringify(RG ? venue.find(guests, { RG }) : [])
+}
+
+/** A guest as the desk sends one. */
+interface Arriving {
+  Documento: string
+  RG: string
+  NomeCliente: string
+  DataNascimento: string
+  DDD: string
+  Telefone: string
+  Sexo: number
+  ValorConsumacao: string | number
+  Limite: number
+  IDOperador: number
+}
+
+/** A birth date whose year may have two digits: nobody at the door is a hundred, or still to be born. */
+function birthOf(typed: string): string | null {
+  const now = new Date().getFullYear()
+  const whole = typed.replace(/\/(\d{1,2})$/, (_, year) => `/${now - ((now - Number(year)) % 100)}`)
+  const date = readDate(whole)
+  if (typed && !date) throw new Refusal('Data de nascimento inválida!')
+  return date ? wireDate(date) : null
+}
+
+/** The guest of a registration: the one that the desk loaded, changed when it says so, or a new one. */
+function guestOf(p: Parameters, venue: Venue, sent: Arriving): Guest {
+  const known = venue.get(guests, p.number('IDCliente'))
+  if (known?.Bloqueado) throw new Refusal(`CLIENTE BLOQUEADO: ${known.MotivoBloqueio}`)
+  const [inside] = known ? venue.find(entries, { IDCliente: known.ID, Recebido: false }) : []
+  if (inside) throw new Refusal(`${inside.NomeCliente} já está na casa, com o cartão ${inside.Cartao}!`)
+  if (known && !p.flag('atualizarCadastro')) return known
+  const guest: Guest = {
+    ID: known?.ID ?? venue.next('clientePortaria'),
+    GUID: known?.GUID ?? randomUUID(),
+    Nome: sent.NomeCliente.trim(),
+    CPF: digitsOf(sent.Documento),
+    RG: sent.RG.trim(),
+    DDD: sent.DDD.trim(),
+    Telefone: sent.Telefone.trim(),
+    DataNascimento: birthOf(sent.DataNascimento),
+    Sexo: Boolean(sent.Sexo),
+    Bloqueado: false,
+    MotivoBloqueio: '',
+  }
+  keepGuest(venue, guest)
+  return guest
+}
+
+const cardAccount = (venue: Venue, Mesa: number): Account =>
+  accountAt(venue, { Mesa, GUIDBalcao: '', Tela: telas.cartao })
+
+/** The account of a card that nobody holds. Whoever paid it before has left, since it is handed out again. */
+function freeCard(venue: Venue, Cartao: number): Account {
+  if (!Number.isInteger(Cartao) || Cartao <= 0) throw new Refusal('Cartão inválido!')
+  const account = cardAccount(venue, Cartao)
+  if (openEntries(venue, Cartao).length || account.Principal || itemsOf(venue, account).length)
+    throw new Refusal(`Cartão ${Cartao} já está em uso!`)
+  venue.remove(entries, ...venue.find(entries, { Cartao }))
+  return account
+}
+
+/** Lets a guest in on a card. A repeat is known by the GUID of its ticket, or else by saying the same. */
+export function InserirClientesPortaria(p: Parameters, venue: Venue): string {
+  const [sent] = p.list<Arriving>('jsonPortaria')
+  if (!sent) throw new Error('jsonPortaria está vazio')
+  const tickets = p.list<SentItem>('jsonIngresso')
+  const Cartao = p.number('Cartao')
+  const Pedido = tickets[0]?.GUID ?? `${Cartao} ${p.text('jsonPortaria')}`
+  if (venue.find(entries, { Pedido }).some(({ Recebido }) => tickets.length || !Recebido)) return '1'
+
+  freeCard(venue, Cartao)
+  const guest = p.flag('PortariaRapida') ? undefined : guestOf(p, venue, sent)
+  if (p.flag('GerarCartoes')) startCard(p, venue, sent.IDOperador)
+  giveToCard(p, venue, tickets)
+  venue.put(entries, {
+    GUID: randomUUID(),
+    Pedido,
+    IDCliente: guest?.ID ?? 0,
+    NomeCliente: guest?.Nome ?? sent.NomeCliente,
+    Documento: guest?.CPF ?? '',
+    Cartao,
+    Entrada: Date.now(),
+    Sexo: Boolean(sent.Sexo),
+    ValorConsumacao: converteNumero(sent.ValorConsumacao),
+    Limite: sent.Limite ?? 0,
+    PrePago: p.flag('PrePago'),
+    Bloqueado: false,
+    Recebido: false,
+    Saida: null,
+  })
+  return '1'
+}
+
+export function RetornaSituacaoPortariaCartao(p: Parameters, venue: Venue): string {
+  const account = servingAccount(venue, cardAccount(venue, p.number('Cartao')))
+  return JSON.stringify(entriesOf(venue, account).map(({ Pedido, ...entry }) => entry))
+}
+
+/** Those who are inside and haven't paid, the newest first: by their card, or a part of name, document or phone. */
+export function RetornaProcuraClientesPortaria(p: Parameters, venue: Venue): string {
+  const asked = p.text('Busca')
+  const digits = /^[\d .()-]+$/.test(asked) ? digitsOf(asked) : ''
+  const known = new Map(venue.find(guests).map((guest) => [guest.ID, guest]))
+  const rows = venue
+    .find(entries, { Recebido: false })
+    .map((entry) => rowOf(entry, known.get(entry.IDCliente)))
+  // A card's few digits stand in nearly every phone number.
+  const ofCard = rows.filter(({ Cartao }) => String(Cartao) === asked)
+  const found = ofCard.length
+    ? ofCard
+    : rows.filter(
+        ({ NomeCliente, RG, Documento, TelefoneCompleto }) =>
+          holds(`${NomeCliente} ${RG}`, asked) ||
+          (digits && `${Documento} ${TelefoneCompleto}`.includes(digits)),
+      )
+  return JSON.stringify(found.reverse())
+}
+
+function rowOf({ Pedido, Entrada, Recebido, Saida, ...entry }: Entry, guest: Guest | undefined) {
+  const { RG = '', DDD = '', Telefone = '', DataNascimento, Bloqueado = false } = guest ?? {}
+  return {
+    ...entry,
+    DataEntrada: dayAndTime(new Date(Entrada)),
+    RG,
+    DDD,
+    Telefone,
+    TelefoneCompleto: DDD + Telefone,
+    Nascimento: DataNascimento ? dateText(dateOf(DataNascimento), false) : '',
+    SexoTexto: entry.Sexo ? 'Homem' : 'Mulher',
+    BloqueadoCliente: Bloqueado,
+  }
+}
+
+/** Everybody counts who hasn't passed the exit. */
+export function RetornaTotaisClientesPortaria(_p: Parameters, venue: Venue): string {
+  const inside = venue.find(entries, { Saida: null })
+  const Homens = inside.filter(({ Sexo }) => Sexo).length
+  return JSON.stringify([{ Todos: inside.length, Homens, Mulheres: inside.length - Homens }])
+}
+
+export function RetornaAlteraClientesPortaria(p: Parameters, venue: Venue): string {
+  const entry = venue.get(entries, p.text('GUID'))
+  if (!entry || entry.Recebido) throw new Refusal('Este cartão já passou pelo caixa!')
+  venue.put(entries, {
+    ...entry,
+    Sexo: p.flag('Sexo'),
+    ValorConsumacao: p.number('ValorConsumacao'),
+    Limite: p.number('Limite'),
+    Bloqueado: p.flag('Bloqueio'),
+  })
+  return '1'
+}
+
+export function BloqueiaDesbloqueiaClientePortaria(p: Parameters, venue: Venue): string {
+  const guest = venue.get(guests, p.number('ID'))
+  if (!guest) throw new Refusal('Cliente sem cadastro: bloqueie o cartão!')
+  const Bloqueado = p.flag('Bloqueio')
+  venue.put(guests, { ...guest, Bloqueado, MotivoBloqueio: Bloqueado ? p.text('Motivo') : '' })
+  return '1'
+}
+
+export function LimparPortariaRecebida(_p: Parameters, venue: Venue): string {
+  const received = venue.find(entries, { Recebido: true })
+  venue.remove(entries, ...received)
+  return String(received.length)
+}
+
+/** Gives a guest another card, with all that is on the lost one. The block stays behind with that one. */
+export function transferirCartaoPortaria(p: Parameters, venue: Venue): string {
+  const [from, Mesa] = [p.number('cartaoOrigem'), p.number('CartaoDestino')]
+  const moving = openEntries(venue, from)
+  if (!moving.length) throw new Refusal('Cartão não cadastrado na portaria')
+  const origin = cardAccount(venue, from)
+  if (origin.Principal || members(venue, origin).length) throw new Refusal('Desagrupe o cartão primeiro!')
+  const destination = freeCard(venue, Mesa)
+  for (const account of [origin, destination]) mayChange(account, p.number('IDTerminal'))
+  if (p.flag('GerarCartoes')) {
+    usableCard(venue, Mesa)
+    changeCard(venue, Mesa, { EmUso: true })
+    changeCard(venue, from, { EmUso: false, Bloqueado: true })
+  }
+  const place = { Mesa, Conta: destination.ID }
+  venue.put(entries, ...moving.map((entry) => ({ ...entry, Cartao: Mesa, Bloqueado: false })))
+  for (const item of itemsOf(venue, origin)) changeItem(venue, item, { ...place, MesaOriginal: Mesa })
+  venue.put(partials, ...partialsOf(venue, origin).map((partial) => ({ ...partial, ...place })))
+  const links = venue.find(promoterLinks, { Mesa: from })
+  venue.remove(promoterLinks, ...links)
+  venue.put(promoterLinks, ...links.map((link) => ({ ...link, Mesa })))
+  for (const account of [origin, destination]) keep(venue, account)
+  return '1'
+}

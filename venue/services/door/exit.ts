@@ -1,0 +1,56 @@
+// The way out: a card that owes nothing is released, and every card is checked at the exit.
+import { telas } from '../../../src/core/state'
+import { members, servingAccount } from '../../books/accounts'
+import { cardOf, rangeOf } from '../../books/door/cards'
+import { entries, entriesOf, openEntries, receiveCard } from '../../books/door/entries'
+import { endPromoterLink } from '../../books/door/promoters'
+import { itemsOf, keep, unitPrice } from '../../books/items'
+import { dayAndTime, wireDate } from '../../dates'
+import { Refusal } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+/** Releases a card, and those grouped with it. Released twice, it is released. */
+export function LiberarClientesPortaria(p: Parameters, venue: Venue): string {
+  const Cartao = p.number('Cartao')
+  const account = servingAccount(venue, { Mesa: Cartao, GUIDBalcao: '', Tela: telas.cartao })
+  if (itemsOf(venue, account).length) throw new Refusal('Cartão com movimentação!')
+  const open = entriesOf(venue, account)
+  if (open.some(({ Bloqueado }) => Bloqueado)) throw new Refusal('Cartão BLOQUEADO na portaria!')
+  if (!open.length && !venue.find(entries, { Cartao, Saida: null }).length)
+    throw new Refusal('Cartão não cadastrado na portaria')
+  for (const left of [...members(venue, account), account]) {
+    receiveCard(venue, left.Mesa)
+    endPromoterLink(venue, left.Mesa)
+    keep(venue, { ...left, Principal: 0 })
+  }
+  return '1'
+}
+
+/** All that is known of a card, as four lists: open entries, received ones, the generated card, and open items. */
+export function MesaCartaoLiberadoSaida(p: Parameters, venue: Venue): string {
+  const Cartao = p.number('Mesa')
+  const received = venue.find(entries, { Cartao, Recebido: true }).map(({ Saida, ...entry }) => ({
+    ...entry,
+    DataSaida: Saida && wireDate(new Date(Saida)),
+    DataSaidaFormatada: Saida && dayAndTime(new Date(Saida)),
+  }))
+  const card = cardOf(venue, Cartao)
+  // The exit asks whether it was ever started: a paid card was.
+  const generated = rangeOf(venue, Cartao) ? [{ ...card, EmUso: card.EmUso || card.Recebido }] : []
+  const account = servingAccount(venue, { Mesa: Cartao, GUIDBalcao: '', Tela: p.number('Tela') })
+  const open = itemsOf(venue, account).map((item) => ({ Qtde: item.Qtde, Preco: unitPrice(item) }))
+  return (
+    [openEntries(venue, Cartao), received, generated, open]
+      .map((list) => JSON.stringify(list, (field, value) => (field === 'Pedido' ? undefined : value)))
+      // A name that holds the separator would be read as two lists.
+      .map((text) => text.replaceAll('|', '\\u007c'))
+      .join('|qbr|')
+  )
+}
+
+export function AtualizaSaidaPortaria(p: Parameters, venue: Venue): string {
+  const entry = venue.get(entries, p.text('GUID'))
+  if (entry) venue.put(entries, { ...entry, Saida: entry.Saida ?? Date.now() })
+  return 'OK'
+}

@@ -1,0 +1,94 @@
+// House accounts and a club's members: how they stand, what moved on them, and what a manager changes of them.
+import { fomataValorNumerico } from '../../../src/core/money'
+import { type Customer, customerRow, customers, memberOf } from '../../books/delivery/customers'
+import { type AccountMovement, balanceOf, movementsOf } from '../../books/door/house-accounts'
+import { soldWith } from '../../books/sold'
+import { wireDate } from '../../dates'
+import { products } from '../../demo/menu'
+import { Refusal } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+function accountRow(venue: Venue, customer: Customer) {
+  const { ID, GUID, Nome, PermiteAssinada, LimiteAssinada, Bloqueado, MotivoBloqueio, Avulso, Senha } =
+    customerRow(venue, customer)
+  const Saldo = balanceOf(venue, ID)
+  const Disponivel = fomataValorNumerico(LimiteAssinada + Saldo)
+  return {
+    ID,
+    GUID,
+    Nome,
+    PermiteAssinada,
+    LimiteAssinada,
+    Saldo,
+    Disponivel,
+    Bloqueado,
+    MotivoBloqueio,
+    Avulso,
+    Senha,
+  }
+}
+
+export function SelecionaJsonSaldoAssinadas(p: Parameters, venue: Venue): string {
+  const found = p
+    .list<{ GUID: string }>('jsonClienteAssinada')
+    .flatMap(({ GUID }) => venue.find(customers, { GUID }))
+  return JSON.stringify(found.map((customer) => accountRow(venue, customer)))
+}
+
+/** The only answer that holds a PIN: the terminal compares it. */
+export function SelecionaClienteComandaClube(p: Parameters, venue: Venue): string {
+  const member = memberOf(venue, p.number('Mesa'))
+  return JSON.stringify(member ? [{ ...accountRow(venue, member), Senha: member.Senha }] : [])
+}
+
+const day = 24 * 60 * 60 * 1000
+
+/** The newest order first, with a row for each of its items. Without days it is all of them. */
+export function SelecionaJsonHistoricoAssinadas(p: Parameters, venue: Venue): string {
+  const [customer] = venue.find(customers, { GUID: p.text('GuidCliente') })
+  const since = p.number('Dias') > 0 ? Date.now() - p.number('Dias') * day : 0
+  const ofOrders = new Map<string, AccountMovement>()
+  for (const movement of customer ? movementsOf(venue, customer.ID) : []) {
+    const Valor = fomataValorNumerico(movement.Valor + (ofOrders.get(movement.GUIDPedido)?.Valor ?? 0))
+    if (movement.Hora >= since) ofOrders.set(movement.GUIDPedido, { ...movement, Valor })
+  }
+  const rows = [...ofOrders.values()].reverse().flatMap(({ IDPedido, GUIDPedido, Valor, Hora }) => {
+    const Data = wireDate(new Date(Hora))
+    const order = { Data, DataCaixa: Data, IDPedido, GUIDPedido, Valor, Nome: '', Qtde: 0, Fracionado: false }
+    const lines = soldWith(venue, GUIDPedido).map(({ IDProduto, Nome, Qtde, IDFracao }) => ({
+      ...order,
+      Nome: venue.get(products, IDProduto)?.Nome ?? Nome,
+      Qtde,
+      Fracionado: IDFracao > 0,
+    }))
+    return lines.length ? lines : order
+  })
+  return JSON.stringify(rows)
+}
+
+/** Changes the customer that a request names; 0 when there is none. */
+function change(p: Parameters, venue: Venue, changes: (customer: Customer) => Partial<Customer>): string {
+  const [customer] = venue.find(customers, { GUID: p.text('GUID') })
+  if (customer) venue.put(customers, { ...customer, ...changes(customer), DataAtualizacao: wireDate() })
+  return String(customer?.ID ?? 0)
+}
+
+export function BloqueiaDesbloqueiaAssinadas(p: Parameters, venue: Venue): string {
+  return change(p, venue, () => ({ PermiteAssinada: p.flag('Liberar') }))
+}
+
+/** The limit comes in cents. */
+export function MudarLimiteValorAssinadas(p: Parameters, venue: Venue): string {
+  if (p.number('Valor') < 0) throw new Refusal('Valor inválido (negativo)')
+  return change(p, venue, () => ({ LimiteAssinada: fomataValorNumerico(p.number('Valor') / 100) }))
+}
+
+export function MudarAvulsoAssinadas(p: Parameters, venue: Venue): string {
+  return change(p, venue, ({ Avulso }) => ({ Avulso: !Avulso }))
+}
+
+/** `Liberar` 1 blocks. */
+export function BloqueiaDesbloqueiaComandaClube(p: Parameters, venue: Venue): string {
+  return change(p, venue, () => ({ Bloqueado: p.flag('Liberar'), MotivoBloqueio: p.text('Motivo') }))
+}

@@ -1,0 +1,63 @@
+// @vitest-environment node
+import { afterAll, expect, test } from 'vitest'
+import { documentos } from '../../../src/fiscal/kinds'
+import { fiscalDocuments } from '../../books/fiscal/documents'
+import { sales } from '../../books/sales'
+import { startPeer } from '../../server/peer'
+
+const { ask, venue } = await startPeer()
+afterAll(() => venue.stop())
+
+const sell = async (
+  GUID: string,
+  tipoDoc: number = documentos.NFCe,
+  more = {},
+): Promise<{ msg: string; Comprovante: string }> =>
+  JSON.parse(
+    await ask('retornaNumeroPedido', {
+      ...{ GUID, tipoDoc, IDTerminal: 1, Mesa: -1 },
+      JsonProdutosVendidos: [{ IDProduto: 1, Qtde: 2, Preco: 5 }],
+      jsonPagamentosSelecionados: [{ Nome: 'Dinheiro', Tipo: 1, Valor: 10, ValorMaior: 0 }],
+      ...more,
+    }),
+  )
+const numberOf = (GUID: string) => venue.records.get(fiscalDocuments, GUID)?.Numero
+const adjust = (Numero: number) => ask('AjustaNumeroNFCe', { IDTerminal: 1, Numero })
+
+test('a sale has one document, and no number is given twice', async () => {
+  const first = await sell('a')
+  expect(await sell('a')).toEqual(first)
+  await ask('ReimprimirDocFiscal', { GUIDPedido: 'a' })
+  await sell('sat', documentos.SAT)
+  await sell('b')
+  expect(['a', 'sat', 'b'].map(numberOf)).toEqual([1, 1, 2])
+
+  expect(await adjust(1)).toBe('ERRO: O número não pode ser menor que 2')
+  await adjust(40)
+  await sell('c')
+  expect(numberOf('c')).toBe(41)
+
+  // Sent again as another kind, the sale leaves its first document in the books.
+  await sell('c', documentos.SAT)
+  expect(venue.records.find(fiscalDocuments, { Numero: 41 })).toMatchObject([{ Cancelado: true }])
+  expect(await adjust(40)).toBe('ERRO: O número não pode ser menor que 41')
+})
+
+const overpaid = {
+  jsonPagamentosSelecionados: [{ Nome: 'Crédito', Tipo: 3, Valor: 13, ValorMaior: '3.00000000' }],
+}
+
+test.each([
+  ['left out', overpaid, '10,00'],
+  ['declared', { ...overpaid, AcrescimoProduto: 1 }, '13,00'],
+  ['paid by itself', { JsonProdutosVendidos: [], Repique: 1, AcrescimoProduto: 1 }, '10,00'],
+])('a tip is no change on a document: %s', async (GUID, more, total) => {
+  const { Comprovante } = await sell(GUID, documentos.SAT, more)
+  expect(Comprovante).toContain(`TOTAL R$ ${total}`)
+  expect(Comprovante).not.toContain('Troco')
+})
+
+test('an NF-e without its recipient is no sale', async () => {
+  expect((await sell('nfe', documentos.NFe)).msg).toMatch(/endereço do destinatário/)
+  expect(venue.records.get(sales, 'nfe')).toBeUndefined()
+})

@@ -1,0 +1,116 @@
+// Fiscal documents. This venue issues none that count: they are test documents, and say so.
+import { formataValor } from '../../../src/core/money'
+import { danfe, documentos } from '../../../src/fiscal/kinds'
+import { tipos } from '../../../src/printing/jobs'
+import { total } from '../../books/closings'
+import {
+  contingency,
+  fiscalDocuments,
+  isOffLine,
+  lastNumbers,
+  nameOf,
+  noMail,
+  printDocument,
+  seriesOf,
+} from '../../books/fiscal/documents'
+import { registrations } from '../../books/terminals'
+import { dayAndTime } from '../../dates'
+import { terminalOf } from '../../demo/settings'
+import { printAtDesk } from '../../paper/printing'
+import { inverse, paper } from '../../paper/receipt'
+import { refuse } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+// Online and offline
+
+const pending = (venue: Venue) => venue.find(fiscalDocuments, { Pendente: true })
+
+export function selecionaStatusNFCe(_p: Parameters, venue: Venue): string {
+  return JSON.stringify([{ OffLine: isOffLine(venue) }])
+}
+
+export function NFCeOff(p: Parameters, venue: Venue): string {
+  const Motivo = p.text('Motivo')
+  if (Motivo.length < 15) refuse('O motivo precisa ter ao menos 15 caracteres')
+  if (!isOffLine(venue)) venue.put(contingency, { Motivo, Hora: Date.now() })
+  return '1'
+}
+
+/** What was issued meanwhile counts as sent. */
+export function NFCeOn(_p: Parameters, venue: Venue): string {
+  venue.replace(contingency, [])
+  venue.put(fiscalDocuments, ...pending(venue).map((document) => ({ ...document, Pendente: false })))
+  return '1'
+}
+
+export function StatusServicoNFCEParceiro(_p: Parameters, venue: Venue): string {
+  const [off] = venue.find(contingency)
+  return [
+    off ? `NFC-e OffLine desde ${dayAndTime(new Date(off.Hora))}: ${off.Motivo}` : 'NFC-e OnLine',
+    `Documentos pendentes: ${pending(venue).length}`,
+    'Servidor de teste: nada é enviado à SEFAZ.',
+  ].join('<br>')
+}
+
+/** Each is a message that somebody has to put away: a long night offline is told in one. */
+const mostTold = 3
+
+export function temNFCePraResolver(_p: Parameters, venue: Venue): string {
+  const all = pending(venue)
+  const texts =
+    all.length > mostTold
+      ? [`${all.length} documentos pendentes de envio, desde a ${nameOf(all[0]!)}`]
+      : all.map((document) => `${nameOf(document)}, do pedido ${document.IDPedido}, pendente de envio`)
+  return texts.join('<br><br>')
+}
+
+// Numbers
+
+const nfceSeries = (p: Parameters, venue: Venue): string =>
+  seriesOf(venue, documentos.NFCe, p.number('IDTerminal'))
+
+export function chamaSelecionaNFCeAtual(p: Parameters, venue: Venue): string {
+  return String(venue.get(lastNumbers, nfceSeries(p, venue))?.Numero ?? 0)
+}
+
+export function AjustaNumeroNFCe(p: Parameters, venue: Venue): string {
+  const [Serie, Numero] = [nfceSeries(p, venue), p.number('Numero')]
+  const issued = venue
+    .find(fiscalDocuments, { Serie })
+    .reduce((last, { Numero }) => Math.max(last, Numero), 0)
+  if (!Number.isInteger(Numero) || Numero < issued) refuse(`O número não pode ser menor que ${issued}`)
+  venue.put(lastNumbers, { Serie, Numero })
+  return '1'
+}
+
+// Papers
+
+export function ReimprimirDocFiscal(p: Parameters, venue: Venue): string {
+  const document =
+    venue.get(fiscalDocuments, p.text('GUIDPedido')) ?? refuse('Este pedido não tem documento fiscal')
+  if (p.number('TipoDanfeNFCe') === danfe.email) {
+    const Email = p.text('Email') || refuse('Informe o e-mail')
+    venue.put(fiscalDocuments, { ...document, Email })
+    return `${document.Numero}|clnpr|${noMail(Email)}`
+  }
+  const text = (document.Cancelado ? inverse('CANCELADO') : '') + document.Texto
+  printDocument(venue, p, document.tipoDoc, text)
+  return `${document.Numero}|clnpr|${text}`
+}
+
+/** The day's totals of the fiscal printer. */
+export function EmiteLX(p: Parameters, venue: Venue): string {
+  const [registration] = venue.find(registrations, { GUID: p.text('GuidTerminal') })
+  if (!registration || !terminalOf(venue, registration.Terminal).ECF) return 'Este terminal não tem ECF!'
+  const today = new Date().setHours(0, 0, 0, 0)
+  const issued = venue.find(fiscalDocuments, { tipoDoc: documentos.ECF }).filter(({ Hora }) => Hora >= today)
+  const cancelled = issued.filter(({ Cancelado }) => Cancelado)
+  const reading = paper('LEITURA X', [
+    ['Cupons de hoje', issued.length],
+    ['Venda bruta', formataValor(total(issued, 'Total'))],
+    ['Cancelamentos', formataValor(total(cancelled, 'Total'))],
+  ])
+  printAtDesk(venue, p, reading + inverse('SEM VALOR FISCAL'), tipos.outrosComprovantes)
+  return 'OK'
+}

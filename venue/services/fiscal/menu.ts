@@ -1,0 +1,89 @@
+// The fiscal menu of Santa Catarina: texts to read and print, and files that stay here.
+import { formataCnpj } from '../../../src/core/documents'
+import { tipos } from '../../../src/printing/jobs'
+import {
+  fiscalFiles,
+  identifiedSales,
+  listing,
+  openTables,
+  outsideOrders,
+  type Period,
+  stockMoved,
+  tableTransfers,
+} from '../../books/fiscal/reports'
+import { settingsOf } from '../../demo/settings'
+import { printAtDesk } from '../../paper/printing'
+import { plain } from '../../paper/receipt'
+import { refuse } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+export function RetornaIdentificaoPafNFCe(p: Parameters, venue: Venue): string {
+  const { Nome, CNPJ, Cidade, UF } = settingsOf(venue)
+  return listing('IDENTIFICAÇÃO DO PAF-NFC-e', [
+    `Programa: KivPDV ${p.text('VersaoPDV')}`,
+    'Desenvolvedora: Quelvara',
+    `Estabelecimento: ${Nome}`,
+    `CNPJ: ${formataCnpj(CNPJ)}`,
+    `${Cidade} - ${UF}`,
+  ]).join('\n')
+}
+
+type Report = (venue: Venue) => string[]
+
+const shown =
+  (report: Report) =>
+  (_p: Parameters, venue: Venue): string =>
+    report(venue).join('\n')
+
+const printed =
+  (report: Report) =>
+  (p: Parameters, venue: Venue): string => {
+    printAtDesk(venue, p, report(venue).map(plain).join(''), tipos.outrosComprovantes)
+    return 'OK'
+  }
+
+export const RetornaMapaMesasMenuFiscal = shown(openTables)
+export const PrintMapaMesasMenuFiscal = printed(openTables)
+export const RetornaTransferenciaProdutosMenuFiscal = shown(tableTransfers)
+export const PrintTransferenciaMesasMenuFiscal = printed(tableTransfers)
+
+/** The day that a request names, or so many days after it. */
+const dayOf = (p: Parameters, later = 0, suffix = ''): Date =>
+  new Date(p.number(`Ano${suffix}`), p.number(`Mes${suffix}`) - 1, p.number(`Dia${suffix}`) + later)
+
+const listIn = (p: Parameters, name: string): string[] =>
+  p
+    .text(name)
+    .split(/[\s,]+/)
+    .filter(Boolean)
+
+/** How many rows of a file its answer shows. */
+const preview = 10
+
+/** Keeps a file, and answers with its name and how it begins. */
+function file(venue: Venue, title: string, rows: readonly string[]): string {
+  const Nome = `teste-paf-${venue.next('arquivoFiscal')}.txt`
+  venue.put(fiscalFiles, { Nome, Texto: listing(title, rows).join('\n') })
+  const more = rows.length > preview ? [`e mais ${rows.length - preview}`] : []
+  return [
+    `Arquivo ${Nome} gerado no servidor.`,
+    ...listing(title, [...rows.slice(0, preview), ...more]),
+  ].join('<br>')
+}
+
+export function geraArquivo1(p: Parameters, venue: Venue): string {
+  const period: Period = [dayOf(p), dayOf(p, 1, 'Final')]
+  if (period[0] >= period[1]) refuse('A data inicial é posterior à final')
+  return file(venue, 'REGISTROS DO PAF-NFC-e', stockMoved(venue, period, listIn(p, 'ListaProdutos')))
+}
+
+export function geraArquivo2(p: Parameters, venue: Venue): string {
+  const [year, month] = [p.number('Ano'), p.number('Mes')]
+  const period: Period = [new Date(year, month - 1), new Date(year, month)]
+  return file(venue, 'SAÍDAS IDENTIFICADAS', identifiedSales(venue, period, listIn(p, 'ListaCPFs')))
+}
+
+export function geraArquivo3(p: Parameters, venue: Venue): string {
+  return file(venue, 'REQUISIÇÕES EXTERNAS', outsideOrders(venue, [dayOf(p), dayOf(p, 1)]))
+}

@@ -1,0 +1,76 @@
+// The card terminals that this server drives. A sale is answered when the customer, at `/cliente/`, is done with it.
+import { setTimeout as wait } from 'node:timers/promises'
+import {
+  type Asked,
+  askForCard,
+  authorisationOf,
+  type CardCharge,
+  cardCharges,
+  cardShown,
+  refundCard,
+  showCard,
+} from '../../books/payments/card-charges'
+import type { Parameters } from '../../server/parameters'
+import type { Later } from '../../server/server'
+import type { Venue } from '../../store'
+
+export const KivServidorOK = (): string => 'OK'
+
+/** A terminal gives up on its customer before the cash register gives up on it, in ms. */
+const patience = 170_000
+
+function sell(venue: Venue, asked: Asked, answer: (charge: CardCharge) => object): Later {
+  const { NSU } = askForCard(venue, asked)
+  return async () => {
+    await Promise.race([cardShown(venue, NSU), wait(patience, undefined, { ref: false })])
+    showCard(venue, NSU)
+    return JSON.stringify(answer(venue.get(cardCharges, NSU)!))
+  }
+}
+
+const elginRecord = (charge: CardCharge, mensagemResultado: string): object => ({
+  resultadoTransacao: 0,
+  mensagemResultado,
+  nsuTerminal: String(charge.NSU),
+  codigoAutorizacao: authorisationOf(charge),
+  cardBrand: charge.Bandeira,
+})
+const elginRefusal = (mensagemResultado: string): object => ({ resultadoTransacao: 1, mensagemResultado })
+
+export function vendeElginPay(p: Parameters, venue: Venue): Later {
+  const Tipo = p.number('ElginPay') === 2 ? 'DEBITO' : 'CREDITO'
+  return sell(venue, { Meio: 'ElginPay', Valor: p.number('Valor'), Tipo }, (charge) =>
+    charge.Situacao === 'confirmada'
+      ? elginRecord(charge, 'Transação aprovada')
+      : elginRefusal('Transação não autorizada'),
+  )
+}
+
+export function cancelamentoElginPay(p: Parameters, venue: Venue): string {
+  const charge = refundCard(
+    venue,
+    'ElginPay',
+    p.list<{ nsuTerminal?: string }>('jsonRetElginPay')[0]?.nsuTerminal,
+  )
+  return JSON.stringify(
+    charge ? elginRecord(charge, 'Cancelamento aprovado') : elginRefusal('Transação não encontrada'),
+  )
+}
+
+export function vendeTefMP(p: Parameters, venue: Venue): Later {
+  return sell(venue, { Meio: 'Point', Valor: p.number('Valor'), Tipo: p.text('TipoPagamento') }, (charge) =>
+    charge.Situacao === 'confirmada'
+      ? {
+          state: 'FINISHED',
+          id: authorisationOf(charge),
+          payment: { id: charge.NSU },
+          cardBrand: charge.Bandeira,
+        }
+      : { state: 'CANCELED' },
+  )
+}
+
+export function cancelamentoTefMP(p: Parameters, venue: Venue): string {
+  const [sale] = p.list<{ payment?: { id: number } }>('strJsonRetTefMP')
+  return JSON.stringify({ status: refundCard(venue, 'Point', sale?.payment?.id) ? 'approved' : 'not_found' })
+}

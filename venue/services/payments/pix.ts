@@ -1,0 +1,96 @@
+// Pix charges: their codes, their status, and giving them back.
+import { telas } from '../../../src/core/state'
+import { estornos } from '../../../src/payments/kinds'
+import { decisoes, ordersOf, partSeparator } from '../../../src/payments/pix/replies'
+import { qrCode } from '../../../src/ui/qr-code'
+import { type Account, servingAccount } from '../../books/accounts'
+import { payments } from '../../books/cash'
+import { partials } from '../../books/partials'
+import { brCode } from '../../books/payments/br-code'
+import { asOfNow, type PixCharge, pixCharge, pixCharges, statusOf } from '../../books/payments/pix'
+import { Refusal } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+const ofBill = 2
+
+const accountOf = (p: Parameters, venue: Venue): Account['ID'] =>
+  servingAccount(venue, { Mesa: p.number('Mesa'), GUIDBalcao: '', Tela: telas.mesa }).ID
+
+const openCharges = (venue: Venue, Conta: Account['ID']): PixCharge[] =>
+  venue.find(pixCharges, { Conta }).filter((charge) => asOfNow(venue, charge).Situacao === 'aguardando')
+
+function codeOf({ Valor, preferenceId }: PixCharge): string {
+  const code = brCode(Valor, preferenceId)
+  const picture = `data:image/svg+xml;base64,${btoa(String(qrCode(code)))}`
+  return [code, picture, preferenceId].join(partSeparator)
+}
+
+/** A new bill takes the place of the one before it, whose code can no longer be paid. */
+export function registraMercadoPagoMesa(p: Parameters, venue: Venue): string {
+  const Valor = p.number('totalContaMercadoPago') / 100
+  if (!(Valor > 0)) throw new Refusal('Erro:Valor inválido para Pix')
+  const Conta = p.number('Tipo') === ofBill ? accountOf(p, venue) : undefined
+  for (const older of Conta ? openCharges(venue, Conta) : []) withdraw(venue, older)
+  const charge: PixCharge = {
+    preferenceId: `PIX${venue.next('pix')}`,
+    IDTipoAplicacao: p.number('IDTipoAplicacao'),
+    Valor,
+    Mesa: p.number('Mesa'),
+    Terminal: p.number('Terminal'),
+    Conta,
+    Situacao: 'aguardando',
+    Hora: Date.now(),
+  }
+  venue.put(pixCharges, charge)
+  return codeOf(charge)
+}
+
+export function retornaDadosMercadoPagoMesa(p: Parameters, venue: Venue): string {
+  const [charge] = openCharges(venue, accountOf(p, venue))
+  return charge ? codeOf(charge) : 'Erro:Esta conta não tem Pix em aberto. Feche a conta primeiro!'
+}
+
+function chargeOf(venue: Venue, preferenceId: string): PixCharge {
+  const charge = pixCharge(venue, preferenceId)
+  if (!charge) throw new Error('Cobrança Pix não encontrada')
+  return charge
+}
+
+/** Takes a charge back, paid or not, and with it the payment that was recorded of it. */
+function withdraw(venue: Venue, charge: PixCharge): PixCharge {
+  const { preferenceId, Situacao } = charge
+  const wasPaid = Situacao === 'paga' || Situacao === 'estornada'
+  const withdrawn: PixCharge = { ...charge, Situacao: wasPaid ? 'estornada' : 'cancelada' }
+  venue.put(pixCharges, withdrawn)
+  for (const payment of venue.find(payments, { preferenceId }))
+    venue.put(payments, { ...payment, TEFCancelado: estornos.feito })
+  return withdrawn
+}
+
+export function consultaMercadoPagoMesa(p: Parameters, venue: Venue): string {
+  const charge = chargeOf(venue, p.text('preferenceId'))
+  const query = p.text('guidConsultaMercadoPago')
+  const decision = p.number('PersisteSeErro')
+  if (decision === decisoes.cancelar) return statusOf(withdraw(venue, charge), query, decision)
+  return statusOf(charge, query, decision === decisoes.confirmar && charge.Situacao !== 'paga' ? decision : 0)
+}
+
+export function cancelaMercadoPagoMesa(p: Parameters, venue: Venue): string {
+  const charge = chargeOf(venue, p.text('preferenceId'))
+  if (charge.Situacao === 'paga') return 'approved'
+  withdraw(venue, charge)
+  return 'OK'
+}
+
+/** Asked again after a lost answer, it says the same and gives back nothing more. */
+export function chamaExtornaMercadoPagoMesa(p: Parameters, venue: Venue): string {
+  const dados = p.text('jsonPagamento')
+  const charge = pixCharge(venue, ordersOf({ dados })[0]?.preference_id ?? dados)
+  if (charge?.Situacao !== 'paga' && charge?.Situacao !== 'estornada')
+    return `0${partSeparator}Pix pago não encontrado`
+  withdraw(venue, charge)
+  const partial = venue.get(partials, p.text('GUIDParcial'))
+  if (partial) venue.remove(partials, partial)
+  return '1'
+}

@@ -1,0 +1,27 @@
+// Payments of recorded orders that are given back.
+import { estornos } from '../../../src/payments/kinds'
+import { payments, type SessionRecord } from '../../books/cash'
+import { Refusal } from '../../refusal'
+import type { Parameters } from '../../server/parameters'
+import type { Venue } from '../../store'
+
+function paymentOf(p: Parameters, venue: Venue): SessionRecord {
+  const payment = venue.get(payments, p.text('GUID'))
+  if (!payment) throw new Refusal('Pagamento não encontrado')
+  return payment
+}
+
+/** A reversal that is begun and never finished stays in sight. */
+export function IniciaCancelamentoTEF(p: Parameters, venue: Venue): string {
+  const payment = paymentOf(p, venue)
+  if (payment.TEFCancelado === estornos.feito) throw new Refusal('Pagamento já estornado')
+  venue.put(payments, { ...payment, TEFCancelado: estornos.iniciado })
+  return '1'
+}
+
+export function FinalizaCancelamentoTEF(p: Parameters, venue: Venue): string {
+  const { resultCancelado, TEFNSUCancelado, TEFAutorizacaoCancelado } = p.all()
+  const reversal = { resultCancelado, TEFNSUCancelado, TEFAutorizacaoCancelado }
+  venue.put(payments, { ...reversal, ...paymentOf(p, venue), TEFCancelado: estornos.feito })
+  return '1'
+}
