@@ -1,0 +1,67 @@
+// Money that goes into the drawer or leaves it without a sale, and without an answer.
+
+import { expect, test } from 'vitest'
+import { answer, touch, write } from '../support/hands'
+import { openVenue } from '../support/harness'
+import { onDevice } from '../support/records'
+import { startSelling } from '../support/selling'
+import { run } from '../support/step'
+import { Cashier } from './cashier'
+import { booksOf, plays, type Story, title } from './story'
+
+// biome-ignore format: a row a story
+const stories: Story[] = [
+  ['tip', 'answer lost', 'leaves, and begins the same tip again', async (c) => {
+    await c.presses('Escape')
+    await c.takesTip()
+    await c.learnsItCounts()
+  }, [0, [10], 10]],
+  ['tip', 'late', 'leaves, and takes the same tip again before it arrives', async (c, { arrives }) => {
+    await c.presses('Escape')
+    await c.takesTip()
+    await c.takes('10')
+    await c.finishes()
+    await arrives()
+  }, [0, [10], 10]],
+
+  ['extra change', 'answer lost', 'begins again, and closes the cash', async (c) => {
+    await c.addsChange()
+    await c.learnsItCounts()
+    await c.closesWith('50,00')
+  }, [0, [], 50]],
+  ['extra change', 'late', 'adds it again before it arrives', async (c, { arrives }) => {
+    await c.putsChange('50')
+    await arrives()
+  }, [0, [], 50]],
+
+  ['withdrawal taken back', 'answer lost', 'closes the cash', async (c) => {
+    await c.learnsItCounts()
+    await c.closesWith('50,00')
+  }, [0, [], 50]],
+  ['withdrawal taken back', 'request lost', 'takes it back again, and closes the cash', async (c) => {
+    await run(c.page, 'chamaFuncaoListaSangria')
+    await touch(c.page, /Cofre/, /Sim$/)
+    await write(c.page, 'Engano')
+    await answer(c.page, 'Cancelada com sucesso!')
+    await c.closesWith('50,00')
+  }, [0, [], 50]],
+]
+
+test.each(stories)(title, plays)
+
+// A withdrawal is a record: it counts at once, and nobody is asked to do anything about its answer.
+test.each(['drop', 'lose', { delay: 4000 }] as const)(
+  'withdrawal, %j: it leaves the drawer once',
+  async (fault) => {
+    const venue = await openVenue()
+    const cashier = new Cashier(await startSelling({ venue }), venue)
+    await cashier.putsChange('50')
+    venue.switches.next('InserirSangrias2', fault)
+    await cashier.withdraws('20')
+    await expect.poll(() => venue.switches.calls('InserirSangrias2')).toHaveLength(1)
+    await cashier.page.reload()
+    await expect.poll(() => onDevice(cashier.page)).toBe(0)
+    expect(venue.switches.calls('InserirSangrias2').length).toBeGreaterThan(1)
+    expect(booksOf(venue)).toEqual([0, [], 30])
+  },
+)

@@ -1,0 +1,59 @@
+// Deliveries whose answers were lost: when they are taken, leave, and are received.
+
+import { expect, test } from 'vitest'
+import { finishes, opensOrder } from '../support/delivering'
+import { stateOf, zeca } from '../support/drivers'
+import { touch } from '../support/hands'
+import { plays, type Story, title } from './story'
+
+// biome-ignore format: a row a story
+const stories: Story[] = [
+  ['delivery order', 'request lost', 'finishes again', (c) => finishes(c.page), [1, [], 0]],
+  ['delivery order', 'answer lost', 'goes back, adds a beer, and finishes', async (c) => {
+    await c.presses('Escape')
+    await c.addsBeer()
+    await c.sendsOrderAgain()
+  }, [2, [], 0]],
+  ['delivery order', 'late', 'adds a beer, and finishes before it arrives', async (c, { arrives }) => {
+    await c.presses('Escape')
+    await c.addsBeer()
+    await c.sendsOrderAgain()
+    await arrives()
+  }, [2, [], 0]],
+  ['delivery order', 'answer lost', 'gives the order up, and takes it anew', async (c) => {
+    await c.presses('Escape')
+    await touch(c.page, 'Sair', /Sim$/)
+    await c.takesCall()
+    await finishes(c.page)
+  }, [1, [], 0]],
+  ['delivery order', 'page dies', 'only reads', async () => {}, [1, [], 0]],
+
+  ['departure', 'answer lost', 'sends another driver, and then receives the first', async (c) => {
+    await touch(c.page, 'Entrega')
+    await c.learnsItCounts()
+    await opensOrder(c.page, 1)
+    await touch(c.page, 'Receber')
+    await c.finishes()
+    expect(stateOf(c.venue, 1).Entregador).toBe(zeca)
+  }, [1, [21.9], 21.9]],
+  ['departure', 'page dies', 'receives it', async (c) => {
+    await opensOrder(c.page, 1)
+    await touch(c.page, 'Receber')
+    await c.finishes()
+  }, [1, [21.9], 21.9]],
+
+  ['delivery', 'request lost', 'finishes again', (c) => c.finishes(), [1, [21.9], 21.9]],
+  ['delivery', 'answer lost', 'leaves it', async (c) => {
+    await c.presses('Escape')
+    await touch(c.page, 'Sair')
+    await c.learnsItCounts()
+  }, [1, [21.9], 21.9]],
+  ['delivery', 'late', 'takes a card for it instead before it arrives', async (c, { arrives }) => {
+    await touch(c.page, /^Excluir Dinheiro/, 'Cartão de crédito')
+    await c.finishes()
+    await arrives()
+  }, [1, [21.9], 0]],
+  ['delivery', 'page dies', 'only reads', async () => {}, [1, [21.9], 21.9]],
+]
+
+test.each(stories)(title, plays)

@@ -1,0 +1,136 @@
+import { expect } from 'vitest'
+import type { Service } from '../../src/core/server/link'
+import { payments } from '../../venue/books/cash'
+import { items } from '../../venue/books/items'
+import { partials } from '../../venue/books/partials'
+import { sales } from '../../venue/books/sales'
+import type { RunningVenue } from '../../venue/server/server'
+import { seat } from '../support/accounts'
+import { books, drawer } from '../support/books'
+import { withZeca } from '../support/drivers'
+import { enter, touch, write } from '../support/hands'
+import { openVenue } from '../support/harness'
+import { type Mishap, type Outage, withMishap } from '../support/network'
+import { onDevice } from '../support/records'
+import { startSelling } from '../support/selling'
+import { run } from '../support/step'
+import { beer, Cashier } from './cashier'
+
+/** Each request, from an empty screen: what leads to it, and the touch that sends it. */
+export const requests = {
+  send: {
+    service: 'FinalizarVendaMesa',
+    async before(c) {
+      await c.opensTable()
+      await c.addsBeer()
+    },
+    act: (c) => touch(c.page, 'Enviar'),
+  },
+  number: {
+    service: 'retornaNumeroPedido',
+    async before(c) {
+      seat(c.venue, 12, [beer])
+      await c.opensTable()
+      await touch(c.page, 'Receber')
+      await c.takes('17,49')
+    },
+    act: (c) => touch(c.page, 'Finalizar'),
+  },
+  'number with a cart': {
+    service: 'retornaNumeroPedido',
+    async before(c) {
+      await c.opensTable()
+      await c.addsBeer()
+      await touch(c.page, 'Receber')
+      await c.takes('17,49')
+    },
+    act: (c) => touch(c.page, 'Finalizar'),
+  },
+  partial: {
+    service: 'InserirCaixaParcial',
+    async before(c) {
+      seat(c.venue, 12, [beer])
+      await c.opensTable()
+      await touch(c.page, 'Receber')
+      await c.takes('10')
+    },
+    act: (c) => c.paysPart(),
+  },
+  tip: {
+    service: 'retornaNumeroPedido',
+    async before(c) {
+      await c.presses('F11')
+      await c.takesTip()
+      await c.takes('10')
+    },
+    act: (c) => touch(c.page, 'Finalizar'),
+  },
+  departure: {
+    service: 'SairEntregador',
+    async before(c) {
+      await c.opensDelivery()
+      await touch(c.page, 'Entrega')
+    },
+    act: (c) => enter(c.page, 'Entregador', '60'),
+  },
+  delivery: {
+    service: 'receberEntrega',
+    async before(c) {
+      await c.opensDelivery(withZeca)
+      await touch(c.page, 'Receber')
+    },
+    act: (c) => touch(c.page, 'Finalizar'),
+  },
+  'extra change': {
+    service: 'AtualizaTrocoExtra2',
+    before: (c) => c.addsChange(),
+    act: (c) => enter(c.page, 'Valor', '50'),
+  },
+  'withdrawal taken back': {
+    service: 'cancelaSangria2',
+    async before(c) {
+      await c.putsChange('50')
+      await c.withdraws('20')
+      await expect.poll(() => onDevice(c.page)).toBe(0)
+      await run(c.page, 'chamaFuncaoListaSangria')
+      await touch(c.page, /Cofre/, /Sim$/)
+    },
+    act: (c) => write(c.page, 'Engano'),
+  },
+  'delivery order': {
+    service: 'retornaNumeroPedido',
+    async before(c) {
+      await c.presses('F10')
+      await c.takesCall()
+    },
+    act: (c) => touch(c.page, 'Finalizar'),
+  },
+} satisfies Record<string, { service: Service } & Record<'before' | 'act', (c: Cashier) => Promise<unknown>>>
+
+type Next = (c: Cashier, outage: Outage) => Promise<unknown>
+/** What the books hold in the end: the beers that were ordered, each order's money, and the drawer. */
+type Books = [beers: number, orders: number[], drawer: number]
+
+export type Story = [keyof typeof requests, Mishap, string, Next, Books]
+
+export function booksOf(venue: RunningVenue): Books {
+  const { records } = venue
+  const beers = records.find(items).reduce((sum, { Qtde }) => sum + Qtde, 0)
+  return [beers, books(venue).map(({ total }) => total), drawer(venue, 1)]
+}
+
+export const title = '%s, %s: the cashier %s'
+
+export async function plays(...[request, mishap, _, next, expected]: Story): Promise<void> {
+  const venue = await openVenue()
+  const cashier = new Cashier(await startSelling({ venue }), venue)
+  const { service, before, act } = requests[request]
+  await before(cashier)
+  await next(cashier, await withMishap(cashier.page, service, mishap, () => act(cashier)))
+
+  await expect.poll(() => booksOf(venue)).toEqual(expected)
+  // Every number that was given belongs to an order, with the money that its sale told of, and no part is left over.
+  const numbered = venue.records.find(sales).flatMap(({ Pagamentos }) => Pagamentos.map(({ Valor }) => Valor))
+  expect(numbered).toEqual(venue.records.find(payments).map(({ Valor }) => Number(Valor)))
+  expect(venue.records.find(partials)).toEqual([])
+}

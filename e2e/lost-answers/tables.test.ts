@@ -1,0 +1,67 @@
+import { test } from 'vitest'
+import { joinVenue } from '../../venue/server/peer'
+import { touch } from '../support/hands'
+import { says } from '../support/screen'
+import { plays, type Story, title } from './story'
+
+// biome-ignore format: a row a story
+const stories: Story[] = [
+  ['send', 'request lost', 'sends again', async (c) => {
+    await touch(c.page, 'Enviar')
+    await says(c.page, 'Pedido enviado!')
+  }, [1, [], 0]],
+  ['send', 'answer lost', 'opens the table again, and is paid', async (c) => {
+    await c.asksForTable()
+    await c.learnsItCounts()
+    await c.opensTable()
+    await c.isPaid('17,49')
+  }, [1, [17.49], 17.49]],
+  ['send', 'answer lost', 'adds a beer, and is paid', async (c) => {
+    await c.addsBeer()
+    await touch(c.page, 'Receber')
+    await c.learnsItCounts()
+    await c.isPaid('34,98')
+  }, [2, [34.98], 34.98]],
+  ['send', 'answer lost', 'opens the table by another number of its group', async (c) => {
+    const waiter = await joinVenue(c.venue, 2)
+    await waiter.ask('AgruparMesas', { ArrayMesas: '12|14', IDTerminal: 1, telaVenda: 3 })
+    await c.asksForTable('14')
+    await c.learnsItCounts()
+  }, [1, [], 0]],
+  ['send', 'late', 'is taking the money when it arrives', async (c, { arrives }) => {
+    await touch(c.page, 'Receber')
+    await c.takes('17,49')
+    await arrives()
+    await touch(c.page, 'Finalizar')
+    await c.learnsItCounts()
+    await c.finishes()
+  }, [1, [17.49], 17.49]],
+  ['send', 'page dies', 'is paid', async (c) => {
+    await c.opensTable()
+    await c.isPaid('17,49')
+  }, [1, [17.49], 17.49]],
+
+  ['partial', 'answer lost', 'leaves, comes back, and takes the rest', async (c) => {
+    await c.presses('Escape')
+    await touch(c.page, 'Receber')
+    await c.learnsItCounts()
+    await c.isPaid('7,49')
+  }, [1, [17.49], 17.49]],
+  ['partial', 'late', 'leaves, types it again, and takes the rest after it arrived', async (c, { arrives }) => {
+    await c.presses('Escape')
+    await touch(c.page, 'Receber')
+    await c.takes('10')
+    await c.paysPart()
+    await says(c.page, 'Pagamento parcial adicionado com sucesso!')
+    await arrives()
+    await c.presses('Escape')
+    await c.opensTable()
+    await c.isPaid('7,49')
+  }, [1, [17.49], 17.49]],
+  ['partial', 'page dies', 'takes the rest', async (c) => {
+    await c.opensTable()
+    await c.isPaid('7,49')
+  }, [1, [17.49], 17.49]],
+]
+
+test.each(stories)(title, plays)
