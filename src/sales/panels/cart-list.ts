@@ -26,7 +26,7 @@ import { indiceUsuarioLogado } from '../../terminal/operators'
 import { sign } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control, isShown } from '../../ui/form'
-import { action, html, type Markup } from '../../ui/html'
+import { action, element, html, type Markup } from '../../ui/html'
 import { usaGradeWindows } from '../../ui/input/usage'
 import { picture } from '../../ui/pictures'
 import { Toast } from '../../ui/toast'
@@ -91,6 +91,19 @@ function rowOf(item: Entered, edit: Markup, fracaoEmAndamento = false): Markup {
 }
 
 const lineRow = (item: ItemCarrinho): Markup => rowOf(item, action('clickchamaTelafrmOBSQtde', item.ID))
+
+/** Lays a line out where nobody sees it. A browser takes a frame for its first one, which no touch should wait for. */
+export function ensaiaLinha(): void {
+  const [product] = jsonProdutos
+  if (!product) return
+  const { ID: IDProduto, Nome, Preco } = product
+  const plain = { Qtde: 1, Obs: '', jsonCombo: [] as [], IDFracao: 0, FracaoDiferenca: 0 }
+  const row = rowOf({ ...plain, IDProduto, Nome, Preco, DataHoraVenda: dateText(new Date()) }, html``)
+  const list = element(html`<ol class="cart" style="position: fixed; visibility: hidden">${row}</ol>`)
+  document.body.append(list)
+  list.getBoundingClientRect()
+  list.remove()
+}
 
 /** The parts of the item that is being put together. */
 const carregaListaFracoesCarrinho = (): Markup[] =>

@@ -13,7 +13,7 @@ import { verificaClick } from '../../ui/input/touch'
 import { scrollArrows } from '../../ui/lists/scroll'
 import { defineVendaQuantidade } from '../entry/quantity'
 import { mudarTelaVenda, type TelaVenda } from '../modes'
-import { carregaCarrinho } from '../panels/cart-list'
+import { carregaCarrinho, ensaiaLinha } from '../panels/cart-list'
 import { keypadKeys, keypadPanel } from '../panels/keypad'
 import { emptySearch, selecionaProdutoFiltro } from '../panels/product-search'
 import { carregaDefaultTelaVendas, menuPlace } from '../panels/products'
@@ -62,6 +62,7 @@ export function iniciarfrmVendas(inicio = true): void {
     montaMenusFiscal()
     atualizaFooterVendas()
     carregaDefaultTelaVendas()
+    ensaiaLinha()
     if (!stored('telaVenda')) store('telaVenda', 1)
     mudarTelaVenda(telaVendaAtual() as TelaVenda, true)
   }
