@@ -83,7 +83,7 @@ test('the receipt of a counter sale lists the parts of a combo, and the change',
   montaTotais()
   adicionaPagamento(cash, 50)
   const printed = print()
-  expect(printed[0]!.slice(6, 9)).toEqual(['    Balcão: 707     ', '5/3/2024 9:7:4', 'Op: Ana'])
+  expect(printed[0]!.slice(6, 9)).toEqual(['    Balcão: 707     ', '5/3/2024 9:07:04', 'Op: Ana'])
   expect(body(printed)).toEqual([
     'Pizza grande d        2    16.15   32.30',
     'BORDA                 2     5.00   10.00',
@@ -147,7 +147,7 @@ test("a tip gets its receipt on the device's own printer alone, and no pass", ()
   store('configImpressoraLocal', 2)
   expect(print().map((paper) => paper.slice(6, -2))).toEqual([
     [
-      'Data      : 5/3/2024 9:7',
+      'Data      : 5/3/2024 9:07',
       'Pedido    : 41',
       'Atendente : Ana',
       '-'.repeat(40),
