@@ -226,5 +226,6 @@ test.each<[string, (till: Till) => Promise<void>, string]>([
   await play(till)
   await expect.poll(till.cards).toEqual([ending])
   await expect.poll(till.recorded).toHaveLength(ending === 'confirmada' ? 1 : 0)
-  expect(await till.page.evaluate(() => localStorage.jsonPagamentosSelecionados)).toBe('')
+  // The page hears of the ending a moment after the program's books have it.
+  await expect.poll(() => till.page.evaluate(() => localStorage.jsonPagamentosSelecionados)).toBe('')
 })
