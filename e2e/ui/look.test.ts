@@ -1,7 +1,7 @@
 // The screens of every day, from a card terminal to a wide screen.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { enter } from '../support/hands'
+import { enter, touch, touchOn } from '../support/hands'
 import { cashier, openDevice, openVenue, phone } from '../support/harness'
 import { cardTerminal, everySize, expectGoodLook, flawsOf } from '../support/look'
 import { asked, free } from '../support/screen'
@@ -9,7 +9,7 @@ import { startSelling, switchOn } from '../support/selling'
 
 async function sell(page: Page, ...products: RegExp[]): Promise<void> {
   for (const name of products) {
-    await page.getByRole('group', { name: 'Produtos' }).getByRole('button', { name }).press('Enter')
+    await touchOn(page.getByRole('group', { name: 'Produtos' }).getByRole('button', { name }))
     // An order pad asks for a note.
     if (await page.getByRole('dialog', { name: 'Observação' }).isVisible()) await page.keyboard.press('F2')
   }
@@ -68,22 +68,16 @@ test('a cash register, from the map to the payment of a table', async () => {
   await enter(page, 'Mesa', '12')
   await asked(page, 'Procurar produto')
   await sell(page, ...drinks)
-  await page
-    .locator('.cart:visible .item')
-    .nth(drinks.length - 1)
-    .waitFor()
-  // Not by its key: an Enter that has to wait for its turn goes to wherever the focus is by then.
-  await page.getByRole('button', { name: 'Enviar' }).dispatchEvent('click')
+  await touch(page, 'Enviar')
   await page.locator('#toastme.success', { hasText: 'Pedido enviado!' }).waitFor()
   await enter(page, 'Mesa', '')
   await page.getByRole('button', { name: /^12, / }).press('Enter')
   await page.locator('#htmlMapaMesasProdutos .item').first().waitFor()
   await expectGoodLook(page, 'map', everySize)
-  await page.getByRole('button', { name: 'Selecionar' }).press('Enter')
-  await page.getByRole('button', { name: 'Receber' }).press('Enter')
+  await touch(page, 'Selecionar', 'Receber')
   await asked(page, 'Valor')
   await page.keyboard.type('10')
-  await page.getByRole('button', { name: 'Dinheiro' }).press('Enter')
+  await touch(page, 'Dinheiro')
   await page.locator('.payment').waitFor()
   await expectGoodLook(page, 'payment', everySize)
 })
@@ -127,7 +121,7 @@ test('records that the server has not taken stay in sight until it has', async (
   await sell(page, drinks[0]!)
   await page.keyboard.press('F5')
   await asked(page, 'Valor')
-  await page.getByRole('button', { name: 'Dinheiro' }).press('Enter')
+  await touch(page, 'Dinheiro')
   venue.switches.next('InserirPedidos', { delay: 4000 })
   await page.locator('#btPagamentoRodape.paid > button').press('Enter')
   const sign = page.locator('#ftbVendasStatus').getByText('A enviar')
