@@ -72,6 +72,11 @@ test('the server reads plain values, in the order in which they were given', () 
   expect([body.get('Nome'), body.get('IDPost'), body.get('callback')]).toEqual(['Avila & dAgua', '7', null])
 })
 
+test('no two requests share an address, however alike they are', () => {
+  const addresses = Array.from({ length: 3 }, () => getAddress(targetOf('X'), 'X', 'retornaX', {}).address)
+  expect(new Set(addresses).size).toBe(3)
+})
+
 test('an address is measured with its values encoded once', () => {
   const length = (text: string) => getAddress(targetOf('X'), 'X', 'retornaX', { A: text }).length
   expect(length('é&') - length('')).toBe('e%2526'.length)

@@ -61,12 +61,20 @@ const fields = (values: Parameters): string =>
     .map(([name, value]) => `${name.split('#')[0]}=${encodeURIComponent(plain(value))}`)
     .join('&')
 
-/** Changes from one second to the next, so that no answer ever comes out of a cache. */
-const timestamp = (): string =>
-  new Date()
+let requestCount = 0
+
+/**
+ * The time and a running number. No two addresses are the same, since a browser answers two equal ones with one
+ * request: two orders that are sent in one second would share what only one of them got.
+ */
+function timestamp(): string {
+  requestCount += 1
+  const time = new Date()
     .toLocaleString('en-US')
     .toUpperCase()
     .replace(/PM|[\s/:]/g, '')
+  return `${time}-${requestCount}`
+}
 
 const credentials = (): Parameters => ({
   user: serviceUser,
