@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { flag, guid, json, list, number, optional, readAll, readOne, shape, text } from './shape'
+
+const Escolha = shape({ Nome: text, Qtde: number })
+const Item = shape({
+  GUID: guid,
+  Nome: text,
+  Qtde: number,
+  Pausado: flag,
+  /** Without one, the counter's price holds. */
+  PrecoMesa: optional(number),
+  jsonCombo: json(list(Escolha)),
+})
+
+const usual = {
+  GUID: 'a1',
+  Nome: 'Chope',
+  Qtde: 1.5,
+  Pausado: 1,
+  PrecoMesa: 9,
+  jsonCombo: '[{"Nome":"Limão","Qtde":2}]',
+}
+const read = { ...usual, jsonCombo: [{ Nome: 'Limão', Qtde: 2 }] }
+const blank = { GUID: '', Nome: '', Qtde: 0, Pausado: false, PrecoMesa: undefined, jsonCombo: [] }
+
+test.each<[string, object, object]>([
+  ['as the venue writes it', usual, read],
+  [
+    'numbers as texts',
+    { ...usual, Qtde: '1.50', PrecoMesa: '9,00', Pausado: '1' },
+    { ...read, Pausado: true },
+  ],
+  ['a no as a text', { ...usual, Pausado: '0' }, { ...read, Pausado: false }],
+  ['yes and no as words', { ...usual, Pausado: 'False' }, { ...read, Pausado: false }],
+  [
+    'a number for a text, and a yes for 1',
+    { ...usual, Nome: 7, Qtde: true },
+    { ...read, Nome: '7', Qtde: 1 },
+  ],
+  ['GUIDs in capitals', { ...usual, GUID: 'A1' }, read],
+  [
+    'null for all that is empty',
+    { GUID: null, Nome: null, Qtde: null, Pausado: null, PrecoMesa: null, jsonCombo: null },
+    blank,
+  ],
+  [
+    'empty texts for all that is empty',
+    { GUID: '', Nome: '', Qtde: '', Pausado: '', PrecoMesa: '', jsonCombo: '' },
+    blank,
+  ],
+  ['fields left out and added', { Novo: 'X' }, { ...blank, Novo: 'X' }],
+  ['a price of nothing', { ...usual, PrecoMesa: 0 }, { ...read, PrecoMesa: 0 }],
+  ['a list that is no text', { ...usual, jsonCombo: [{ Nome: 'Limão', Qtde: '2' }] }, read],
+])('%s', (_, sent, expected) => {
+  expect(readAll(Item, JSON.stringify([sent]))).toEqual([expected])
+})
+
+test('a reply is a list, however many records the server writes and whatever stands between them', () => {
+  expect(['', ' ', 'null', '[]', '[null, 7, "x"]'].map((reply) => readAll(Escolha, reply))).toEqual([
+    [],
+    [],
+    [],
+    [],
+    [],
+  ])
+  expect(readAll(Escolha, '[null, {"Nome": "Limão"}]')).toEqual([{ Nome: 'Limão', Qtde: 0 }])
+  expect([readOne(Escolha, '{"Qtde": 1}'), readOne(Escolha, '[]')]).toEqual([
+    { Nome: '', Qtde: 1 },
+    undefined,
+  ])
+  expect(() => readAll(Escolha, 'Kiv Servidor OK')).toThrow('A resposta do servidor não pôde ser lida')
+})
