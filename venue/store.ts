@@ -30,16 +30,36 @@ export function records<T extends object>(
 const field = (name: string): string => `json_extract(value, '$."${name}"')`
 const bound = (value: unknown): unknown => (typeof value === 'boolean' ? Number(value) : (value ?? null))
 
+/** What went wrong with a file, in words that lead on. */
+function problemOf(file: string, { code, message }: { code?: string; message: string }): Error {
+  const reasons: Record<string, string> = {
+    SQLITE_BUSY: 'outro servidor já usa este arquivo',
+    SQLITE_NOTADB: 'o arquivo está danificado. Troque-o pela última cópia, ou comece sem ele',
+  }
+  return new Error(`${file}: ${reasons[code ?? ''] ?? message}`)
+}
+
 export class Venue {
   #database: Database.Database
+  /** Two servers on one file would stop each other's orders. Others may read it: the lock has a file of its own. */
+  #lock: Database.Database | undefined
   #statements = new Map<string, Database.Statement<unknown[], unknown>>()
   #known = new Map<string, object>()
 
   /** Opens the file, or makes it. Without one the records last as long as this object. */
   constructor(file = ':memory:') {
-    if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true })
-    this.#database = new Database(file)
-    this.#database.pragma('journal_mode = WAL')
+    try {
+      if (file !== ':memory:') {
+        mkdirSync(dirname(file), { recursive: true })
+        this.#lock = new Database(`${file}-lock`, { timeout: 0 })
+        this.#lock.exec('begin exclusive')
+      }
+      this.#database = new Database(file)
+      this.#database.pragma('journal_mode = WAL')
+    } catch (error) {
+      this.#lock?.close()
+      throw problemOf(file, error as Error)
+    }
     // A terminal deletes its copy of what was acknowledged: that has to survive a power cut.
     this.#database.pragma('synchronous = FULL')
     this.#database.exec('create table if not exists numbers (name text primary key, last integer not null)')
@@ -129,6 +149,7 @@ export class Venue {
 
   close(): void {
     this.#database.close()
+    this.#lock?.close()
   }
 
   #select<T>(kind: Kind<T>, fields: Partial<T>, order: string, ...more: unknown[]): T[] {
@@ -152,14 +173,17 @@ export class Venue {
     const known = this.#known.get(kind.name)
     if (known === kind) return table
     if (known) throw new Error(`Two kinds of records are called ${kind.name}`)
-    const exists = this.#run('select 1 from sqlite_master where name = ?').get(kind.name)
-    this.#database.exec(
-      `create table if not exists ${table} (place integer primary key, key unique not null, value text not null)`,
-    )
-    for (const name of kind.by ?? [])
-      this.#database.exec(`create index if not exists "${kind.name}.${name}" on ${table} (${field(name)})`)
-    this.#known.set(kind.name, kind)
-    if (!exists && kind.first) this.put(kind, ...kind.first())
+    // A table that was left without its first records would never get them.
+    this.together(() => {
+      const exists = this.#run('select 1 from sqlite_master where name = ?').get(kind.name)
+      this.#database.exec(
+        `create table if not exists ${table} (place integer primary key, key unique not null, value text not null)`,
+      )
+      for (const name of kind.by ?? [])
+        this.#database.exec(`create index if not exists "${kind.name}.${name}" on ${table} (${field(name)})`)
+      this.#known.set(kind.name, kind)
+      if (!exists && kind.first) this.put(kind, ...kind.first())
+    })
     return table
   }
 }

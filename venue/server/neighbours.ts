@@ -1,7 +1,15 @@
 // Who may see and change what stands around the terminals: the papers of the printers, the weights on the scales.
 import type { IncomingMessage } from 'node:http'
+import { networkInterfaces } from 'node:os'
 import { isRegistered } from '../books/terminals'
 import type { Venue } from '../store'
+
+/** Where this machine is reached, by itself and in the venue's network. */
+export const ownAddresses = (): string[] =>
+  Object.values(networkInterfaces())
+    .flatMap((network) => network ?? [])
+    .filter(({ family }) => family === 'IPv4')
+    .map(({ address }) => address)
 
 /** Whether somebody at this machine sent a request, and no page of a stranger did it in their browser. */
 function isAtHome({ socket, headers }: IncomingMessage): boolean {

@@ -254,8 +254,11 @@ type Handler = (request: IncomingMessage, response: ServerResponse) => Promise<v
 /** The card program's port only takes WebSockets, and the one after it is spare. */
 const noPage: Handler = async (_, response) => void response.writeHead(404).end()
 
+/** A request that stays half sent keeps its memory until then. */
+const requestTimeout = 30_000
+
 function listener(handler: Handler): Server {
-  return createServer((request, response) => {
+  return createServer({ requestTimeout }, (request, response) => {
     handler(request, response).catch((error) => {
       if (!(error instanceof TooLong)) console.error(error)
       if (!response.headersSent)
