@@ -67,13 +67,12 @@ test('each payment of a recorded order goes back once, and only when that is con
   await chooses('1,00', 'O que deseja?', 'Estornar')
   await touch(till.page, '1 - OK')
   expect(states()).toEqual([1, undefined, undefined, undefined])
+  // The money is back: that stands, and the server learns it although the first word of it gets lost.
   await till.losesAnswer(
     'FinalizaCancelamentoTEF',
     () => chooses('1,00', 'O que deseja?', 'Estornar'),
     15_000,
   )
-  await answer(till.page, 'O servidor não confirmou este estorno', 'OK')
-  await chooses('1,00', 'O que deseja?', 'Estornar')
   await says(till.page, 'Estornado')
   await expectGoodLook(page, 'pagamentos-do-pedido', [cardTerminal])
 

@@ -11,6 +11,7 @@ import type { Service } from '../core/server/link'
 import { state } from '../core/state'
 import { store } from '../core/storage'
 import { type Estornavel, foiEstornado } from '../payments/refund'
+import { marcaEstornados } from '../payments/refunded'
 import type { Download } from '../terminal/download-lists'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 
@@ -185,6 +186,7 @@ const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
       const records = lidos<Lists[List][number]>(texto)
       // Their tickets were printed when they were sold.
       if (list === 'jsonPedido') for (const record of records) record.Impresso = 1
+      if (list === 'jsonCaixa') marcaEstornados(records as Caixa[])
       replaceList(list, records as Lists[List], waited)
       const last = lists[list].at(-1)
       if (counter && last) store(counter, last.ID)

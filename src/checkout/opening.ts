@@ -3,7 +3,6 @@
 
 import { verificaCaixaAberto } from '../cash/open-check'
 import { ehComanda, ehPDV } from '../core/downloaded/kinds'
-import { iniciaJSON } from '../core/lists'
 import { requireRoom } from '../core/records/store'
 import { whenSettled } from '../core/server/doubt'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
@@ -30,6 +29,7 @@ import { state as sale } from '../sales/state'
 import { montaTotais } from '../sales/totals'
 import { assuntosEmMaos, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { ask, counts } from '../tables/ask'
+import { leParciais } from '../tables/partials'
 import { state as tables } from '../tables/state'
 import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
@@ -93,7 +93,7 @@ export function retornavalidaTerminal(): void {
 
 export function retornaPagamentosDaConta(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
-  tables.jsonParcial = iniciaJSON(texto)
+  tables.jsonParcial = leParciais(texto)
   montaTotais()
   verificaCaixaAberto('chamaTelaPagamentoFinal')
 }

@@ -144,7 +144,10 @@ async function encerraCancelamento(
   const operacao = failure === undefined ? 'Cancelamento' : 'Erro Cancelamento'
   ArmazenaLogPagamentoPOS(estorno.kind, result, operacao, 0, step)
   if (failure !== undefined) chamaMsgDaz(failure)
-  else if (await concluiEstorno(estorno, result)) chamaMsgDaz('Cancelamento efetuado com sucesso!')
+  else {
+    await concluiEstorno(estorno, result)
+    chamaMsgDaz('Cancelamento efetuado com sucesso!')
+  }
 }
 
 function chamaFuncaoCancelaElginPay(estorno: Estorno): Promise<void> {

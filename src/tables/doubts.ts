@@ -21,6 +21,7 @@ import {
 } from './opening/movement'
 import { assumeConta } from './opening/service'
 import { fecharTelaOpcoesModal } from './options'
+import { leParciais } from './partials'
 import type { ItemEnviado } from './state'
 import { statusMesa, state as tables } from './state'
 
@@ -100,7 +101,7 @@ export async function releConta(ask: Ask): Promise<boolean> {
   if (items === undefined || group === undefined || paid === undefined) return false
   carregaJsonMovimentacao(items)
   tables.jsonMesasAgrupadas = iniciaJSON(group)
-  tables.jsonParcial = iniciaJSON(paid)
+  tables.jsonParcial = leParciais(paid)
   if (ehMesaCartao()) assumeConta()
   mostraItensRelidos()
   if (formPagamentoAberto()) carregaPagamentoSelecionado()

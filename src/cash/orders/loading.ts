@@ -2,6 +2,7 @@
 import { rights } from '../../core/downloaded/rights'
 import { iniciaJSON } from '../../core/lists'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { marcaEstornados } from '../../payments/refunded'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { showForm } from '../../ui/form'
 import { Toast } from '../../ui/toast'
@@ -36,7 +37,7 @@ export function retornarselecionaPedidosEmAberto(texto: string): void {
 
 export function retornarselecionaPagamentosEmAberto(texto: string): void {
   cupons.jsonPagamentosEmAberto = iniciaJSON(texto)
-  // The answer to a reversal may have got lost.
+  marcaEstornados(cupons.jsonPagamentosEmAberto)
   anotaEstornados(cupons.jsonPagamentosEmAberto)
   chamaRetornarDadosVendasGeral('chamaTelaVisualizaCuponsFinal')
 }

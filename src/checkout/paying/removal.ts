@@ -2,11 +2,13 @@
 
 import { rights } from '../../core/downloaded/rights'
 import { formataValor } from '../../core/money'
+import { keep } from '../../core/records/store'
 import { askSurely, doubtKind, subjects } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { perguntaExcluiPagamentoIntegrado } from '../../payments/removal'
+import { nomeDoPagamento } from '../../payments/result'
 import { montaTotais } from '../../sales/totals'
 import { emMaos, retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
@@ -94,6 +96,15 @@ export function retornachamaExcluirVendaParcial(texto: string, { Parametros: { G
     esqueceParcial(String(GUID))
     Toast('Pagamento excluido com sucesso')
   } else toastFailure(texto)
+}
+
+/** The customer has the money back. The server can't refuse that: it learns it, sooner or later. */
+export async function tiraParcialEstornada(pagamento: Pagamento): Promise<void> {
+  const { GUIDParcial: GUID } = pagamento
+  await keep({
+    jsonParciaisEstornadas: [{ Mesa: retMesaAtual(), GUID, Nome: nomeDoPagamento(pagamento) }],
+  })
+  esqueceParcial(GUID)
 }
 
 function esqueceParcial(GUID: string): void {

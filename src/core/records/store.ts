@@ -29,6 +29,9 @@ export const lists: Lists = {
   jsonItensCombos: [],
   jsonMovimentacaoLocal: [],
   jsonLogTef: [],
+  jsonEstornos: [],
+  jsonParciaisEstornadas: [],
+  jsonSaidas: [],
   jsonDuvidas: [],
 }
 const names = Object.keys(lists) as ListName[]
@@ -39,6 +42,9 @@ const queues: readonly ListName[] = [
   'jsonRetornoPinPadPOS',
   'jsonLogTef',
   'jsonEntregaRecebida',
+  'jsonEstornos',
+  'jsonParciaisEstornadas',
+  'jsonSaidas',
   'jsonDuvidas',
 ]
 

@@ -18,6 +18,9 @@ type Sendable = keyof typeof requests
 
 const urgent: readonly Sendable[] = ['jsonLOGsPOS', 'jsonImpressos', 'jsonRetornoPinPadPOS']
 const sales: readonly Sendable[] = [
+  'jsonEstornos',
+  'jsonParciaisEstornadas',
+  'jsonSaidas',
   'jsonSangria',
   'jsonEntrega',
   'jsonEntregaCaixa',
@@ -188,8 +191,7 @@ function SobeJsonLogTef(): void {
 /** The server has a record when it answers with a number; a receipt may follow, for this device's own printer. */
 export function recordAnswered(texto: string, { context: { entry, upload } }: Call<Uploaded>): void {
   const [resposta = '', comprovante] = texto.split(receiptSeparator)
-  if (!ehNumerico(resposta) || (entry.list === 'jsonSangria' && Number(resposta) === 0))
-    refuse(entry, resposta)
+  if (!(requestOf(entry).aceita ?? ehNumerico)(resposta)) refuse(entry, resposta)
   else if (sent(entry)) {
     if (entry.list === 'jsonEntrega') gravaLogJsonEntrega(entry.record, 0)
     if (comprovante) printing?.printReceipt(entry, comprovante)

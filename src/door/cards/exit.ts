@@ -2,10 +2,11 @@
 import './exit.css'
 import allowed from 'lucide-static/icons/circle-check.svg'
 import alert from 'lucide-static/icons/info.svg'
+import { dateText, dateToTheMinute } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { iniciaJSON } from '../../core/lists'
-import { ReativaSobeVendas } from '../../core/records/upload'
+import { keep, lists } from '../../core/records/store'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { configTerminal } from '../../core/state'
 import { stored } from '../../core/storage'
@@ -51,10 +52,18 @@ export function retornachamaselecionarCartaoSaida(texto: string, { Parametros }:
   else
     chamaTelaSaidaCartao(String(Parametros.Mesa), {
       portaria: iniciaJSON<Saida['portaria'][]>(portaria)[0],
-      recebida: iniciaJSON<Saida['recebida'][]>(recebida)[0],
+      recebida: comSaida(iniciaJSON<Saida['recebida'][]>(recebida)[0]),
       gerado: iniciaJSON<Saida['gerado'][]>(gerado)[0],
       movimentacao: iniciaJSON(movimentacao),
     })
+}
+
+/** Who went out through here has left, though the server may not have heard of it yet. */
+function comSaida(recebida: Saida['recebida']): Saida['recebida'] {
+  const saida = recebida && lists.jsonSaidas.find(({ GUID }) => GUID === recebida.GUID)
+  return saida
+    ? { ...recebida, DataSaida: saida.Data, DataSaidaFormatada: dateToTheMinute(saida.Data) }
+    : recebida
 }
 
 function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
@@ -62,8 +71,11 @@ function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
   showForm(frmSaidaCartao)
   desbloqueiaForm(1)
   const { outcome, lines } = verdictOf(saida)
+  // The card lets nobody else out, from now on.
   if (outcome === 'allowed' && jsonConfiguracoes.Portaria)
-    ChamaAtualizaSaidaPortaria(cartao, saida.recebida?.GUID ?? '')
+    keep({
+      jsonSaidas: [{ Cartao: cartao, GUID: saida.recebida?.GUID ?? '', Data: dateText(new Date()) }],
+    })
   carregaLabelSaidaCartao(cartao, lines, outcome)
 }
 
@@ -91,24 +103,4 @@ export function ClickfecharTelaSAidaCartao(): void {
 
 function fecharTelaSAidaCartao(): void {
   hideForm(frmSaidaCartao)
-}
-
-const notRecorded = 'Erro ao atualizar saída'
-
-/** Records that the guest has left: the card lets nobody else out. */
-function ChamaAtualizaSaidaPortaria(Cartao: string, GUID: string): void {
-  const failed = (): boolean => {
-    Toast(notRecorded)
-    return true
-  }
-  ChamaServicoAjax(
-    'AtualizaSaidaPortaria',
-    'retornaChamaAtualizaSaidaPortaria',
-    { Cartao, GUID },
-    { screen: 'free', onSilence: failed, onRefusal: failed },
-  ).then(() => ReativaSobeVendas(1))
-}
-
-export function retornaChamaAtualizaSaidaPortaria(texto: string): void {
-  if (texto.trim() !== 'OK') Toast(notRecorded)
 }

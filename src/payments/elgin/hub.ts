@@ -50,5 +50,6 @@ async function excluiPagamentoTefWindowsElgin(estorno: Estorno): Promise<void> {
   if (jsonResult === undefined) return
   const cancelamento = readConfirmation(jsonResult)
   if (!estorno.doPedido) imprimeVias(cancelamento, 'Ambas')
-  if (await concluiEstorno(estorno, cancelamento)) chamaMsgDaz('Cancelamento efetuado com sucesso!')
+  await concluiEstorno(estorno, cancelamento)
+  chamaMsgDaz('Cancelamento efetuado com sucesso!')
 }

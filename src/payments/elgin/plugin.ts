@@ -170,5 +170,6 @@ async function chamaIniciaCancelamentoTefElgin(estorno: Estorno<Resultado>): Pro
   }
   imprimeVias(cancelamento, 'Ambas')
   ArmazenaLogPagamentoPOS(kind, cancelamento, 'Cancelamento', 0, 'verificarCancelamentoTefElginRetorno')
-  if (await concluiEstorno(estorno, cancelamento)) toastSuccess('Cancelamento efetuado com sucesso!')
+  await concluiEstorno(estorno, cancelamento)
+  toastSuccess('Cancelamento efetuado com sucesso!')
 }

@@ -286,7 +286,6 @@ test.each<[setting: number | null, answer: string, slips: string[]]>([
 
 test('a recorded payment is reversed and reported once, and reprinted with its reversal', async () => {
   on('banese', { CancelarTransacao: { nsu: '2', viaCliente: 'volta C', viaEstab: 'volta E' } })
-  const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
   const sale = {
     nsu: '1',
     valor: '1999',
@@ -304,9 +303,9 @@ test('a recorded payment is reversed and reported once, and reprinted with its r
   }
   await estorna(recorded, true)
   expect(sent('CancelarTransacao')).toMatchObject([{ valor: 1999, tipoPagamento: '2', transacaoNsu: '1' }])
-  const reports = asked.mock.calls.filter(([service]) => service === 'FinalizaCancelamentoTEF')
-  expect(reports).toHaveLength(1)
-  const resultCancelado = String(reports[0]![2]!.resultCancelado)
+  const kept = vi.mocked(records.keep).mock.calls.flatMap(([{ jsonEstornos = [] }]) => jsonEstornos)
+  expect(kept).toHaveLength(1)
+  const { resultCancelado } = kept[0]!
   integrationOf(aplicacoes.banese)!.reprint!(
     estornoDe({ ...recorded, TEFCancelado: 2, resultCancelado }, true),
   )
@@ -314,7 +313,7 @@ test('a recorded payment is reversed and reported once, and reprinted with its r
   expect(printed().map((slip) => slip.trim())).toEqual(['venda C', 'venda E', 'volta C', 'volta E'])
 })
 
-test('the slips of a refund come out although the server hasn’t confirmed it', async () => {
+test('a refund stands, and its slips come out, though the server is silent', async () => {
   on('fiserv', { CancelarTransacao: { viaCaixa: 'volta E', viaCliente: 'volta C' } })
   vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('silent')
   const jsonResultElginPay = JSON.stringify({ cAut: 'A', dataTransacao: '2024-03-05T12:00' })
@@ -322,7 +321,7 @@ test('the slips of a refund come out although the server hasn’t confirmed it',
     { ID: 8, GUID: 'G', Nome: '', Valor: 1, IDTipoAplicacao: aplicacoes.fiserv, jsonResultElginPay },
     true,
   )
-  expect(await answers()).toBe('')
+  expect(await answers()).toBe('Cancelamento efetuado com sucesso!')
   expect(sent('CancelarTransacao')).toMatchObject([{ cAut: 'A', dataTransacao: '05032024' }])
   expect(printed().map((slip) => slip.trim())).toEqual(['volta E', 'volta C'])
 })

@@ -52,8 +52,7 @@ async function sucessoRetPOSGeralcancelar(
   const operation = estorno.doPedido ? 'Cancelamento1' : 'Cancelamento 0'
   if (family.logs.refunded) log(family, 'refunded', cancelamento)
   else ArmazenaLogPagamentoPOS(family.kind, cancelamento, operation, 0, 'verificarCancelamentoPOSSucesso')
-  const recorded = await concluiEstorno(estorno, cancelamento)
-  // The customer is owed them also where the server didn't take the refund, which the cashier has been told.
+  await concluiEstorno(estorno, cancelamento)
   await guard(slips)
-  if (recorded) chamaMsgDaz('Cancelamento efetuado com sucesso!')
+  chamaMsgDaz('Cancelamento efetuado com sucesso!')
 }

@@ -32,6 +32,7 @@ import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { Toast } from '../../ui/toast'
 import { mapaAberto, retGUIDBalcaoAtual, retMesaAtual } from '../account'
 import { ask, claimOf, counts, stopWaiting } from '../ask'
+import { leParciais } from '../partials'
 import { state } from '../state'
 import { retornaMovimentacao } from './movement'
 import { cancelaMesaEmUso } from './release'
@@ -175,7 +176,7 @@ export function retornaParciaisMesas(tipoChamada = 0): void {
 
 export function retornaretornaParciaisMesas(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
-  abertura.jsonParcial = iniciaJSON(texto)
+  abertura.jsonParcial = leParciais(texto)
   if (tipoChamadaParcialMesa) {
     state.jsonParcial = abertura.jsonParcial
     Toast('Pagamento parcial adicionado com sucesso!')
