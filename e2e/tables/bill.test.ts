@@ -2,6 +2,7 @@
 
 import type { Page } from 'playwright-core'
 import { afterEach, beforeAll, expect, test } from 'vitest'
+import { orders } from '../../venue/books/cash'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
@@ -99,11 +100,12 @@ test('a group of three is served, billed without the service and with a discount
   await expect.poll(() => lines(cashier)).toHaveLength(3)
 
   await asked(cashier, 'Procurar produto')
-  await cashier.keyboard.press('F6')
+  await cashier.keyboard.press('F4')
   await asked(cashier, 'Pessoas')
   await cashier.keyboard.press('F3')
   await touch(cashier, /POR VALOR/)
   await enter(cashier, 'Valor', 3)
+  await touch(cashier, 'Com ou sem serviço')
   await enter(cashier, 'Pessoas', 3)
   await cashier.getByLabel('Digite o motivo para receber sem serviço').fill('Demora')
   await cashier.keyboard.press('Enter')
@@ -119,6 +121,7 @@ test('a group of three is served, billed without the service and with a discount
   await touch(cashier, 'Receber')
   await paysCash(cashier, '27')
   await expect.poll(() => books(venue)).toMatchObject([{ sold: 30, due: 27, total: 27 }])
+  expect(venue.records.find(orders)).toMatchObject([{ ValorDesconto: 3, IDOperadorDesconto: 1 }])
 })
 
 test('a table gets a name, and is found by it', async () => {

@@ -68,6 +68,7 @@ export interface ItemEnviado {
   DataFechamento: string
   Pessoas: number
   IDDesconto: number | null
+  IDOperadorDesconto?: number | null | undefined
   ValorDesconto: number
   ValorServicoCobrado: number
   ValorServicoMenor: number

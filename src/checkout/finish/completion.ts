@@ -88,7 +88,7 @@ export async function finalizaVendaEncontrada(venda: VendaEnviada, ask: Ask): Pr
     finalizaVendaNumerada()
     return true
   }
-  sale.indiceDescontoSelecionado = -1
+  sale.desconto = undefined
   geraGuidPedido()
   fechaTelaPagamento()
   return Mesa > 0 || GUIDBalcao ? releConta(ask) : true

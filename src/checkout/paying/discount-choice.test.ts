@@ -29,7 +29,7 @@ function hundred(telaVenda: number, settings: Partial<Configuracoes> = {}): void
     { ID: 3, Nome: 'Vale', Valor: 100, PorValor: true },
   ])
   JCarrinho.length = 0
-  sale.indiceDescontoSelecionado = -1
+  sale.desconto = undefined
   adicionaItemCarrinho({ it: 0, Qtde: 1, Preco: 100 })
   montaTotais()
   told()
@@ -80,6 +80,14 @@ test.each<[string, number[], string, string[]]>([
     /^(all|a cent)/.test(name) &&
       'Desconto não pode ser maior que o valor do DINHEIRO disponível para troco!',
   )
+})
+
+test('a discount that is refused leaves the one before it', () => {
+  hundred(counter)
+  give(amount, '5')
+  pay(card, 90)
+  give(amount, '20')
+  expect(balance()).toEqual(['Pago 90,00', 'Falta 5,00'])
 })
 
 test.each(['10', '100'])(

@@ -3,7 +3,7 @@
 import { doCaixa } from '../../cash/session'
 import { version } from '../../core/build-settings'
 import { dateText } from '../../core/dates'
-import { jsonDescontos, jsonOperadores } from '../../core/downloaded/records'
+import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Pedido } from '../../core/records/kinds'
 import { configTerminal, ehBalcao, ehEntrega, ehMesa, ehMesaCartao } from '../../core/state'
@@ -23,6 +23,7 @@ import { promoterAtual } from '../../tables/promoters/current'
 import { state as tables } from '../../tables/state'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { calculaTotalPagamentoSelecionado } from '../balance'
+import { descontoGuardado } from '../discount'
 import { state } from '../state'
 
 /** The order. Its numbers come from the server. */
@@ -58,7 +59,7 @@ export function adicionaGuid(): Pedido {
     telaVenda: stored('telaVenda') ?? '',
     NomeMesa: '',
     NomeCliente: '',
-    ...(sold ? { ...account(), ...discount(), ...consumer() } : tip()),
+    ...(sold ? { ...account(), ...descontoGuardado(), ...consumer() } : tip()),
   }
 }
 
@@ -112,16 +113,6 @@ function service(): Partial<Pedido> {
   return {
     ValorServicoCobrado: sale.totalAcrescimo,
     ...((missing || !tables.ComServicoMesa) && { ValorServicoMenor: missing, ...why }),
-  }
-}
-
-function discount(): Partial<Pedido> {
-  const given = jsonDescontos[sale.indiceDescontoSelecionado]
-  const IDOperadorDesconto = jsonOperadores[given?.itUsuario ?? -1]?.ID
-  return {
-    ...(given && given.ID > 0 && { IDDesconto: given.ID }),
-    ...(IDOperadorDesconto !== undefined && { IDOperadorDesconto }),
-    ValorDesconto: sale.totalDesconto,
   }
 }
 

@@ -101,8 +101,6 @@ export interface Desconto {
   CalcularDescontoSubTotal?: Flag
   DataAtualizacao?: Date | null
   IDParceiro?: number
-  /** The operator who allowed it, set when it is chosen. */
-  itUsuario?: number
 }
 
 export interface DescontoSubgrupo {

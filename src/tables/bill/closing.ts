@@ -1,8 +1,9 @@
 // Closing the bill of a table or card on the server, and reopening it. Nothing is sold on a closed account until it is
 // paid or reopened.
 
+import { descontoDigitado, descontoGuardado } from '../../checkout/discount'
 import { dateText } from '../../core/dates'
-import { jsonDescontos, jsonOperadores } from '../../core/downloaded/records'
+import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Parameters } from '../../core/server/address'
@@ -34,10 +35,8 @@ import { compoeConta, imprimeContaMesa } from './print'
 import { conta } from './state'
 
 /** What the server keeps with the items of a closed account. */
-type Agreed = Pick<
-  ItemEnviado,
-  'Pessoas' | 'ComServico' | 'IDDesconto' | 'ValorDesconto' | 'ValorServicoCobrado' | 'ValorServicoMenor'
->
+type Agreed = ReturnType<typeof descontoGuardado> &
+  Pick<ItemEnviado, 'Pessoas' | 'ComServico' | 'ValorServicoCobrado' | 'ValorServicoMenor'>
 
 const requestOf = <More>(what: string, more: More): Request<More & { Tela: string }> => ({
   about: [assuntoDaConta()],
@@ -57,12 +56,10 @@ const ComInicioVenda = (): number => Number(!mapaAberto())
 /** The service is what the items bear, also when the guests go without it: then all of it counts as left unpaid. */
 function agreement(): Agreed {
   const { service } = billOf(retMesaAtual(), true)
-  const discount = jsonDescontos[sale.indiceDescontoSelecionado]
   return {
     Pessoas: conta.pessoasMesaFechando,
     ComServico: Number(conta.FecharMesaComServico),
-    IDDesconto: discount && discount.ID > 0 ? discount.ID : null,
-    ValorDesconto: sale.totalDesconto,
+    ...descontoGuardado(),
     ValorServicoCobrado: service,
     ValorServicoMenor: conta.FecharMesaComServico ? 0 : service,
   }
@@ -75,27 +72,27 @@ export function fecharContaMesaFinal(naMesa = ''): void {
   tables.ComServicoMesa = conta.FecharMesaComServico
   montaTotais()
   // An amount that was given on the bill with its service may be more than the bill without it.
-  if (sale.totalDesconto > 0 && sale.totalContaGeral <= 0) {
-    sale.indiceDescontoSelecionado = -1
+  const given = sale.desconto
+  if (given?.ID === descontoDigitado.valor && sale.totalDesconto < given.Valor) {
+    sale.desconto = undefined
     montaTotais()
     Toast('Desconto tem que ser menor que o valor do Total')
     return
   }
   const agreed = agreement()
-  const { Pessoas, ComServico, IDDesconto, ValorDesconto, ValorServicoCobrado, ValorServicoMenor } = agreed
-  const granted = jsonOperadores[jsonDescontos[sale.indiceDescontoSelecionado]?.itUsuario ?? -1]
+  const { Pessoas, ComServico, IDDesconto, ValorDesconto, IDOperadorDesconto } = agreed
   const Parametros = {
     ...accountAtHand(),
     Pessoas,
     ComServico,
     ...(IDDesconto && { IDDesconto }),
-    ...(granted && (IDDesconto || ValorDesconto > 0) && { IDOperadorDesconto: granted.ID }),
+    ...(IDOperadorDesconto && { IDOperadorDesconto }),
     ValorDesconto,
     ComInicioVenda: ComInicioVenda(),
     Tela: stored('telaVenda') ?? '',
     IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
-    ValorServicoCobrado,
-    ValorServicoMenor,
+    ValorServicoCobrado: agreed.ValorServicoCobrado,
+    ValorServicoMenor: agreed.ValorServicoMenor,
     ...(!ComServico && {
       IDOperadorServicoMenor: tables.IDOperadorFechouSemServico ?? -1,
       MotivoServicoMenor: tables.MotivoServicoMenor ?? '',

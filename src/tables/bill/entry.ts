@@ -76,7 +76,7 @@ export function chamaFecharContaMesaFinal(): void {
   }
   // A bill that was printed keeps its discount.
   if (!statusMesaFechada()) {
-    sale.indiceDescontoSelecionado = -1
+    sale.desconto = undefined
     montaTotais()
   }
   if (ehComanda() && !mapaAberto() && !isShown(frmVendasConferenciaVertical)) chamaFormConferenciaComanda(0)

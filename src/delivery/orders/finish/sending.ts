@@ -3,6 +3,7 @@
 
 import { verificaCaixaAberto } from '../../../cash/open-check'
 import { totalDaConta } from '../../../checkout/balance'
+import { descontoGuardado } from '../../../checkout/discount'
 import { chamaSelecionaSaldoAssinadasFinal } from '../../../checkout/finish/finish'
 import { answeredByNumber, leNumero, type Numero } from '../../../checkout/finish/order-number'
 import { pedidoDaVenda } from '../../../checkout/finish/order-request'
@@ -16,7 +17,6 @@ import {
 } from '../../../checkout/payments'
 import { validarCPFouCNPJ, validarEmailFinal } from '../../../core/documents'
 import { ehPDV } from '../../../core/downloaded/kinds'
-import { jsonDescontos, jsonOperadores } from '../../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
 import { formataValor } from '../../../core/money'
 import type { EntregaCaixa, Lists } from '../../../core/records/kinds'
@@ -28,7 +28,6 @@ import { capitalize, createUUID } from '../../../core/text'
 import { danfe } from '../../../fiscal/kinds'
 import { CleanJsonPagamentoTef } from '../../../payments/kept'
 import { cancelaOperacaoAtual, chamaWsExportaStatusPedidoGestaoApp } from '../../../sales/cancel'
-import { state as sale } from '../../../sales/state'
 import { chamaValidaStatusMesaCompleto } from '../../../tables/opening/lock-list'
 import { movimentacaoDaEntrega } from '../../../tables/order/order'
 import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
@@ -143,13 +142,10 @@ const contaAssinada = ({
 
 function adicionaEntrega(): Envio {
   const before = pedidoAtual()!
-  const given = jsonDescontos[sale.indiceDescontoSelecionado]
   const pedido: PedidoEntrega = {
     ...before,
     ...{ Upload: 0, Impresso: 0, Terminal: configTerminal() },
-    IDDesconto: given && given.ID > 0 ? given.ID : null,
-    ValorDesconto: sale.totalDesconto,
-    IDOperadorDesconto: jsonOperadores[given?.itUsuario ?? -1]?.ID,
+    ...descontoGuardado(),
     Versao: before.Versao + 1,
     GuidImpressao: createUUID(),
   }
