@@ -3,7 +3,7 @@ import { printerCsc } from '../core/build-settings'
 import { rest } from '../core/rest'
 import { type Operate, operationsOf } from './plugins'
 import { GavetaFinal } from './print-tags'
-import { printerStep, printText } from './printer-steps'
+import { bringOut, printerStep, printText } from './printer-steps'
 import type { PrintJob } from './printers'
 
 function printJob(printer: Operate, { xml, tipoDoc }: PrintJob): Promise<unknown> {
@@ -24,7 +24,7 @@ async function print(
   await printJob(printer, job)
   await rest(1000)
   if (ending) {
-    await printerStep(printer, ...ending)
+    await bringOut(printer, ...ending)
     await rest(1000)
   }
   // The paper is out, whatever the printer says now; if it can't go on, the next job tells.

@@ -1,4 +1,5 @@
 // The steps in which the maker's plug-in prints.
+import { messageText, Toast } from '../ui/toast'
 import type { Operate } from './plugins'
 import { lineEnd } from './print-tags'
 
@@ -21,6 +22,15 @@ export const printText = (operate: Operate, text: string, more: object = {}): Pr
     negrito: true,
     ...more,
   })
+
+/**
+ * Brings the paper out: cuts or feeds it. The text is on it, so a failure here is told and ends the job all the same, or
+ * the same receipt would print until the roll is empty.
+ */
+export const bringOut = (operate: Operate, operation: string, options: object): Promise<unknown> =>
+  printerStep(operate, operation, options).catch((error) =>
+    Toast(`Impresso, mas o papel não saiu: ${messageText(error)}`),
+  )
 
 /** A failure for which a printer has words of its own. Its job is tried again sooner than after any other. */
 export class ToldFailure extends Error {}

@@ -2,7 +2,7 @@
 // them.
 import { rest } from '../core/rest'
 import { operationsOf } from './plugins'
-import { printerStep, printText } from './printer-steps'
+import { bringOut, printerStep, printText } from './printer-steps'
 import type { PrintJob } from './printers'
 
 async function print(object: string, start: object, { xml }: PrintJob, cuts: boolean): Promise<void> {
@@ -10,8 +10,7 @@ async function print(object: string, start: object, { xml }: PrintJob, cuts: boo
   await printerStep(printer, 'Initialize', start)
   await rest(50)
   await printText(printer, xml)
-  // The text is out: a cutter that fails must not have it printed again.
-  if (cuts) await printerStep(printer, 'Corte', {}).catch(console.warn)
+  if (cuts) await bringOut(printer, 'Corte', {})
 }
 
 export const chamaIniciaImpressaoD2Mini = (

@@ -4,7 +4,6 @@ import { ehPinPadPOS } from '../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Lists } from '../core/records/kinds'
 import { keep } from '../core/records/store'
-import { ReativajsonLogTef } from '../core/records/upload'
 import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
@@ -60,7 +59,7 @@ export function inserirLogTef(pagamento: Logado, Confirmado: number, MotivoErro 
         TipoPDV: 1,
       },
     ],
-  }).then(() => ReativajsonLogTef(10))
+  })
 }
 
 /** Logs that a charge in the payment window has ended without an approval. */
@@ -80,6 +79,11 @@ const unnumbered: readonly number[] = [
 ]
 const longestOperation = 50
 
+/** Slips may come as pictures: with them a log is too long for any line, and says no more. */
+const longestText = 4000
+const semImagens = (_: string, value: unknown): unknown =>
+  typeof value === 'string' && value.length > longestText ? value.slice(0, longestText) : value
+
 /** Logs a device's answer. A payment that went to another device is logged by that one. */
 export function ArmazenaLogPagamentoPOS(
   IDTipoAplicacao: number,
@@ -98,7 +102,7 @@ export function ArmazenaLogPagamentoPOS(
         IDTipoAplicacao,
         NSU: String(numbers?.NSU ?? ''),
         AUT: String(numbers?.AUT ?? ''),
-        jsonResult: JSON.stringify((numbers && resultado) ?? ''),
+        jsonResult: JSON.stringify((numbers && resultado) ?? '', semImagens),
         Operacao:
           room > 0
             ? `${funcaoBaseChamada.slice(0, room)} - ${operacao}`

@@ -1,8 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { replace } from '../core/downloaded/records'
+import { jsonImpressorasCaixa, replace } from '../core/downloaded/records'
 import { store, stored } from '../core/storage'
 import { abreGaveta, ChamaPrintOutrosComprovantesImpressoraCaixa } from './cash-desk'
-import { imprimiCupomLocal, iniciaJsonPrintLocal, verificaPrintInicialImpressoraPOS } from './device-queue'
+import {
+  habiliatimerRefPrintLocal,
+  imprimiCupomLocal,
+  iniciaJsonPrintLocal,
+  verificaPrintInicialImpressoraPOS,
+} from './device-queue'
 
 /** What the device was asked for, and what it does: `fails` by the name of a step, once each; `silent` never answers. */
 let asked: string[]
@@ -86,6 +91,27 @@ test('after a failure every job prints once, in order, also when the application
   expect(told).toHaveBeenCalledTimes(2)
   const printed = asked.filter((step) => step.startsWith('Impressao')).map((step) => step.split(' ')[1])
   expect(printed).toEqual(['um', 'um', 'um', 'dois', '<g></g>'])
+  expect(waiting()).toEqual([])
+})
+
+test('a receipt that comes before the list of printers prints when that is there', async () => {
+  const desk = jsonImpressorasCaixa
+  replace.jsonImpressorasCaixa([])
+  ChamaPrintOutrosComprovantesImpressoraCaixa('um')
+  await vi.advanceTimersByTimeAsync(5000)
+  iniciaJsonPrintLocal()
+  replace.jsonImpressorasCaixa(desk)
+  habiliatimerRefPrintLocal(1)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(asked).toContain('ImpressaoTextoKivPrint um')
+  expect(asked).toContain('Corte 3')
+})
+
+test('a cutter that fails costs one receipt, not the roll', async () => {
+  fails = ['Corte']
+  ChamaPrintOutrosComprovantesImpressoraCaixa('um')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(asked.filter((step) => step.startsWith('Impressao'))).toHaveLength(1)
   expect(waiting()).toEqual([])
 })
 

@@ -2,6 +2,7 @@
 // out, so that after a failure or a restart a job is printed again, and none is skipped.
 
 import { jsonImpressorasCaixa } from '../core/downloaded/records'
+import { state } from '../core/state'
 import { restored, store } from '../core/storage'
 import { ehRedeL400, ehStoneSumni } from '../device/models'
 import { configImpressoraLocal } from '../device/own-printer'
@@ -12,7 +13,10 @@ import { hasDrawer, type PrintJob, printerOf } from '../device/printers'
 import { Toast } from '../ui/toast'
 import { fli } from './markup'
 
-let jsonPrintLocal: PrintJob[] = []
+/** A text of which nobody knows yet how many copies the desk's printers make. */
+type Uncopied = Omit<PrintJob, 'avanco'>
+
+let jsonPrintLocal: (PrintJob | Uncopied)[] = []
 /** A job is with the printer. */
 let emPrintLocal = false
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -29,22 +33,30 @@ export function iniciaJsonPrintLocal(): void {
   jsonPrintLocal = restored('jsonPrintLocal')
 }
 
-function replaceQueue(jobs: PrintJob[]): void {
+function replaceQueue(jobs: typeof jsonPrintLocal): void {
   store('jsonPrintLocal', JSON.stringify(jobs))
   jsonPrintLocal = jobs
 }
 
+/** The server may answer with a receipt before the list of the desk's printers has come. */
+const waitsForPrinters = (): boolean => !jsonImpressorasCaixa.length && !state.carregamentoCardapioOK
+
 /** Queues a text (−1), or what the server returned as a SAT document (1) or an NFC-e (2); other kinds don't print. */
 export function imprimiCupomLocal(textoImpressao: string, tipoDoc: number): void {
-  if (!isPrintable(tipoDoc) || !temPrintLocal()) return
   const model = configImpressoraLocal()
+  if (!model || !isPrintable(tipoDoc)) return
   if (textoImpressao === GavetaFinal(false) && !hasDrawer(model)) return
-  const jobs = jsonImpressorasCaixa
-    .filter(({ Caixa }) => Caixa === 1)
-    .map(({ LinhasAntesCorte }) => ({ xml: textoImpressao, avanco: LinhasAntesCorte ?? 5, tipoDoc }))
+  const job = { xml: textoImpressao, tipoDoc }
+  const jobs = waitsForPrinters() ? [job] : copies(job)
+  if (!jobs.length) return
   replaceQueue([...jsonPrintLocal, ...jobs])
   if (!emPrintLocal) habiliatimerRefPrintLocal(1)
 }
+
+const copies = (job: Uncopied): PrintJob[] =>
+  jsonImpressorasCaixa
+    .filter(({ Caixa }) => Caixa === 1)
+    .map(({ LinhasAntesCorte }) => ({ ...job, avanco: LinhasAntesCorte ?? 5 }))
 
 const isPrintable = (tipoDoc: number): tipoDoc is PrintJob['tipoDoc'] => [-1, 1, 2].includes(tipoDoc)
 
@@ -57,8 +69,12 @@ export function habiliatimerRefPrintLocal(tempoPr = 60000): void {
 
 /** Prints the oldest job, unless the printer is at work. */
 async function imprimiXMlLocal(): Promise<void> {
-  const job = jsonPrintLocal[0]
+  const [job, ...others] = jsonPrintLocal
   if (emPrintLocal || !job) return habiliatimerRefPrintLocal(30000)
+  if (!('avanco' in job)) {
+    replaceQueue([...copies(job), ...others])
+    return habiliatimerRefPrintLocal(1)
+  }
   emPrintLocal = true
   try {
     const printer = printerOf(configImpressoraLocal())
