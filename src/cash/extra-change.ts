@@ -32,7 +32,7 @@ let ValorTrocoAdicionado = 0
 
 export function chamaTecladoTrocoExtra(): void {
   // The server counts on from what it knows: first it gets to know what was taken out.
-  if (somethingWaits('jsonSangria') && verificaVendasOffLine()) return
+  if (somethingWaits('jsonSangria') && verificaVendasOffLine('jsonSangria')) return
   whenSettled([assuntoTroco], () => verificaCaixaAberto('chamaTecladoTrocoExtraFinal'))
 }
 

@@ -4,12 +4,14 @@
 import { executarFuncao } from '../core/calls'
 import { ehPDV } from '../core/downloaded/kinds'
 import type { Name, Taking } from '../core/names'
-import { somethingWaits } from '../core/records/store'
-import { impressoACaminho, ReativaSobeVendas } from '../core/records/upload'
+import { hindrances, isUnderway } from '../core/records/aside'
+import type { Sendable } from '../core/records/requests'
+import { ReativaSobeVendas, sendAgain } from '../core/records/upload'
 import { inDoubt, settleInHand, subjects } from '../core/server/doubt'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { temCaixaUnificado } from '../sales/screen/status-line'
 import { recarregaCaixa } from '../terminal/download'
+import { chamaMsgDaz } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'
 import { aberturaCaixa, type CaixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from './session'
 
@@ -49,39 +51,70 @@ function ehAtual(caixa: CaixaAberto | undefined): boolean {
   return same && Boolean(caixa.CaixaOK ?? true)
 }
 
-/** Runs a step with all that the session holds, other terminals' sales too. */
+/** Runs a step with all that the session holds, other terminals' sales too, but for what the server refuses. */
 export function chamaRetornarDadosVendasGeral<N extends Name>(funcao: N & Taking<N, []>): void {
   runWithAllSales(funcao)
 }
 
 async function runWithAllSales(funcao: Name): Promise<void> {
-  if (verificaVendasOffLine()) return
+  if (verificaSincronizando()) return
   if (temCaixaUnificado() && !((await recarregaCaixa()) && JsonCaixaAberto.length)) return
   run(funcao)
 }
 
 const run = (funcao: Name): void => (executarFuncao as (name: Name) => void)(funcao)
 
-/** Whether a step must be refused because records of this terminal are still on their way. Tells the user so. */
-export function verificaVendasOffLine(): boolean {
-  const waiting =
-    impressoACaminho() ||
-    inDoubt(subjects.session) ||
-    somethingWaits(
-      'jsonSangria',
-      'jsonEstornos',
-      'jsonParciaisEstornadas',
-      'jsonEntrega',
-      'jsonEntregaCaixa',
-      'jsonPedido',
-      'jsonCaixa',
-      'jsonMovimentacaoLocal',
-      'jsonItens',
-    )
+/** The money and the sales of the session: its sums lack what the server doesn't have of these. */
+const daSessao = [
+  'jsonSangria',
+  'jsonEstornos',
+  'jsonParciaisEstornadas',
+  'jsonEntrega',
+  'jsonEntregaCaixa',
+  'jsonPedido',
+  'jsonCaixa',
+  'jsonMovimentacaoLocal',
+  'jsonItens',
+] as const
+
+/** Whether records of this terminal are on their way, for which a step waits. Tells the user so. */
+export function verificaSincronizando(): boolean {
+  const waiting = inDoubt(subjects.session) || isUnderway('jsonImpressos', ...daSessao)
   if (waiting) {
     Toast('Não permitido, aguarde... Sincronizando com o servidor...')
     ReativaSobeVendas(10)
     settleInHand(subjects.session)
   }
   return waiting
+}
+
+/** So many are named: the others will mostly have the same reason. */
+const mostNamed = 5
+
+/**
+ * Whether a step must be refused because the server lacks records of this terminal. Waiting doesn't help where it refused
+ * them, or is silent about them: the user reads which they are, and why.
+ */
+export function verificaVendasOffLine(...some: readonly Sendable[]): boolean {
+  const reasons = hindrances(...(some.length ? some : daSessao))
+  if (!reasons.length) return verificaSincronizando()
+  const more = reasons.length - mostNamed
+  chamaMsgDaz(
+    'respondeRegistrosParados',
+    [
+      'O servidor ainda não tem:',
+      ...reasons.slice(0, mostNamed),
+      more > 0 && `e mais ${more}`,
+      'Corrija o motivo no servidor e envie de novo.',
+    ]
+      .filter(Boolean)
+      .join('\n'),
+    'Enviar de novo,Voltar',
+    'Registros',
+  )
+  return true
+}
+
+export function respondeRegistrosParados(resposta: string): void {
+  if (resposta === 'Enviar de novo') sendAgain()
 }

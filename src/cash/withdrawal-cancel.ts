@@ -63,7 +63,7 @@ export function SelecionaSangriaCancelar(linha: number): void {
     return
   }
   // The server cancels it, so it has to be there.
-  if (sangriasAEnviar().includes(sangria) && verificaVendasOffLine()) return
+  if (sangriasAEnviar().includes(sangria) && verificaVendasOffLine('jsonSangria')) return
   chamaMsgDaz(
     'respondePerguntaCancelaSangria',
     `Cancelar esta ${Retirada ? 'Retirada' : 'Sangria'}?<br>${Motivo}<br>R$ ${Retirada ? formataValor(Valor) : valorTotal(sangria)}`,

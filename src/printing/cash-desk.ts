@@ -76,6 +76,17 @@ export const ChamaPrintTicket1a1ImpressoraCaixaPOS: Print = (textoImpressao) =>
 /** Opens the cash drawer. */
 export const abreGaveta = (): void => ChamaPrintImpressoraCaixa(GavetaFinal(false), tipos.gaveta)
 
+/** The same by jobs that are kept in one step with a sale, unless this device's own printer opens it. */
+export function pulsosDaGaveta(): Impresso[] {
+  try {
+    return imprimeNoCaixa(GavetaFinal(false), tipos.gaveta)
+  } catch (error) {
+    // No drawer may keep a sale from being recorded.
+    Toast(error)
+    return []
+  }
+}
+
 /** Prints the receipt that the server answered with. That of a withdrawal is there for this device's own printer. */
 export function printReceipt({ list }: Entry, comprovante: string): void {
   if (list === 'jsonPedido') ChamaPrintOutrosComprovantesImpressoraCaixa(comprovante)

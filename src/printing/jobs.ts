@@ -1,7 +1,7 @@
 // Texts for the venue's print places: the server prints them. Like every record, they wait on the device until it has
 // them.
 import { dateText } from '../core/dates'
-import type { Impresso } from '../core/records/kinds'
+import { type Impresso, pulsoDaGaveta } from '../core/records/kinds'
 import { configTerminal } from '../core/state'
 import { store, stored } from '../core/storage'
 import { createUUID, removerAcentos } from '../core/text'
@@ -21,7 +21,7 @@ export const tipos = {
   assinadas: 10,
   contaMesaCartao: 11,
   ticket1a1: 12,
-  gaveta: 13,
+  gaveta: pulsoDaGaveta,
 } as const
 export type TipoImpressao = (typeof tipos)[keyof typeof tipos]
 

@@ -3,7 +3,7 @@ import { defineCaixaAberto } from '../cash/session'
 import { hostedServer } from '../core/build-settings'
 import { ehPinPadPOS, ehTerminalLancamento } from '../core/downloaded/kinds'
 import { forgetSent } from '../core/records/store'
-import { ReativajsonLogTef, SobeVendas } from '../core/records/upload'
+import { SobeVendas } from '../core/records/upload'
 import { ehGetNetServerQuelvara } from '../core/server/address'
 import { configTerminal, ehEntrega, state } from '../core/state'
 import { store, stored } from '../core/storage'
@@ -31,7 +31,6 @@ export function frmLoginonshow(): void {
   if (first) begin()
   else if (ehTerminalLancamento()) LoginPrincipal()
   SobeVendas()
-  ReativajsonLogTef(10)
 }
 
 const defaults: Record<string, number> = {

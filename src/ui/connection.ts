@@ -1,6 +1,6 @@
 // The sign of a lost server and of records that wait for it, made of what the page already holds.
 import './connection.css'
-import unsent from 'lucide-static/icons/cloud-upload.svg'
+import waiting from 'lucide-static/icons/cloud-upload.svg'
 import unreached from 'lucide-static/icons/wifi-off.svg'
 import { draw, html } from './html'
 import { badge } from './parts'
@@ -8,8 +8,10 @@ import { badge } from './parts'
 let shown = ''
 
 /** Every screen has a place for the sign: its own `.connection`, or the one that `buildForms` puts on its header. */
-export function showConnection({ offline, waiting }: { offline: boolean; waiting: boolean }): void {
-  const sign = html`${offline && badge('danger', unreached, 'Sem conexão')}${waiting && badge('warning', unsent, 'A enviar')}`
+export function showConnection({ offline, unsent }: { offline: boolean; unsent: string }): void {
+  // Side by side on a phone, the two have room for no more than this.
+  const sending = offline ? 'A enviar' : `A enviar: ${unsent}`
+  const sign = html`${offline && badge('danger', unreached, 'Sem conexão')}${unsent && badge('warning', waiting, html`<span>${sending}</span>`)}`
   if (String(sign) === shown) return
   shown = String(sign)
   for (const place of document.querySelectorAll('.connection')) draw(place, sign)

@@ -9,7 +9,7 @@ import { ChamaServicoAjax } from '../../core/server/link'
 import { acessoOK, authorised } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { showForm } from '../../ui/form'
-import { chamaRetornarDadosVendasGeral } from '../open-check'
+import { chamaRetornarDadosVendasGeral, verificaVendasOffLine } from '../open-check'
 import { chamaVerificaTemNfceResolver } from '../pending-documents'
 import { JsonCaixaAberto } from '../session'
 import { carregaBordeiro } from './bordereau'
@@ -25,7 +25,7 @@ export function abreTelaFechamentoCaixa(): void {
 }
 
 export function retornaValidaTerminalFechamentoCaixa(): void {
-  chamaRetornarDadosVendasGeral('abreTelaFechamentoCaixaFinal')
+  if (!verificaVendasOffLine()) chamaRetornarDadosVendasGeral('abreTelaFechamentoCaixaFinal')
 }
 
 /** Nobody is taken for granted: whoever closes types a code and a password, logged in or not. */

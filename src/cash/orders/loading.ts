@@ -6,7 +6,7 @@ import { marcaEstornados } from '../../payments/refunded'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { showForm } from '../../ui/form'
 import { Toast } from '../../ui/toast'
-import { chamaRetornarDadosVendasGeral, verificaVendasOffLine } from '../open-check'
+import { chamaRetornarDadosVendasGeral, verificaSincronizando } from '../open-check'
 import { aberturaCaixa, anotaEstornados, lidos } from '../session'
 import { fecharTelaVisualizaCupons, frmVisualizaCupons } from './screen'
 import { cupons } from './state'
@@ -16,8 +16,8 @@ export function ChamaVisualizaCupons(): void {
 }
 
 export function chamaSelecionaPedidosEmAberto(it = indiceUsuarioLogado): void {
-  // A list that is asked for while a sale is on its way would lack it.
-  if (authorised(rights.viewOrders, 'chamaSelecionaPedidosEmAberto', it) && !verificaVendasOffLine())
+  // A list that is asked for while a sale is on its way would lack it. One that was refused is no reason to wait.
+  if (authorised(rights.viewOrders, 'chamaSelecionaPedidosEmAberto', it) && !verificaSincronizando())
     ChamaServicoAjax('RetornaPedidosEmAberto', 'retornarselecionaPedidosEmAberto', aberturaCaixa.parametros())
 }
 

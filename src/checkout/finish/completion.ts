@@ -15,7 +15,7 @@ import { atualizaValoresBFN } from '../../fiscal/mei-note'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { chamaImprimirComprovantesMP } from '../../payments/pix/papers'
 import { chamaImprimirComprovantesTef } from '../../payments/Tef/confirmation'
-import { abreGaveta } from '../../printing/cash-desk'
+import { pulsosDaGaveta } from '../../printing/cash-desk'
 import { imprimiCupomLocal } from '../../printing/device-queue'
 import { ImprimirItens } from '../../printing/production'
 import { limpaVendasCompleto } from '../../sales/cancel'
@@ -51,11 +51,11 @@ export async function registraVenda(
   // The page may have been closed between recording the sale and tidying up.
   const isRecorded = lists.jsonPedido.some(({ GUID }) => GUID === registros.jsonPedido[0].GUID)
   const pedido = numera(registros, numero.ID, numero.IDAleatorio)
-  if (!isRecorded) await keep(registros)
+  // The change is given while the papers print, and before a slow server has taken the sale.
+  const abre = isOnScreen && opensDrawer.includes(pedido.tipoDoc) && !recebimentoAberto()
+  if (!isRecorded) await keep({ ...registros, jsonImpressos: abre ? pulsosDaGaveta() : [] })
   CleanJsonPagamentoTef(registros.jsonCaixa)
   if (isRecorded) return
-  // The change is given while the papers print.
-  if (isOnScreen && opensDrawer.includes(pedido.tipoDoc) && !recebimentoAberto()) guard(abreGaveta)
   guard(() => chamaImprimirComprovantesTef(registros.jsonCaixa))
   guard(() => chamaImprimirComprovantesMP(registros))
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)

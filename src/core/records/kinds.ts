@@ -286,6 +286,9 @@ export interface Movimentacao extends Omit<ItemCarrinho, 'jsonCombo'> {
   naMesa?: string
 }
 
+/** The `IDTipoImpressao` of a text that only opens the cash drawer. */
+export const pulsoDaGaveta = 13
+
 /** A text for one of the venue's print places. */
 export interface Impresso {
   ID: string

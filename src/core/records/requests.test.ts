@@ -1,8 +1,18 @@
 import { beforeEach, expect, test } from 'vitest'
+import { dateText } from '../dates'
 import { replaceVenueSettings } from '../downloaded/settings'
 import { store } from '../storage'
-import type { Caixa, Impresso, Item, Movimentacao, Pedido, RetornoPinPadPOS } from './kinds'
+import {
+  type Caixa,
+  type Impresso,
+  type Item,
+  type Movimentacao,
+  type Pedido,
+  pulsoDaGaveta,
+  type RetornoPinPadPOS,
+} from './kinds'
 import { requests } from './requests'
+import { lists } from './store'
 
 beforeEach(() => {
   replaceVenueSettings({ ID: 1, IDParceiro: 7, ComandaClube: true })
@@ -44,4 +54,24 @@ test('records travel in the words of the server, and stay as they are here', () 
   expect(
     Object.keys(requests.jsonRetornoPinPadPOS.Parametros({ ID: 1, Status: 3 } as RetornoPinPadPOS)),
   ).toEqual(['ID', 'Status', 'StatusStr', 'jsonResult', 'Tipo', 'IDParceiro'])
+})
+
+const ago = (seconds: number): string => dateText(new Date(Date.now() - seconds * 1000))
+const drawer = (Data: string) => ({ IDTipoImpressao: pulsoDaGaveta, Data }) as Impresso
+
+test('what is of no use any more doesn’t go', () => {
+  const { jsonImpressos, jsonMovimentacaoLocal, jsonRetornoPinPadPOS } = requests
+  expect(
+    [drawer(ago(3)), drawer(ago(30)), { ...drawer(ago(30)), IDTipoImpressao: 1 }].map(
+      jsonImpressos.dispensa!,
+    ),
+  ).toEqual([false, true, false])
+  expect([12, -8888].map((Mesa) => jsonMovimentacaoLocal.dispensa!({ Mesa } as Movimentacao))).toEqual([
+    true,
+    false,
+  ])
+  const reports = [7, 7, 8].map((ID) => ({ ID }) as RetornoPinPadPOS)
+  lists.jsonRetornoPinPadPOS = reports
+  expect(reports.map(jsonRetornoPinPadPOS.dispensa!)).toEqual([true, false, false])
+  lists.jsonRetornoPinPadPOS = []
 })

@@ -1,17 +1,21 @@
 // How each kind of record goes to the server: one record a request, in the server's words.
 import { ImpressoraLocal } from '../../device/own-printer'
-import { formataDataHora } from '../dates'
+import { formataDataHora, readDate } from '../dates'
 import { jsonConfiguracoes } from '../downloaded/settings'
 import type { Parameters } from '../server/address'
 import type { Service } from '../server/link'
 import { stored } from '../storage'
-import type { ListName, Lists } from './kinds'
+import type { Entry } from './device'
+import { type ListName, type Lists, pulsoDaGaveta } from './kinds'
 import type * as replies from './replies'
+import { lists } from './store'
 
 export interface Request<Record> {
   servico: Service
   resposta: keyof typeof replies
   Parametros: (record: Record) => Parameters
+  /** Whether it needn't go: the server has it by another way, or it is of no use any more. */
+  dispensa?: (record: Record) => boolean
   /** What the user knows the record by. */
   nome: (record: Record) => string
   /** Whether an answer says that the server has it: a number, unless said. Any other is the reason why it hasn't. */
@@ -19,6 +23,9 @@ export interface Request<Record> {
   /** What the user is told of a refusal that gives no reason. */
   semMotivo?: string
 }
+
+/** How long ago something was recorded, in ms. */
+const idade = (Data: string): number => Date.now() - Number(readDate(Data))
 
 const one = (record: object): string => JSON.stringify([record])
 const withPoint = (value: unknown): string => String(value ?? '').replaceAll(',', '.')
@@ -50,6 +57,8 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
       jsonImpressos: one({ ...record, Data: formataDataHora(record.Data) }),
       IDParceiro: IDParceiro(),
     }),
+    // Nobody stands at the drawer any more.
+    dispensa: ({ IDTipoImpressao, Data }) => IDTipoImpressao === pulsoDaGaveta && idade(Data) > 10_000,
     nome: ({ ID }) => `Impressão ${ID}`,
   },
   jsonRetornoPinPadPOS: {
@@ -63,6 +72,8 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
       Tipo,
       IDParceiro: IDParceiro(),
     }),
+    // Late, it would take back what was reported since.
+    dispensa: (record) => lists.jsonRetornoPinPadPOS.findLast(({ ID }) => ID === record.ID) !== record,
     nome: ({ ID }) => `Retorno do pagamento ${ID}`,
   },
   jsonSangria: {
@@ -152,6 +163,7 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
       jsonMovimentacao: one({ ...record, DataHoraVendaFormatada: formataDataHora(record.DataHoraVenda) }),
       IDParceiro: IDParceiro(),
     }),
+    dispensa: ({ Mesa }) => Mesa > 0,
     nome: ({ Nome, IDPedido }) => `${Nome} do pedido ${IDPedido}`,
   },
   jsonEstornos: {
@@ -181,3 +193,8 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
     nome: ({ NSU }) => `Log do TEF ${NSU}`,
   },
 }
+
+export type Sendable = keyof typeof requests
+
+export const requestOf = ({ list }: Entry): Request<Entry['record']> =>
+  requests[list as Sendable] as unknown as Request<Entry['record']>
