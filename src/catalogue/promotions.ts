@@ -9,6 +9,7 @@ import {
   type Promocao,
 } from '../core/downloaded/records'
 import { groupsOf } from '../core/lists'
+import { fomataValorNumerico } from '../core/money'
 import { isShown } from '../ui/form'
 
 /** How a product is sold: 1 on its own, 2 inside a combo. An entry of a promotion is for one of them, or for both (0). */
@@ -97,7 +98,9 @@ export function retornaPrecoVendaProdutoFinal(entry: number, emPromo: boolean, p
   if (!emPromo || !promotion) return price
   const value = promotion.PromoPreco ?? promotion.PromoPrecoPromocao ?? 0
   if (!(promotion.PromoPercentual ?? promotion.PromoPercentualPromocao)) return value
-  return value >= 100 ? (price / 100) * value : price - (price / 100) * value
+  const share = value >= 100 ? value : 100 - value
+  // Three beers cost three times what one does. Only a price that has less than a cent, as of a gram, keeps such parts.
+  return fomataValorNumerico((price / 100) * share, fomataValorNumerico(price) === price ? 2 : 4)
 }
 
 /** What a product, by its position, costs now. */

@@ -1,11 +1,11 @@
 // What the customer sees while he is served: the lines of the cart and the totals, as one page that needs no file.
 import { retornaTextoAdicionais } from '../catalogue/add-ons'
+import { valorDoItem } from '../catalogue/amount'
 import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
 import { formataValor } from '../core/money'
 import type { ItemCarrinho } from '../core/records/items'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { JCarrinho } from '../sales/cart'
-import { valorDoItem } from '../sales/totals'
 import { retMesaAtual } from '../tables/account'
 import { html, type Markup } from '../ui/html'
 import { pageStyle } from './cart-page-style'

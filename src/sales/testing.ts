@@ -1,5 +1,6 @@
 // A counter with a small menu, for tests.
 
+import { valorDoItem } from '../catalogue/amount'
 import { callByName, isName, registerFunctions } from '../core/calls'
 import { defineLeiaute } from '../core/downloaded/kinds'
 import { type Produto, replace } from '../core/downloaded/records'
@@ -12,7 +13,6 @@ import { buildForms, control, hideForm, topForm } from '../ui/form'
 import { liberaClick } from '../ui/input/touch'
 import { JCarrinho } from './cart'
 import { state } from './state'
-import { valorDoItem } from './totals'
 
 /** Builds the page once. */
 export function prepareSales(): void {

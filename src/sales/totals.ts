@@ -1,13 +1,13 @@
 // What the account on the screen comes to: the cart and the items already sent, the service charge or the delivery
 // fee, the discount, and what was already paid.
 
-import { retornaValorAdicionais } from '../catalogue/add-ons'
+import { valorDoItem } from '../catalogue/amount'
 import { retornaIndiceProdutoPesquisa } from '../catalogue/codes'
-import { niveisDoCombo, produtoDoItem } from '../catalogue/items'
+import { produtoDoItem } from '../catalogue/items'
 import { valorDesconto } from '../checkout/discount'
 import { jsonProdutos } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { fomataValorNumerico, MultiplicaValorNumerico, sumOf } from '../core/money'
+import { fomataValorNumerico, sumOf } from '../core/money'
 import type { ItemCarrinho } from '../core/records/items'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { state as delivery } from '../delivery/state'
@@ -19,7 +19,7 @@ import {
   statusMesaFechada,
 } from '../tables/account'
 import { montaTotaisSelecionados } from '../tables/functions/totals'
-import { type ItemEnviado, state as tables } from '../tables/state'
+import { type ItemEnviado, statusMesa, state as tables } from '../tables/state'
 import { JCarrinho } from './cart'
 import { montaTotaisFinal } from './panels/totals-box'
 import { state } from './state'
@@ -33,37 +33,30 @@ interface Share {
   consumed: boolean
 }
 
-/** The amount of a cart line. */
-export const valorDoItem = (
-  item: Pick<ItemCarrinho, 'Qtde' | 'Preco' | 'jsonCombo' | 'FracaoDiferenca'>,
-): number =>
-  fomataValorNumerico(
-    MultiplicaValorNumerico(item.Qtde, item.Preco + retornaValorAdicionais(niveisDoCombo(item))) -
-      item.FracaoDiferenca,
-  )
+const accountPaysService = (): boolean => ehMesaCartao() && tables.ComServicoMesa
+
+export const servicoDaLinha = (item: ItemCarrinho): number =>
+  accountPaysService() && produtoDoItem(item)?.Servico === 1 ? Math.max(jsonConfiguracoes.Servico ?? 0, 0) : 0
+
+/** What a closed bill's items say of it was agreed for all of them, and may have changed since. */
+export function servicoDoEnviado(item: ItemEnviado): number {
+  const charged = item.Servico === 1 && (item.ComServico === 1 || item.StatusMesa === statusMesa.fechada)
+  return accountPaysService() && charged ? Math.max(item.ValorServico, 0) : 0
+}
 
 function shareOfLine(item: ItemCarrinho): Share {
   const product = produtoDoItem(item)
-  const charged = ehMesaCartao() && tables.ComServicoMesa && product?.Servico === 1
   return {
     amount: valorDoItem(item),
-    service: charged ? (jsonConfiguracoes.Servico ?? 0) : 0,
+    service: servicoDaLinha(item),
     consumed: ehCartao() && Boolean(product?.Consumacao) && !item.ProdutoConsumacao,
   }
 }
 
-/** The amount of an item that the server already has. Unlike on a cart line, its add-ons are rounded by themselves. */
-export function valorDoItemEnviado(item: ItemEnviado): number {
-  const addOns = retornaValorAdicionais(niveisDoCombo(item))
-  const amount = MultiplicaValorNumerico(item.Qtde, item.Preco) + MultiplicaValorNumerico(item.Qtde, addOns)
-  return fomataValorNumerico(amount - item.FracaoDiferenca)
-}
-
 export function shareOfSent(item: ItemEnviado): Share {
-  const charged = ehMesaCartao() && tables.ComServicoMesa && item.ComServico === 1 && item.Servico === 1
   return {
-    amount: valorDoItemEnviado(item),
-    service: charged ? item.ValorServico : 0,
+    amount: valorDoItem(item),
+    service: servicoDoEnviado(item),
     consumed: ehCartao() && Boolean(item.Consumacao),
   }
 }
@@ -76,7 +69,7 @@ function addUp(shares: readonly Share[]): { subtotal: number; service: number; c
   const sum = { subtotal: 0, service: 0, consumption: 0 }
   const serviceIsConsumed = consumacaoComServico()
   for (const { amount, service, consumed } of shares) {
-    const charge = (amount / 100) * Math.max(service, 0)
+    const charge = (amount / 100) * service
     sum.subtotal += amount
     sum.service += charge
     if (consumed) sum.consumption += amount + (serviceIsConsumed ? charge : 0)

@@ -1,8 +1,6 @@
 // What was ordered on the open accounts. An item is booked under the number that it was ordered for; which account
 // serves and pays it follows from the groups.
 
-import { retornaValorAdicionais } from '../../src/catalogue/add-ons'
-import { fomataValorNumerico, MultiplicaValorNumerico } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
 import { removerAcentos } from '../../src/core/text'
@@ -87,12 +85,8 @@ export function keep(venue: Venue, account: Account): void {
   else venue.remove(accounts, account)
 }
 
-/** The price of one unit with what its combo adds. */
-export const unitPrice = (item: SentItem): number =>
-  item.Preco + retornaValorAdicionais(item.jsonCombo?.Niveis ?? [])
-
-export const amountOf = (item: SentItem): number =>
-  fomataValorNumerico(MultiplicaValorNumerico(item.Qtde, unitPrice(item)) - (item.FracaoDiferenca || 0))
+/** An item costs here what the terminals say, to the cent. */
+export { precoUnitario as unitPrice, valorDoItem as amountOf } from '../../src/catalogue/amount'
 
 /** The account that an item is booked on: that of the number typed, when it is served with the one sold under. */
 export function bookedOn(venue: Venue, item: SentItem): Account {

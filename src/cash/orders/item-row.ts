@@ -4,11 +4,11 @@ import nota from 'lucide-static/icons/paperclip.svg'
 import mais from 'lucide-static/icons/plus.svg'
 import { quantidadeDoItem } from '../../catalogue/items'
 import { formataDataHora, formataDataHoraTexto } from '../../core/dates'
-import { formataValor, MultiplicaValorNumerico } from '../../core/money'
+import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { glyph } from '../../ui/builders'
 import { html, type Markup } from '../../ui/html'
-import type { CupomEmAberto } from './state'
+import { type CupomEmAberto, valorNoCupom } from './state'
 
 const detail = (icon: string, text: string): Markup =>
   html`<p class="hint">${glyph(icon)}${text.toLowerCase()}</p>`
@@ -24,7 +24,7 @@ export function listaItemPedidoSelecionado(item: CupomEmAberto): Markup {
     ${Obs && detail(nota, Obs)}
     <p>
       <span class="grow">${quantity} ${NomeUnidade} x ${formataValor(Preco)}</span>
-      <b class="figure">${formataValor(MultiplicaValorNumerico(Qtde, Preco))}</b>
+      <b class="figure">${formataValor(valorNoCupom(item))}</b>
     </p>
   </li>`
 }

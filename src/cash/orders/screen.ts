@@ -6,7 +6,7 @@ import produtos from 'lucide-static/icons/list.svg'
 import dinheiro from 'lucide-static/icons/wallet.svg'
 import { carregaformasPgtoCabecalho } from '../../checkout/panel-header'
 import { ehComanda } from '../../core/downloaded/kinds'
-import { formataValor, MultiplicaValorNumerico, sumOf } from '../../core/money'
+import { formataValor, sumOf } from '../../core/money'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
@@ -23,6 +23,7 @@ import {
   mesmoPedido,
   pagamentosDoPedido,
   pedidoSelecionado,
+  valorNoCupom,
 } from './state'
 
 const oneAtATime = (): boolean => ehComanda() || matchMedia('(max-width: 700px)').matches
@@ -118,7 +119,7 @@ function carregaListaPedidoSelecionado(pedido: CupomEmAberto): void {
     carregaformasPgtoCabecalho('Produtos', produtos),
     html`<ol>${items.map(listaItemPedidoSelecionado)}</ol>`,
   ])
-  escreveTotalProdutosPedido(sumOf(items, ({ Qtde, Preco }) => MultiplicaValorNumerico(Qtde, Preco)))
+  escreveTotalProdutosPedido(sumOf(items, valorNoCupom))
 }
 
 function escreveTotalProdutosPedido(total: number): void {

@@ -1,5 +1,6 @@
 // The orders of the open cash session and their payments, as the server told them when the view was opened.
 
+import { valorDoItem } from '../../catalogue/amount'
 import type { Flag } from '../../core/downloaded/records'
 import type { Estornavel } from '../../payments/refund'
 
@@ -38,6 +39,7 @@ export interface CupomEmAberto {
   Qtde: number
   NomeUnidade: string | null
   Preco: number
+  FracaoDiferenca?: number
   /** Separated by commas. */
   Adicionais: string | null
   Fracionado: Flag
@@ -56,6 +58,10 @@ export const cupons = {
   /** The order that is open: its first row; −1 for none. */
   IndexPedidoSelecionado: -1,
 }
+
+/** What an item came to: its price holds what its combo adds. */
+export const valorNoCupom = ({ Qtde, Preco, FracaoDiferenca }: CupomEmAberto): number =>
+  valorDoItem({ Qtde, Preco, FracaoDiferenca, jsonCombo: null })
 
 export type Cupom = Pick<CupomEmAberto, 'ID' | 'GUID'>
 

@@ -1,10 +1,11 @@
 // A paid sale as one request: the server gets the whole of it, and knows by its GUID when the same one comes again.
 
 import { chosen, porcoes } from '../../catalogue/add-ons'
+import { valorDoItem } from '../../catalogue/amount'
 import { niveisDoCombo } from '../../catalogue/items'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import { MultiplicaValorNumerico } from '../../core/money'
+import { fomataValorNumerico, MultiplicaValorNumerico, sumOf } from '../../core/money'
 import type { Parameters } from '../../core/server/address'
 import { configTerminal, ehEntrega, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
@@ -31,10 +32,13 @@ import { proximo } from '../records/counters'
 import { valorMaiorTexto } from '../records/payment-records'
 import { state } from '../state'
 
-/** What the cart sells, with the parts of its combos as products of their own. */
+/**
+ * What the cart sells, with the parts of its combos as products of their own. Rounded by themselves these may come to
+ * another cent than the item: its own line makes up for that.
+ */
 export const retornaProdutosVendidosCarrinho = (): object[] =>
   JCarrinho.flatMap((line) => {
-    const { IDProduto, Qtde, Preco, IDFracao, IDPromocao, FracaoDiferenca } = line
+    const { IDProduto, Qtde, Preco, IDFracao, IDPromocao } = line
     const parts = chosen(niveisDoCombo(line)).map((part) => ({
       IDProduto: part.IDProduto,
       Qtde: MultiplicaValorNumerico(Qtde, porcoes(part), 4),
@@ -42,6 +46,8 @@ export const retornaProdutosVendidosCarrinho = (): object[] =>
       IDFracao: 0,
       IDPromocao: -1,
     }))
+    const apart = sumOf([{ Qtde, Preco }, ...parts], (each) => MultiplicaValorNumerico(each.Qtde, each.Preco))
+    const FracaoDiferenca = fomataValorNumerico(apart - valorDoItem(line))
     return [{ IDProduto, Qtde, Preco, IDFracao, IDPromocao, FracaoDiferenca }, ...parts]
   })
 

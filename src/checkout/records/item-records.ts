@@ -35,6 +35,7 @@ function itemOf(line: ItemCarrinho, pedido: Pedido): Item {
     IDFracao: line.IDFracao,
     Adicionais: line.Adicionais,
     Preco: line.Preco,
+    FracaoDiferenca: line.FracaoDiferenca,
     DataHoraVenda: line.DataHoraVenda,
     ...doCaixa(),
     Terminal: pedido.Terminal,

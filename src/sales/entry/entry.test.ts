@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { valorDoItem } from '../../catalogue/amount'
 import { defineLeiaute } from '../../core/downloaded/kinds'
 import { jsonProdutos, replace } from '../../core/downloaded/records'
 import { type ItemEnviado, state as tables } from '../../tables/state'
@@ -6,7 +7,6 @@ import { topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
 import { state } from '../state'
 import { counter, prepareSales, said } from '../testing'
-import { valorDoItem } from '../totals'
 import { vendeItensFinal4, vendeProdutoTouchFinal } from './entry'
 import { defineVendaQuantidade } from './quantity'
 

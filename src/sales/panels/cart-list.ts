@@ -1,6 +1,7 @@
 // The cart on the screen: account by account, what the sale holds.
 import './cart-list.css'
-import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
+import { retornaTextoAdicionais } from '../../catalogue/add-ons'
+import { precoUnitario, valorDoItem } from '../../catalogue/amount'
 import { niveisDoCombo, produtoDoItem } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
 import { state as checkout } from '../../checkout/state'
@@ -33,7 +34,7 @@ import { Toast } from '../../ui/toast'
 import { JCarrinho } from '../cart'
 import { atualizaResumoVertical } from '../screen/order-pad'
 import { state } from '../state'
-import { montaTotais, valorDoItem } from '../totals'
+import { montaTotais } from '../totals'
 import { listaItemCarrinho } from './item-row'
 
 /** The accounts whose items the cart lists: those of its lines, and the one in service. */
@@ -75,8 +76,7 @@ function rowOf(item: Entered, edit: Markup, fracaoEmAndamento = false): Markup {
       Adicionais: retornaTextoAdicionais(combo),
       qtde: item.Qtde,
       unidade: product?.UnidadeVenda ?? '',
-      valorUnitario:
-        item.Preco - (item.IDFracao > 0 ? item.FracaoDiferenca : 0) + retornaValorAdicionais(combo),
+      valorUnitario: precoUnitario(item) - (item.IDFracao > 0 ? item.FracaoDiferenca : 0),
       valorTotal: valorDoItem(item),
       horario: item.DataHoraVenda.slice(11, 16),
       atendente: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',

@@ -1,20 +1,15 @@
 // What the printed bill of a table or card comes to. Both widths of paper tell the same amounts.
 
-import { retornaValorAdicionais } from '../../catalogue/add-ons'
-import { niveisDoCombo } from '../../catalogue/items'
+import { precoUnitario } from '../../catalogue/amount'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico, MultiplicaValorNumerico, sumOf } from '../../core/money'
+import { fomataValorNumerico, sumOf } from '../../core/money'
 import { ehCartao } from '../../core/state'
 import { state as sale } from '../../sales/state'
-import type { ItemEnviado, PagamentoParcial } from '../state'
+import type { PagamentoParcial } from '../state'
 import { state as tables } from '../state'
-import { montaJsonConta } from './bill-lines'
+import { type LinhaConta, montaJsonConta } from './bill-lines'
 
-/** A line of the bill with its price and its amount. */
-export interface BillLine extends ItemEnviado {
-  unitPrice: number
-  amount: number
-}
+export type BillLine = LinhaConta & { unitPrice: number }
 
 export interface Bill {
   Mesa: number
@@ -32,17 +27,6 @@ export interface Bill {
   people: number
 }
 
-/** So many units of a line. */
-export const amountOfLine = (
-  { unitPrice, FracaoDiferenca }: Omit<BillLine, 'amount'>,
-  Qtde: number,
-): number => fomataValorNumerico(MultiplicaValorNumerico(Qtde, unitPrice) - FracaoDiferenca)
-
-function priced(item: ItemEnviado): BillLine {
-  const line = { ...item, unitPrice: item.Preco + retornaValorAdicionais(niveisDoCombo(item)) }
-  return { ...line, amount: amountOfLine(line, line.Qtde) }
-}
-
 const added = (amounts: readonly number[]): number => fomataValorNumerico(sumOf(amounts))
 
 const serviceOf = ({ Servico, ValorServico, amount }: BillLine): number =>
@@ -56,7 +40,7 @@ function peopleOf(first: BillLine | undefined, Pessoas: number): number {
 
 /** The bill of an account as this terminal knows it, with the discount that was given. */
 export function billOf(Mesa: number, withService: boolean, Pessoas = 1, consumption = 0): Bill {
-  const lines = montaJsonConta(Mesa).map(priced)
+  const lines = montaJsonConta(Mesa).map((line) => ({ ...line, unitPrice: precoUnitario(line) }))
   const charged = lines.filter(({ unitPrice }) => unitPrice > 0)
   const subtotal = added(charged.map(({ amount }) => amount))
   const service = withService && Number(jsonConfiguracoes.Servico) > 0 ? added(charged.map(serviceOf)) : 0

@@ -1,4 +1,5 @@
 // The lines of an account's bill: what was ordered again and again at one price is one of them.
+import { valorDoItem } from '../../catalogue/amount'
 import { niveisDoCombo } from '../../catalogue/items'
 import { itensDaMesa } from '../account'
 import type { ItemEnviado } from '../state'
@@ -6,16 +7,20 @@ import type { ItemEnviado } from '../state'
 /** What separates the attendants of a line, one for each time that it was ordered. */
 export const attendantSeparator = '|,|'
 
+/** A line costs what its items do, each of them rounded. */
+export type LinhaConta = ItemEnviado & { amount: number }
+
 /** The lines of a table or card. Shares, weighed items and combos stand by themselves. */
-export function montaJsonConta(Mesa: number): ItemEnviado[] {
-  const lines: ItemEnviado[] = []
+export function montaJsonConta(Mesa: number): LinhaConta[] {
+  const lines: LinhaConta[] = []
   for (const item of itensDaMesa(Mesa)) {
     const single = item.IDFracao > 0 || item.Pesavel || niveisDoCombo(item)
     const line = single ? undefined : lines.find((line) => takes(line, item))
     if (line) {
       line.Qtde += item.Qtde
+      line.amount += valorDoItem(item)
       line.AtendenteNome += attendantSeparator + item.AtendenteNome
-    } else lines.push({ ...item })
+    } else lines.push({ ...item, amount: valorDoItem(item) })
   }
   return lines
 }

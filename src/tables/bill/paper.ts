@@ -2,6 +2,7 @@
 // fiscal document.
 
 import { retornaTextoAdicionais } from '../../catalogue/add-ons'
+import { valorDoItem } from '../../catalogue/amount'
 import { niveisDoCombo, quantidadeDoItem } from '../../catalogue/items'
 import { dateToTheMinute, readableDate, readDate } from '../../core/dates'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
@@ -21,7 +22,6 @@ import {
   right,
 } from '../../printing/markup'
 import type { Bill, BillLine } from './amounts'
-import { amountOfLine } from './amounts'
 import { attendantSeparator } from './bill-lines'
 
 /** What the paper tells beside the items and their amounts. */
@@ -111,13 +111,15 @@ const finished = (lines: readonly string[]): string => lines.join('').replaceAll
 
 function wideItem(item: BillLine): string {
   const [name = '', ...rest] = fixoLista(item.Nome, 14)
-  const row = (Qtde: number): string =>
+  const row = (Qtde: number, amount: number): string =>
     [left(name, 14), right(quantity(item, Qtde), 8), money(item.unitPrice, 8)]
       .map((piece) => fli(`${piece} `, false, false))
-      .join('') + fli(money(amountOfLine(item, Qtde), 7))
+      .join('') + fli(money(amount, 7))
   return [
-    when(item.Qtde > 0, row(item.Qtde)),
-    item.QtdeCancelada > 0 ? row(item.QtdeCancelada) + fli(' > Item Cancelado <') : '',
+    when(item.Qtde > 0, row(item.Qtde, item.amount)),
+    item.QtdeCancelada > 0
+      ? row(item.QtdeCancelada, valorDoItem(item, item.QtdeCancelada)) + fli(' > Item Cancelado <')
+      : '',
     ...(rest.length ? fixoLista(rest.join(' '), 20).map((text) => fli(text)) : []),
     addOns(fli, item),
   ].join('')

@@ -1,25 +1,31 @@
 // What the receipt of the sale being paid lists: the items that were sent, and those that are still in the cart.
 
+import { valorDoItem } from '../../catalogue/amount'
 import { niveisDoCombo, produtoDoItem } from '../../catalogue/items'
 import type { ItemCarrinho, ItemPrint } from '../../core/records/items'
 import { JCarrinho } from '../../sales/cart'
-import { valorDoItem, valorDoItemEnviado } from '../../sales/totals'
 import { jsonMesaMovimentacao, mesaFuncoesAberta } from '../account'
 import { partesMarcadas } from '../functions/marks'
 import type { ItemEnviado } from '../state'
 
-function lineOf(item: ItemEnviado | ItemCarrinho, Valor: number, Enviado: boolean): ItemPrint {
+function lineOf(item: ItemEnviado | ItemCarrinho, Enviado: boolean): ItemPrint {
   const { Nome, Qtde, IDFracao, Preco } = item
   const Niveis = niveisDoCombo(item)
-  return { Nome, Qtde, IDFracao, Preco, jsonCombo: Niveis ? { Niveis: [...Niveis] } : null, Valor, Enviado }
+  return {
+    Nome,
+    Qtde,
+    IDFracao,
+    Preco,
+    jsonCombo: Niveis ? { Niveis: [...Niveis] } : null,
+    Valor: valorDoItem(item),
+    Enviado,
+  }
 }
 
 export const itensPrint = (): ItemPrint[] => [
-  ...(mesaFuncoesAberta() ? partesMarcadas() : jsonMesaMovimentacao()).map((item) =>
-    lineOf(item, valorDoItemEnviado(item), true),
-  ),
+  ...(mesaFuncoesAberta() ? partesMarcadas() : jsonMesaMovimentacao()).map((item) => lineOf(item, true)),
   ...JCarrinho.map((item) => ({
-    ...lineOf(item, valorDoItem(item), false),
+    ...lineOf(item, false),
     Nome: produtoDoItem(item)?.Nome ?? item.Nome,
   })),
 ]

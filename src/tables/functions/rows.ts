@@ -6,7 +6,8 @@ import minus from 'lucide-static/icons/minus.svg'
 import plus from 'lucide-static/icons/plus.svg'
 import phone from 'lucide-static/icons/smartphone.svg'
 import noService from 'lucide-static/icons/user-x.svg'
-import { retornaTextoAdicionais, retornaValorAdicionais } from '../../catalogue/add-ons'
+import { retornaTextoAdicionais } from '../../catalogue/add-ons'
+import { precoUnitario } from '../../catalogue/amount'
 import { niveisDoCombo, quantidadeDoItem } from '../../catalogue/items'
 import { formPagamentoAberto } from '../../checkout/open'
 import { jsonPagamentosSelecionados } from '../../checkout/payments'
@@ -45,7 +46,7 @@ function listaItemTransferencia(item: ItemTransferencia, index: number): Markup 
   return html`<li class="row marked-item ${QtdeDestino > 0 && 'chosen'}">
     <div class="grow">
       <strong>${name}</strong>
-      <p>${quantidadeDoItem(fomataValorNumerico(Qtde - QtdeDestino, 4), item.IDFracao > 0)} x ${formataValor(item.Preco + retornaValorAdicionais(combo))}</p>
+      <p>${quantidadeDoItem(fomataValorNumerico(Qtde - QtdeDestino, 4), item.IDFracao > 0)} x ${formataValor(precoUnitario(item))}</p>
       ${retornaTextoAdicionais(combo)
         .split(',')
         .map((entry) => remark(addOn, entry.trim()))}

@@ -1,12 +1,12 @@
 // What was ordered on the table that is chosen on the map.
 
+import { valorDoItem } from '../../catalogue/amount'
 import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import type { Call } from '../../core/server/link'
 import { ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehSC } from '../../fiscal/rules'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
-import { valorDoItemEnviado } from '../../sales/totals'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { html } from '../../ui/html'
@@ -45,7 +45,7 @@ export function carregaListaMapaMesaSelecionada(): void {
   const items = jsonMesaMovimentacao()
   panel().ariaBusy = null
   drawChanges(panel(), state.mapaMesaSelecionada > 0 ? linhasEnviadas(items) : [hint()])
-  escreveTotalProdutos(sumOf(items, valorDoItemEnviado))
+  escreveTotalProdutos(sumOf(items, (item) => valorDoItem(item)))
 }
 
 function escreveTotalProdutos(total = 0): void {

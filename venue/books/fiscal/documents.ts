@@ -1,7 +1,7 @@
 // Fiscal documents of paid sales. This venue is registered with no tax office: its documents are for trying, and say so
 // at the top and at the foot.
 import { quantidadeDoItem } from '../../../src/catalogue/items'
-import { fomataValorNumerico, formataValor, MultiplicaValorNumerico } from '../../../src/core/money'
+import { fomataValorNumerico, formataValor } from '../../../src/core/money'
 import { danfe, documentos } from '../../../src/fiscal/kinds'
 import type { EnderecoNFe } from '../../../src/fiscal/recipient/rules'
 import { tipos } from '../../../src/printing/jobs'
@@ -50,11 +50,12 @@ export function linesOf(
 ): Line[] {
   const ofAccount = venue.find(items, { Venda: GUID })
   if (!ofAccount.length)
-    return sold.map(({ IDProduto, Qtde, Preco, FracaoDiferenca = 0 }) => ({
-      IDProduto,
-      Nome: venue.get(products, IDProduto)?.Nome ?? String(IDProduto),
-      Qtde,
-      Valor: fomataValorNumerico(MultiplicaValorNumerico(Qtde, Preco) - FracaoDiferenca),
+    return sold.map((line) => ({
+      IDProduto: line.IDProduto,
+      Nome: venue.get(products, line.IDProduto)?.Nome ?? String(line.IDProduto),
+      Qtde: line.Qtde,
+      // The parts of a combo are lines of their own.
+      Valor: amountOf({ ...line, jsonCombo: null }),
       Servico: 0,
     }))
   return ofAccount.map((item) => ({

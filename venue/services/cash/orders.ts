@@ -31,6 +31,7 @@ function itemRow(venue: Venue, item: SentItem): object {
     Obs: item.Obs,
     Qtde: item.Qtde,
     Preco: unitPrice(item),
+    FracaoDiferenca: item.FracaoDiferenca,
     Adicionais: retornaTextoAdicionais(item.jsonCombo?.Niveis),
     Fracionado: item.IDFracao > 0,
     DataHoraVenda: sold ? wireDate(sold) : '',

@@ -1,0 +1,21 @@
+// What an item costs: in the cart, on its account, on the bill, the coupon and every other paper. The venue's server
+// reckons with the same functions, and nobody multiplies a price by a quantity himself.
+
+import { fomataValorNumerico } from '../core/money'
+import type { ItemCarrinho } from '../core/records/items'
+import { retornaValorAdicionais } from './add-ons'
+import { niveisDoCombo } from './items'
+
+export interface Vendido extends Pick<ItemCarrinho, 'Qtde' | 'Preco'> {
+  jsonCombo: Parameters<typeof niveisDoCombo>[0]['jsonCombo']
+  /** What the rounded shares of an item come to above its price. */
+  FracaoDiferenca?: number | null
+}
+
+/** The price of one unit, with what its combo adds. */
+export const precoUnitario = (item: Pick<Vendido, 'Preco' | 'jsonCombo'>): number =>
+  item.Preco + retornaValorAdicionais(niveisDoCombo(item))
+
+/** The amount of an item, or of so many units of it. It is rounded once, and counts its quantity to four decimals. */
+export const valorDoItem = (item: Vendido, Qtde = item.Qtde): number =>
+  fomataValorNumerico(fomataValorNumerico(Qtde, 4) * precoUnitario(item) - (item.FracaoDiferenca ?? 0))
