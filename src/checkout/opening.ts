@@ -14,7 +14,11 @@ import {
 } from '../delivery/orders/drivers/receiving-run'
 import { pedidoAtual } from '../delivery/state'
 import { cartaoValido } from '../door/cards/check'
-import { ExcluiProdutoConsumacao, validaConsumacaoCartao } from '../door/cards/consumption'
+import {
+  ExcluiProdutoConsumacao,
+  totalDifConsumacao,
+  validaConsumacaoCartao,
+} from '../door/cards/consumption'
 import { ehFuncaoPortaria } from '../door/state'
 import { defineCPFConsumidor, iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
@@ -27,7 +31,7 @@ import { carregabtVendasRodape } from '../sales/screen/bars'
 import { montaTelaVenda } from '../sales/screen/order-pad'
 import { state as sale } from '../sales/state'
 import { montaTotais } from '../sales/totals'
-import { assuntosEmMaos, jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
+import { jsonMesaMovimentacao, mesaFuncoesAberta, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { ask, counts } from '../tables/ask'
 import { leParciais } from '../tables/partials'
 import { state as tables } from '../tables/state'
@@ -39,6 +43,7 @@ import { assuntosDoPagamento } from './finish/subjects'
 import { formPagamentoAberto } from './open'
 import { frmPagamentoNovo } from './pad/screen'
 import { verificaPendenciasPagamentosSelecionados } from './paying/pending'
+import { retomaServico } from './paying/service-charge'
 import { iniciajsonPagamentosSelecionados } from './payments'
 import { mudarTextoPagamentoParaValor } from './screen/entry'
 import { carregaFooterPagamento } from './screen/footer'
@@ -52,9 +57,8 @@ import { state } from './state'
 export function abreFechaTelaPagamento(): void {
   if (!ehPDV()) return
   if (formPagamentoAberto()) FechaTelaPagamentoManual()
-  // Paid, a blocked card would pass the exit. What one lacks to its minimum is only known once all that was sent to it is.
-  else if (cartaoValido())
-    whenSettled(assuntosEmMaos(), () => validaConsumacaoCartao() && chamaTelaPagamento())
+  // Paid, a blocked card would pass the exit.
+  else if (cartaoValido()) chamaTelaPagamento()
 }
 
 /** What the screen is being opened for. */
@@ -71,6 +75,9 @@ export function chamaTelaPagamento(Repique = false, CredAssinada = false): void 
   }
 }
 
+/** A card owes its minimum consumption even if nothing was ordered on it. */
+const isEmpty = (): boolean => !JCarrinho.length && !jsonMesaMovimentacao().length && !totalDifConsumacao()
+
 /** Whether there is a whole sale to be paid. A closed bill may be paid without items. */
 export function PodeFinalizarPedido(Status = false): boolean {
   const account = retMesaAtual()
@@ -79,7 +86,7 @@ export function PodeFinalizarPedido(Status = false): boolean {
     ? 'Finalize ou cancele a fração em andamento'
     : ofOthers
       ? 'Envie primeiro os itens das outras contas'
-      : !Status && !JCarrinho.length && !jsonMesaMovimentacao().length && 'Pedido sem produtos'
+      : !Status && isEmpty() && 'Pedido sem produtos'
   if (reason) Toast(reason)
   return !reason
 }
@@ -106,6 +113,8 @@ export async function chamaTelaPagamentoFinal(): Promise<void> {
 export function chamaTelaPagamentoFinal2(): void {
   // Asked for twice, it opens once.
   if (formPagamentoAberto()) return
+  // Chosen items are one guest's, who may be far from his minimum consumption.
+  if (!opening.emRepique && !mesaFuncoesAberta() && !validaConsumacaoCartao()) return
   Object.assign(state, opening)
   // A sale has its identity from its first item. Sent twice, a tip or a credit is booked once.
   if (state.emRepique) geraGuidPedido()
@@ -158,7 +167,11 @@ export function FechaTelaPagamentoManual(): void {
 export function fechaTelaPagamento(fechadoManualmente = true): void {
   hideForm(frmPagamento)
   hideForm(frmPagamentoNovo)
-  if (fechadoManualmente) ExcluiProdutoConsumacao()
+  if (fechadoManualmente) {
+    // What the payment added to the bill, or took off it, was the payment's.
+    ExcluiProdutoConsumacao()
+    retomaServico()
+  }
   verificaVbiTefFinalizar()
   // A card that stays in service is paid under another identity than the money that was put on it.
   if (state.emCredAssinada) geraGuidPedido()

@@ -5,8 +5,10 @@ import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico } from '../../core/money'
+import { validaConsumacaoCartao } from '../../door/cards/consumption'
 import { carregaCarrinho } from '../../sales/panels/cart-list'
 import { state as sale } from '../../sales/state'
+import { jsonMesaMovimentacao, mesaFuncoesAberta, statusMesaFechada } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
@@ -41,10 +43,19 @@ export async function verificaAcessoPoeTiraServico(it = indiceUsuarioLogado): Pr
 function PoeTiraServicoFinal2(on: boolean): void {
   if (on) tables.MotivoServicoMenor = ''
   tables.ComServicoMesa = on
-  for (const item of tables.jsonMovimentacao) item.ComServico = Number(on)
+  // The charge may count as consumption.
+  if (!mesaFuncoesAberta()) validaConsumacaoCartao()
   carregaCarrinho()
   carregaPagamentoSelecionado()
   toastSuccess(on ? 'Serviço Adicionado!' : 'Serviço Retirado!')
+}
+
+/** What the account says of its service: what was agreed on its printed bill, and before there is one, that it is paid. */
+export function retomaServico(): void {
+  const bill = statusMesaFechada() ? jsonMesaMovimentacao()[0] : undefined
+  tables.ComServicoMesa = Boolean(bill?.ComServico ?? true)
+  tables.IDOperadorFechouSemServico = bill?.IDOperadorServicoMenor ?? null
+  tables.MotivoServicoMenor = bill?.MotivoServicoMenor ?? null
 }
 
 /** Notes who lets a bill go without its service charge, and why. Whether it may. */

@@ -1,12 +1,8 @@
 // The most and the least that the holder of a card consumes: its limit, and its minimum consumption.
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
-import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico as round, sumOf } from '../../core/money'
-import { cancelaUltimoItenVenda } from '../../sales/cancel'
-import { JCarrinho } from '../../sales/cart'
-import { vendeItensFinal5 } from '../../sales/entry/entry'
+import { adicionaItemCarrinho, JCarrinho, retiraItens } from '../../sales/cart'
 import { totaisDaConta } from '../../sales/totals'
-import { retMesaAtual } from '../../tables/account'
 import { msgKiv } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
 import { amountLine } from '../../ui/parts'
@@ -35,30 +31,26 @@ export function validaLimiteCartao(): boolean {
   return false
 }
 
-/** What the card lacks to its minimum consumption; 0 once the cart makes up for it. */
+/** What the card lacks to its minimum consumption; 0 while the cart makes up for it. */
 export function totalDifConsumacao(): number {
   if (JCarrinho.some(({ ProdutoConsumacao }) => ProdutoConsumacao)) return 0
   return Math.max(round(shared('ValorConsumacao') - round(totaisDaConta().consumption)), 0)
 }
 
-/** Sells what the card lacks to its minimum consumption. Whether the card may be paid. */
+/**
+ * Puts what the card lacks to its minimum consumption on the bill that is being paid, anew whenever something else of
+ * that bill has changed. Whether the card may be paid.
+ */
 export function validaConsumacaoCartao(): boolean {
+  ExcluiProdutoConsumacao()
   const missing = totalDifConsumacao()
-  // The payment refuses a cart with lines of other cards, and the line would be sent along with those.
-  return !missing || JCarrinho.some(({ Mesa }) => Mesa !== retMesaAtual()) || vendeProdutoConsumacao(missing)
-}
-
-function vendeProdutoConsumacao(missing: number): boolean {
+  if (!missing) return true
   const it = retornaIndiceProdutoPesquisa(shortfallCode, true)
-  if (it < 0) msgKiv(`Produto ${shortfallCode} de consumacao minima não cadastrado!`)
-  else vendeItensFinal5({ it, Qtde: missing, Preco: 1, ProdutoConsumacao: 1 })
   // A paused product isn't sold.
-  return Boolean(JCarrinho.at(-1)?.ProdutoConsumacao)
+  if (it >= 0) return adicionaItemCarrinho({ it, Qtde: missing, Preco: 1, ProdutoConsumacao: 1 })
+  msgKiv(`Produto ${shortfallCode} de consumacao minima não cadastrado!`)
+  return false
 }
 
-/** Takes back what was sold on the way to a payment that wasn't made: the guest may go on drinking. */
-export function ExcluiProdutoConsumacao(): void {
-  const last = JCarrinho.at(-1)
-  if (jsonConfiguracoes.Portaria && last?.IndiceProduto === retornaIndiceProdutoPesquisa(shortfallCode, true))
-    cancelaUltimoItenVenda(1)
-}
+/** The payment is left, and the guest may go on drinking. */
+export const ExcluiProdutoConsumacao = (): void => retiraItens(({ ProdutoConsumacao }) => !!ProdutoConsumacao)

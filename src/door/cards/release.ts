@@ -15,7 +15,7 @@ import { verificaClick } from '../../ui/input/touch'
 import { toastSuccess } from '../../ui/toast'
 import type { CartaoPortaria } from '../state'
 import { validaCartaoOK } from './check'
-import { validaConsumacaoCartao } from './consumption'
+import { totalDifConsumacao } from './consumption'
 
 export function perguntaLiberarCartaoPortaria(): void {
   if (!verificaClick()) return
@@ -26,8 +26,8 @@ export function perguntaLiberarCartaoPortaria(): void {
 
 /** A guest who owes the minimum consumption pays it first. */
 export function perguntaLiberarCartaoAberto(): void {
-  if (!validaCartaoOK() || !validaConsumacaoCartao()) return
-  if (JCarrinho.length || jsonMesaMovimentacao().length) abreFechaTelaPagamento()
+  if (!validaCartaoOK()) return
+  if (JCarrinho.length || jsonMesaMovimentacao().length || totalDifConsumacao()) abreFechaTelaPagamento()
   else chamaMsgDaz('respondePerguntaLiberarCartao', 'Liberar Saída portaria?', 'Sim,Não', 'Portaria')
 }
 

@@ -7,7 +7,6 @@ import { createUUID } from '../../core/text'
 import { geraGuidPedido } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { jsonMesaMovimentacao } from '../account'
 import { retornaMovimentacao } from '../opening/movement'
 import { assumeConta } from '../opening/service'
 import { nextOrder } from '../order/order'
@@ -43,6 +42,7 @@ export function AdicionaMesaParcial(): object[] {
     Upload: 0,
     Deletado: 0,
     naMesa: tables.naMesa,
+    ComServico: Number(tables.ComServicoMesa),
   }))
 }
 
@@ -59,7 +59,6 @@ export function iniciaProximaParcial(): void {
 /** The marked items are paid. */
 export function recarregaMesaParcial(): void {
   iniciaProximaParcial()
-  for (const item of jsonMesaMovimentacao()) item.ComServico = 1
   tiraDaConta(itensMarcados())
   retornaMovimentacao('mostraItensRelidos')
 }

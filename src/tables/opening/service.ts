@@ -1,6 +1,7 @@
 // The sale on an account that was opened: it is taken over with what is already on it, and the sales screen shows it.
 
 import { discountOf } from '../../checkout/discount'
+import { retomaServico } from '../../checkout/paying/service-charge'
 import { ClickabreTelaPagamento } from '../../checkout/receive'
 import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
@@ -120,9 +121,7 @@ export function assumeConta(): void {
   const bill = statusMesaFechada() ? state.jsonMovimentacao[0] : undefined
   state.pessoasMesa = bill?.Pessoas ?? mesasAgrupadas().length + 1
   conta.FecharMesaComServico = true
-  state.ComServicoMesa = Boolean(bill?.ComServico ?? true)
-  state.IDOperadorFechouSemServico = bill?.IDOperadorServicoMenor ?? null
-  state.MotivoServicoMenor = bill?.MotivoServicoMenor ?? null
+  retomaServico()
   state.indiceAtendenteMesa = -1
   state.naMesa = ''
   state.printProdutosMesa = true
