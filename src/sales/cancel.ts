@@ -36,26 +36,53 @@ function rightsOfMode(): { line: number; sale: number } {
   return { line: rights.cancelCounterLine, sale: rights.cancelCounterSale }
 }
 
-let itvendaItemCancelamento = -1
+/** What is done once somebody has allowed it. */
+let allowed: () => void = () => {}
 
-/** Takes a line out of the cart, by its position. During a payment only who says so may. */
-export function cancelaItenVenda(it: number, ignoraPagamento = 0): void {
-  if (!JCarrinho[it] || (emPagamento() && !ignoraPagamento)) return
-  itvendaItemCancelamento = it
+/** Every way by which something leaves an order that goes on: where the venue wants it, somebody has to allow that. */
+function tiraDoPedido(leave: () => void): void {
+  allowed = leave
   cancelaItenVendaFinal()
 }
 
-export const cancelaUltimoItenVenda = (ignoraPagamento = 0): void =>
-  cancelaItenVenda(JCarrinho.length - 1, ignoraPagamento)
-
-/** Takes the line out if the operator may. A part of an item takes all of its parts along. */
 export function cancelaItenVendaFinal(itUsuario = indiceUsuarioLogado): void {
-  const item = JCarrinho[itvendaItemCancelamento]
-  if (!item) return
   const guarded = jsonConfiguracoes.PedirAcessoCancelamentoItemNaoEnviado
-  if (guarded && !authorised(rightsOfMode().line, 'cancelaItenVendaFinal', itUsuario)) return
-  takeOut((other) => other === item || (item.IDFracao > 0 && other.IDFracao === item.IDFracao))
-  fechaConferenciaVazia()
+  if (!guarded || authorised(rightsOfMode().line, 'cancelaItenVendaFinal', itUsuario)) allowed()
+}
+
+/** Every way by which a whole order is given up before it was sent or paid. */
+export function abandonaPedido(giveUp: () => void): void {
+  allowed = giveUp
+  if (TemVendasCarrinho()) verificaAcessoCancelaOperacaoAtualClicado()
+  else giveUp()
+}
+
+export function verificaAcessoCancelaOperacaoAtualClicado(itUsuario = indiceUsuarioLogado): void {
+  const guarded = jsonConfiguracoes.PedirAcessoCancelamentoF8
+  const step = 'verificaAcessoCancelaOperacaoAtualClicado'
+  if (!guarded || authorised(rightsOfMode().sale, step, itUsuario)) allowed()
+}
+
+/** Takes a line out of the cart, by its position. A part of an item takes all of its parts along. */
+export function cancelaItenVenda(it: number): void {
+  const item = JCarrinho[it]
+  if (!item || emPagamento()) return
+  tiraDoPedido(() => {
+    takeOut((other) => other === item || (item.IDFracao > 0 && other.IDFracao === item.IDFracao))
+  })
+}
+
+export const cancelaUltimoItenVenda = (): void => cancelaItenVenda(JCarrinho.length - 1)
+
+/** Sells more of a line, or less. */
+export function mudaQtdeItem(item: ItemCarrinho, Qtde: number): void {
+  const change = () => {
+    item.Qtde = Qtde
+    guardaCarrinho()
+    recarregaTelaPosItemVendido(0)
+  }
+  if (Qtde < item.Qtde) tiraDoPedido(change)
+  else change()
 }
 
 /** Takes lines out, and gives back the accounts that nothing is being sold on any more. */
@@ -65,6 +92,7 @@ function takeOut(leaves: (item: ItemCarrinho) => boolean): void {
   const held = heldAccounts()
   release([...before].filter((account) => !held.has(account)))
   recarregaTelaPosItemVendido(0)
+  fechaConferenciaVazia()
 }
 
 let mesaCancelarItens = -1
@@ -82,8 +110,7 @@ export function perguntaCancelaMesa(Mesa: number): void {
 }
 
 export function respostaPerguntaCancelarItensMesa(resposta: string): void {
-  if (resposta === 'Não') return
-  takeOut((item) => item.Mesa === mesaCancelarItens)
+  if (resposta !== 'Não') tiraDoPedido(() => takeOut((item) => item.Mesa === mesaCancelarItens))
 }
 
 /** The key and the button that give up what is on the screen. */
@@ -94,15 +121,11 @@ export function ClickcancelaOperacaoAtual(): void {
 
 /** Only what would be lost is asked about. */
 export function cancelaOperacaoAtualClicado(): void {
-  if (TemVendasCarrinho()) verificaAcessoCancelaOperacaoAtualClicado()
-  else respondeCancelarOperacaoAtual('Sim')
-}
-
-export function verificaAcessoCancelaOperacaoAtualClicado(itUsuario = indiceUsuarioLogado): void {
-  const guarded = jsonConfiguracoes.PedirAcessoCancelamentoF8
-  if (guarded && !authorised(rightsOfMode().sale, 'verificaAcessoCancelaOperacaoAtualClicado', itUsuario))
-    return
-  chamaMsgDaz('respondeCancelarOperacaoAtual', 'Cancelar Operação Atual?', 'Sim,Não', 'KivPDV')
+  abandonaPedido(() => {
+    if (TemVendasCarrinho())
+      chamaMsgDaz('respondeCancelarOperacaoAtual', 'Cancelar Operação Atual?', 'Sim,Não', 'KivPDV')
+    else respondeCancelarOperacaoAtual('Sim')
+  })
 }
 
 export function respondeCancelarOperacaoAtual(resposta: string): void {

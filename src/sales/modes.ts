@@ -20,7 +20,7 @@ import { acessoOK } from '../terminal/operators'
 import { bloqueiaForm, desbloqueiaForm } from '../ui/blocking'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'
-import { cancelaOperacaoAtual } from './cancel'
+import { abandonaPedido, cancelaOperacaoAtual } from './cancel'
 import { JCarrinho } from './cart'
 import { chamaTecladoTrocaMesa, ehNumeroDeConta } from './entry/keypad-entry'
 import { atualizaProdutos } from './panels/products'
@@ -166,13 +166,14 @@ export function iniciaSair(): void {
 /** Gives the terminal to the next operator, unless the one at work stays. */
 export function continuainiciaSair(resposta: string): void {
   if (resposta === 'Não') focartxtTecladoNumerico()
-  else {
-    cancelaOperacaoAtual()
-    // The cleared screen would start anew.
-    clearTimeout(switching)
-    desbloqueiaForm(1)
-    chamaLogin()
-  }
+  else
+    abandonaPedido(() => {
+      cancelaOperacaoAtual()
+      // The cleared screen would start anew.
+      clearTimeout(switching)
+      desbloqueiaForm(1)
+      chamaLogin()
+    })
 }
 
 export function esqueceNomesMesa(): void {

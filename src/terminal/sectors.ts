@@ -11,6 +11,7 @@ import { configTerminal } from '../core/state'
 import { ehNumerico } from '../core/text'
 import { SelecionaLocalMonitorFinal } from '../monitor/poll'
 import { montaHeaderMonitor } from '../monitor/screen'
+import { TemVendaEmAndamento } from '../sales/modes'
 import { chamaListaModal } from '../ui/dialogs/list-dialog'
 import { listKind } from '../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../ui/dialogs/message'
@@ -37,7 +38,8 @@ listKind('SelecionaSetorImpressao', {
 
 /** The side menu's "Setores". */
 export function clickChamacarregaSetoresImpressao(): void {
-  if (!verificaClick()) return
+  // A sector with another menu starts the terminal anew.
+  if (!verificaClick() || TemVendaEmAndamento(true, false)) return
   const { IDParceiro } = jsonConfiguracoes
   ChamaServicoAjax('RetornaSetoresImpressao', 'retornacarregaSetoresImpressao', {
     Parceiro: IDParceiro,

@@ -6,7 +6,6 @@ import { cancelTop, control, topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { defineVendaQuantidade } from '../entry/quantity'
-import { obsUltimoItem } from '../notes/opening'
 import { state } from '../state'
 import { atTable, cart, counter, prepareSales, said, touch } from '../testing'
 import { selecionaFracao } from './screen'
@@ -131,10 +130,7 @@ test('on an order pad each part gets its note, and the way back takes the part b
   touch('Sem')
   touch('Continuar')
   sell(0, '1/2')
-  // Escape leaves the whole item waiting, until its part is confirmed.
+  // Escape leaves the part without a note: the item is whole, and sold.
   cancelTop()
-  expect(cart()).toEqual([])
-  obsUltimoItem()
-  touch('Continuar')
   expect(JCarrinho.map(({ Obs }) => Obs)).toEqual(['S/', ''])
 })

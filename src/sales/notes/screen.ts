@@ -64,6 +64,10 @@ const frmOBSQtde = form({
     <footer id="ftOBSQtde" class="buttons"></footer>`,
   onShow: frmOBSQtdeOnLoad,
   focus: focartxtOBSQtdeOBS,
+  onCancel: () => {
+    hideForm(frmOBSQtde)
+    assunto.desiste?.()
+  },
   keys: () => [
     { key: 'F2', run: continuarTelaObservacao },
     { key: 'F6', run: CancelarItemTelaObservacao },

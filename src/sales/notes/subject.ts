@@ -4,14 +4,13 @@ import { produtoDoItem } from '../../catalogue/items'
 import { jsonProdutos, jsonProdutosPromocoes, type Produto } from '../../core/downloaded/records'
 import { fomataValorNumerico } from '../../core/money'
 import type { ItemCarrinho } from '../../core/records/items'
-import { cancelaItenVenda } from '../cancel'
-import { guardaCarrinho, JCarrinho } from '../cart'
+import { cancelaItenVenda, mudaQtdeItem } from '../cancel'
+import { JCarrinho } from '../cart'
 import { factorOf, vendeProduto } from '../entry/entry'
 import { passouQtdeMaximo } from '../entry/quantity'
 import { finalizaFracaoFinal, guardaFracao } from '../fractions/parts'
 import { cancelaClickFracao, voltaTelaFracao } from '../fractions/screen'
 import { limpaTelaTecladoNUmerico } from '../panels/keypad'
-import { recarregaTelaPosItemVendido } from '../screen/screen'
 import { type Fracao, state } from '../state'
 
 export type AlvoOBS =
@@ -35,6 +34,8 @@ export interface Assunto {
   exclui?: () => void
   /** What "Voltar" does beside closing. */
   volta?: () => void
+  /** What Escape and a phone's back key do beside closing. */
+  desiste?: () => void
 }
 
 /** A promotion may sell several units for each one asked for; the dialog counts those asked for. */
@@ -49,9 +50,7 @@ function daLinha(item: ItemCarrinho): Assunto {
     Qtde: fixed ? undefined : item.Qtde / factor,
     confirma: (Obs, Qtde) => {
       item.Obs = Obs
-      if (!fixed) item.Qtde = fomataValorNumerico(Qtde * factor, 4)
-      guardaCarrinho()
-      recarregaTelaPosItemVendido(0)
+      mudaQtdeItem(item, fixed ? item.Qtde : fomataValorNumerico(Qtde * factor, 4))
     },
     exclui: () => cancelaItenVenda(JCarrinho.indexOf(item)),
   }
@@ -68,13 +67,14 @@ function daParte(parte: Fracao, isNew: boolean): Assunto {
     produto,
     Nome: produto.Nome,
     Obs: parte.Obs,
-    // Also for a part that isn't new: Escape may have left a whole item waiting.
     confirma: (Obs) => {
       parte.Obs = Obs
       guardaFracao()
       finalizaFracaoFinal()
     },
     exclui,
+    // The part was chosen, and goes without a note.
+    desiste: finalizaFracaoFinal,
     ...(isNew && { volta }),
   }
 }
