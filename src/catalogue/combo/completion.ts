@@ -13,7 +13,7 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { chosen, retornaValorAdicionais } from '../add-ons'
-import { ArrumaJsonProdutosCombos, type ComboMontado, copiaComboVendido } from '../combos'
+import { ArrumaJsonProdutosCombos, type ComboMontado, contextoDeVenda, copiaComboVendido } from '../combos'
 import { positionOf, produtoDoItem } from '../items'
 import { retornaPrecoVendaProduto } from '../promotions'
 import { faltaNoNivel } from './rules'
@@ -40,7 +40,7 @@ export function totalDoCombo(): number {
   const it = sale.indiceProdutoSelecionado
   const product = jsonProdutos[it]!
   if (temNomeImpresso(product))
-    return retornaPrecoVendaProduto(it, product.Fracionado ? 1 : 2) + retornaValorAdicionais(Niveis)
+    return retornaPrecoVendaProduto(it, contextoDeVenda(it)) + retornaValorAdicionais(Niveis)
   return sumOf(chosen(Niveis), (choice) => MultiplicaValorNumerico(choice.Qtde, precoAvulso(choice)))
 }
 

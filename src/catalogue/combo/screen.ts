@@ -31,7 +31,6 @@ import { chamaFormProdutosSungruposCombo } from './subgroup'
 const levels = list<Nivel>({
   label: 'Níveis',
   touch: 'lblNiveisCombo',
-  grid: 'GridNiveisCombo',
   look: 'cells',
   cell: botaoNivelCombo,
   bySetting: true,
@@ -40,7 +39,6 @@ const levels = list<Nivel>({
 const offers = list<Oferta>({
   label: 'Escolhas',
   touch: 'lblProdutosCombo',
-  grid: 'GridProdutosCombo',
   look: 'cells',
   cell: botaoProdutoCombo,
   bySetting: true,
@@ -49,7 +47,6 @@ const offers = list<Oferta>({
 const review = list<Markup>({
   label: 'Conferência',
   touch: 'lblComboConferencia',
-  grid: 'GridComboConferencia',
   look: 'rows',
   cell: (row) => row,
   arrows: { up: 'lblBtConferenciaProdutosComboSubir', down: 'lblBtConferenciaProdutosComboDescer', step: 50 },

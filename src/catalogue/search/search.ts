@@ -23,8 +23,10 @@ import { verificaClick } from '../../ui/input/touch'
 import { atualizaLista, carregaListaJson, list, listLayout } from '../../ui/lists/lists'
 import { Toast } from '../../ui/toast'
 import { precoMarcado } from '../button'
+import { contextoDeVenda } from '../combos'
 import { finder, isOffered } from '../find'
-import { ProdutoemPromoFinal } from '../promotions'
+import { positionOf } from '../items'
+import { ProdutoemPromo } from '../promotions'
 
 /** What was searched for last; empty for the whole menu. */
 let ultimoProdutoPesquisado = ''
@@ -215,10 +217,11 @@ const yes = (flag: Flag, text: string): Markup =>
   html`<span class="flag">${flag && html`<span role="img" aria-label="${text}">${glyph(sim)}</span>`}</span>`
 
 function productLine(product: Produto): Markup {
-  const { ID, IDExterno, Nome, Pausado, ExibirCardapio, Preco } = product
+  const { IDExterno, Nome, Pausado, ExibirCardapio, Preco } = product
+  const it = positionOf(product.ID)
   return html`<button type="button" class="row found ${product === chosen && 'chosen'}">
     <span class="figure">${IDExterno}</span><span>${Nome}</span>${yes(Pausado, 'Pausado')}${yes(ExibirCardapio, 'Vendável')}
-    <span class="figure">${precoMarcado(Preco, ProdutoemPromoFinal(ID, 1))}</span></button>`
+    <span class="figure">${precoMarcado(Preco, ProdutoemPromo(it, contextoDeVenda(it)))}</span></button>`
 }
 
 /** Opens or closes a group. */

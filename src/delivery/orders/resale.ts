@@ -3,6 +3,7 @@ import { chosen } from '../../catalogue/add-ons'
 import {
   ArrumaJsonProdutosCombos,
   type ComboMontado,
+  contextoDeVenda,
   jsonCombosSelecionados,
   temCombo,
 } from '../../catalogue/combos'
@@ -42,14 +43,14 @@ function itemDeHoje(antigo: ItemEnviado): NovoItem | undefined {
   const it = positionOf(antigo.IDProduto)
   const product = jsonProdutos[it]
   if (!product || product.Pausado) return undefined
-  const IndiceEmPromo = ProdutoemPromo(it, 1)
+  const IndiceEmPromo = ProdutoemPromo(it, contextoDeVenda(it))
   const hadChoices = chosen(niveisDoCombo(antigo)).length > 0
   const jsonCombo = hadChoices ? comboDeHoje(it, antigo.jsonCombo as ComboVendido) : undefined
   if ((hadChoices && !jsonCombo) || (product.ApenasPromo && IndiceEmPromo < 0)) return undefined
   return {
     it,
     Qtde: antigo.Qtde,
-    Preco: retornaPrecoVendaProduto(it, 1),
+    Preco: retornaPrecoVendaProduto(it, contextoDeVenda(it)),
     Obs: antigo.Obs ?? '',
     IndiceEmPromo,
     jsonCombo,

@@ -5,7 +5,7 @@ import { replaceTerminalSettings } from '../../core/downloaded/settings'
 import { JCarrinho } from '../../sales/cart'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../../sales/testing'
 import { type ItemEnviado, state as tables } from '../../tables/state'
-import { defineMesaPlavio, vendeItensPlavio } from './order'
+import { defineMesaPlavio, respondePedidoPlavio, vendeItensPlavio } from './order'
 import { leBarrasMesaCartaoFinal } from './reading'
 
 prepareSales()
@@ -16,6 +16,7 @@ const opening = () => localStorage.getItem('MesaAtualProvisoria')
 /** Reads an order, whose table then opens. */
 function imports(texto: string): void {
   leBarrasMesaCartaoFinal(texto)
+  if (boxed()?.endsWith('Incluir o pedido?')) respondePedidoPlavio('Sim')
   if (!opening()) return
   atTable(Number(opening()))
   vendeItensPlavio()
@@ -28,7 +29,7 @@ beforeEach(() => {
     { IDExterno: 103, Pausado: true },
   ])
   atTable(0)
-  replaceTerminalSettings({ PDV: false })
+  replaceTerminalSettings({ PDV: false, Mesa: true })
   defineLeiaute(2)
 })
 
@@ -78,8 +79,26 @@ test.each([
   expect([boxed(), opening(), cart()]).toEqual([message, null, []])
 })
 
+test('what a guest may have written himself, or shows a second time, is asked about', () => {
+  const fair = order('{1;101;1;10;;0}')
+  leBarrasMesaCartaoFinal(fair)
+  expect([boxed(), opening()]).toEqual([undefined, '7'])
+  atTable(7)
+  vendeItensPlavio()
+  localStorage.removeItem('MesaAtualProvisoria')
+  leBarrasMesaCartaoFinal(fair)
+  expect(boxed()).toBe('Este pedido já foi lido!Incluir o pedido?')
+  respondePedidoPlavio('Não')
+  leBarrasMesaCartaoFinal(order('{1;101;1;0.01;;0}'))
+  expect(boxed()).toBe('P0: 0,01 no pedido, 10,00 no cardápioIncluir o pedido?')
+  localStorage.setItem('telaVenda', '4')
+  leBarrasMesaCartaoFinal(order('{1;101;2;10;;0}'))
+  expect(boxed()).toMatch('O pedido é da mesa 7, e vai para o cartão 7!')
+  expect(opening()).toBeNull()
+})
+
 test('an order without a table asks for one until it is a table', () => {
-  leBarrasMesaCartaoFinal(order(good, '1;;Cardapio;1.0'))
+  leBarrasMesaCartaoFinal(order('{1;101;1;10;;0}', '1;;Cardapio;1.0'))
   expect(said()).toBe('Informar o Nº da Mesa!')
   defineMesaPlavio('1.5')
   expect([said(), opening()]).toEqual(['Mesa inválida', null])

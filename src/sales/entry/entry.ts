@@ -2,7 +2,7 @@
 // these steps, in this order.
 
 import { chamaFormProdutosCombo } from '../../catalogue/combo/screen'
-import { temCombo } from '../../catalogue/combos'
+import { contextoDeVenda, temCombo } from '../../catalogue/combos'
 import { ProdutoemPromo, retornaPrecoVendaProdutoFinal } from '../../catalogue/promotions'
 import { guard } from '../../core/calls'
 import { ehComanda } from '../../core/downloaded/kinds'
@@ -73,7 +73,7 @@ export function continuaVendeProdutoTouchFinal(it: number, asksNote?: boolean): 
   const composed = temCombo(it)
   const withNote = asksNote ?? (ehComanda() && !Fracionado && !vendeSoPorCodigo())
   // Combos and parts of an item never come to `vendeItensFinal4`.
-  if (ApenasPromo && ProdutoemPromo(it, 1) < 0 && !(composed && ProdutoemPromo(it, 2) >= 0)) Toast(outOfHours)
+  if (ApenasPromo && ProdutoemPromo(it, contextoDeVenda(it)) < 0) Toast(outOfHours)
   else if (composed) {
     state.indiceProdutoSelecionado = it
     chamaFormProdutosCombo()

@@ -1,6 +1,7 @@
 // The menu on the sales screen: a button for each group, and the products of the group chosen or of what is searched.
 import './products.css'
 import { botaoVenda } from '../../catalogue/button'
+import { contextoDeVenda } from '../../catalogue/combos'
 import { finder, isOffered } from '../../catalogue/find'
 import { ProdutoemPromo, runningPromotions } from '../../catalogue/promotions'
 import { ehComanda, ehPDV } from '../../core/downloaded/kinds'
@@ -8,7 +9,6 @@ import { jsonProdutos, jsonSubgrupos, type Subgrupo } from '../../core/downloade
 import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { coloured } from '../../ui/colours'
 import { fitted } from '../../ui/fitted'
-import { isShown } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { verificaClick } from '../../ui/input/touch'
 import { atualizaLista, carregaListaJson, focoLista, type List, list, listLayout } from '../../ui/lists/lists'
@@ -77,7 +77,7 @@ function botaoVendaSubGrupo(it: number): Markup {
 }
 
 function productButton(it: number): Markup {
-  const emPromo = ProdutoemPromo(it, 1)
+  const emPromo = ProdutoemPromo(it, contextoDeVenda(it))
   const weighing = it === state.indiceProdutoBalancaselecionado && emModoBalanca()
   return weighing ? botaoVenda(it, emPromo, 'white', 'black') : botaoVenda(it, emPromo)
 }
@@ -93,7 +93,7 @@ function positionsOf({ indiceInicio, indiceFim }: Subgrupo): number[] {
 const isSoldHere = (it: number): boolean => isOffered(jsonProdutos[it]!, ehPDV())
 /** Whether it is on sale at this moment. */
 const isOnSale = (it: number): boolean =>
-  isSoldHere(it) && (!jsonProdutos[it]!.ApenasPromo || ProdutoemPromo(it, 1) !== -1)
+  isSoldHere(it) && (!jsonProdutos[it]!.ApenasPromo || ProdutoemPromo(it, contextoDeVenda(it)) !== -1)
 
 /** Draws the groups that hold something sold here. */
 function carregaSubgrupos(): void {
@@ -151,13 +151,12 @@ function noteOnlyOne(): void {
 
 let nextMinute: ReturnType<typeof setTimeout> | undefined
 
-/** Keeps the prices right while a promotion begins or ends before the user's eyes. */
+/** Keeps the prices right when a promotion begins or ends, also behind another screen: the menu comes back as it is. */
 function followPromotions(): void {
   const before = runningPromotions()
   clearTimeout(nextMinute)
   nextMinute = setTimeout(
     () => {
-      if (!isShown({ id: ehComanda() ? 'frmVendasVertical' : 'frmVendas' })) return
       if (runningPromotions() !== before) atualizaProdutos()
       followPromotions()
     },
