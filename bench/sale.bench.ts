@@ -52,6 +52,23 @@ test.each([
   measured({ what: `${what}: the slowest`, ms: Math.max(...sold), limit: 16.7 })
 })
 
+test('a long sale', async () => {
+  const page = await startSelling()
+  const times = await page.evaluate(() => {
+    const buttons = document.querySelectorAll<HTMLElement>('#frmVendas .product')
+    const list = document.querySelector<HTMLElement>('#frmVendas .cart:not([hidden])')!
+    return Array.from({ length: 240 }, (_, touch) => {
+      const start = performance.now()
+      buttons[touch % 2]!.click()
+      list.getBoundingClientRect()
+      return performance.now() - start
+    })
+  })
+  const [first, last] = [median(times.slice(0, 40)), median(times.slice(200))]
+  measured({ what: 'touch to line, the first 40 of a sale', ms: first })
+  measured({ what: 'touch to line, from the 200th on', ms: last, limit: Number((first * 1.25).toFixed(2)) })
+})
+
 test.each([cashier, cardTerminal])('a sale with a card terminal’s processor', async (size) => {
   const page = await startSelling({ size })
   await (await probe(page)).slowDown(4)

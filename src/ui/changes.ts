@@ -42,3 +42,22 @@ export function drawMore(list: Element, items: readonly Markup[]): void {
   list.append(elements(items))
   drawn.set(list, [...(drawn.get(list) ?? []), ...items.map(String)])
 }
+
+/**
+ * Builds the markup of a record anew only when something that it shows has changed. `shows` lists all of that, whatever
+ * surrounds the record included.
+ */
+export function remembering<T extends object, Around>(
+  build: (record: T) => Markup,
+  shows: (record: T, around: Around) => readonly unknown[],
+): (record: T, around: Around) => Markup {
+  const built = new WeakMap<T, { shown: readonly unknown[]; markup: Markup }>()
+  return (record, around) => {
+    const shown = shows(record, around)
+    const before = built.get(record)
+    if (before && shown.every((value, index) => value === before.shown[index])) return before.markup
+    const markup = build(record)
+    built.set(record, { shown, markup })
+    return markup
+  }
+}

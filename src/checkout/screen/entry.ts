@@ -135,7 +135,8 @@ let indicePagamentoComanda = -1
 function selecionaFormaPagamentoteste(it: number): void {
   if (ehComanda()) {
     indicePagamentoComanda = it
-    const missing = valorQueFalta()
+    // Of a tip, or of money that is put on a card, nothing is missing.
+    const missing = state.emRepique ? 0 : valorQueFalta()
     chamaTecladoNumericoModal('chamaInserirFormaPagamentoComanda', missing ? formataValor(missing) : 'Valor')
   } else selecionaFormaPagamentoFinal(it)
 }

@@ -25,7 +25,7 @@ import { linhasEnviadas } from '../../tables/order/sent-items'
 import type { ItemEnviado } from '../../tables/state'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { sign } from '../../ui/builders'
-import { drawChanges } from '../../ui/changes'
+import { drawChanges, remembering } from '../../ui/changes'
 import { control, isShown } from '../../ui/form'
 import { action, element, html, type Markup } from '../../ui/html'
 import { usaGradeWindows } from '../../ui/input/usage'
@@ -33,9 +33,10 @@ import { picture } from '../../ui/pictures'
 import { Toast } from '../../ui/toast'
 import { JCarrinho } from '../cart'
 import { atualizaResumoVertical } from '../screen/order-pad'
+import { confereSoNovos } from '../screen/review'
 import { state } from '../state'
 import { montaTotais } from '../totals'
-import { listaItemCarrinho } from './item-row'
+import { listaItemCarrinho, type Surroundings, surroundings } from './item-row'
 
 /** The accounts whose items the cart lists: those of its lines, and the one in service. */
 function accounts(): number[] {
@@ -90,7 +91,13 @@ function rowOf(item: Entered, edit: Markup, fracaoEmAndamento = false): Markup {
   )
 }
 
-const lineRow = (item: ItemCarrinho): Markup => rowOf(item, action('clickchamaTelafrmOBSQtde', item.ID))
+const lineRow = remembering(
+  (item: ItemCarrinho) => rowOf(item, action('clickchamaTelafrmOBSQtde', item.ID)),
+  ({ Qtde, Obs, Preco, jsonCombo, FracaoDiferenca, DataHoraVenda, IDPromoter }, around: Surroundings) => [
+    ...[Qtde, Obs, Preco, jsonCombo, FracaoDiferenca, DataHoraVenda, IDPromoter],
+    ...[...around, jsonProdutos, jsonOperadores, indiceUsuarioLogado, jsonConfiguracoes.Servico],
+  ],
+)
 
 /** Lays a line out where nobody sees it. A browser takes a frame for its first one, which no touch should wait for. */
 export function ensaiaLinha(): void {
@@ -119,13 +126,15 @@ const carregaListaFracoesCarrinho = (): Markup[] =>
 
 /** What was sent comes first, then what is new. */
 function rows(withSent: boolean): Markup[] {
+  const around = surroundings()
   const sent = (items: readonly ItemEnviado[]) => (withSent ? linhasEnviadas(items) : [])
-  if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...JCarrinho.map(lineRow)]
+  const lineRows = (items: readonly ItemCarrinho[]) => items.map((item) => lineRow(item, around))
+  if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...lineRows(JCarrinho)]
   const served = accounts()
   return served.flatMap((account) => [
     ...(served.length > 1 ? [listaTituloMesa(account)] : []),
     ...sent(itensDaMesa(account)),
-    ...JCarrinho.filter((item) => item.Mesa === account).map(lineRow),
+    ...lineRows(JCarrinho.filter((item) => item.Mesa === account)),
   ])
 }
 
@@ -157,8 +166,8 @@ const places = [
 ]
 
 /** Draws the cart and its totals. The end of the list, where the newest item stands, comes into sight. */
-export function carregaCarrinho(semHistorico = 0, ComScroll = 1): void {
-  const withSent = !semHistorico || ehPDV() || ehEntrega() || statusMesaFechada()
+export function carregaCarrinho(ComScroll = 1): void {
+  const withSent = !confereSoNovos() || ehPDV() || ehEntrega() || statusMesaFechada()
   const found = [...rows(withSent), ...carregaListaFracoesCarrinho()]
   if (found.length || retMesaAtual() > 0) trocoAnterior = 0
   const shown = found.length ? found : [carrinhoVazio()]

@@ -7,6 +7,7 @@ import { formataDataHoraTexto } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { formataValor } from '../../core/money'
 import { ehCartao, ehMesaCartao } from '../../core/state'
+import { stored } from '../../core/storage'
 import { capitalize } from '../../core/text'
 import { ehSC } from '../../fiscal/rules'
 import { counterAccount } from '../../tables/account'
@@ -49,6 +50,10 @@ interface ItemLista {
   /** A part that can still be taken out of the item that is being put together. */
   fracaoEmAndamento?: boolean
 }
+
+/** What of the screen an item's row depends on. */
+export type Surroundings = readonly [telaVenda: string | null, emPagamento: boolean, ehSC: boolean]
+export const surroundings = (): Surroundings => [stored('telaVenda'), emPagamento(), ehSC()]
 
 const entries = (text: string): string[] => text.split(',').filter((entry) => entry.trim())
 

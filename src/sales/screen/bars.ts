@@ -28,7 +28,7 @@ import { control, isShown } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { JCarrinho } from '../cart'
 import { TemVendasCarrinho, temSoEnviados } from '../modes'
-import { frmVendasConferenciaVertical, tipoConfVertical } from './review'
+import { confereSoNovos, frmVendasConferenciaVertical } from './review'
 
 const button = (look: 'danger' | 'primary' | 'beside', icon: string, text: string, touch: Markup) =>
   html`<button type="button" class="${look}" ${touch}>${glyph(icon)}${text}</button>`
@@ -116,7 +116,7 @@ function carregaRodapeVendasBalcao(): Markup[] {
 /** The order pad's review: the new items before they are sent, or the whole bill. */
 function reviewButtons(): Markup[] {
   if (ehBalcao()) return carregaRodapeVendasBalcao()
-  const isOrder = tipoConfVertical === 1
+  const isOrder = confereSoNovos()
   // Going without the service takes a right, which only "Fechar" asks for.
   const takesMoney = ehPDV() && (conta.FecharMesaComServico || statusMesaFechada())
   const another = button(

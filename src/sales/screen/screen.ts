@@ -74,7 +74,7 @@ let menuComesBack: ReturnType<typeof setTimeout> | undefined
 
 /** Shows what was sold, at the end of the list, or without scrolling what was taken out. */
 export function recarregaTelaPosItemVendido(ComScroll = 1): void {
-  carregaCarrinho(0, ComScroll)
+  carregaCarrinho(ComScroll)
   carregabtVendasRodape()
   // The quantity was for what has been sold.
   atualizaBotoesMenuTelaVendas()

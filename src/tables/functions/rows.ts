@@ -68,7 +68,7 @@ export function carregaListaMesaFuncoes(): void {
   const pressed = document.activeElement as HTMLElement | null
   const list = pressed?.closest('ol')
   drawChanges(control('htmlMesaFuncoes'), linhasMesaFuncoes())
-  carregaCarrinho(0, 0)
+  carregaCarrinho(0)
   if (formPagamentoAberto()) carregaPagamentoSelecionado()
   if (!list || pressed?.isConnected) return
   const { action, args } = pressed!.dataset

@@ -6,8 +6,9 @@ import { niveisDoCombo } from '../../catalogue/items'
 import { ehEntrega } from '../../core/state'
 import { capitalize } from '../../core/text'
 import { ehSC } from '../../fiscal/rules'
-import { listaItemCarrinho } from '../../sales/panels/item-row'
+import { listaItemCarrinho, surroundings } from '../../sales/panels/item-row'
 import { sign } from '../../ui/builders'
+import { remembering } from '../../ui/changes'
 import type { Markup } from '../../ui/html'
 import { action, html } from '../../ui/html'
 import { podeMudarEnviados } from '../functions/cancel'
@@ -57,8 +58,22 @@ function rowOf(item: ItemEnviado, qtde = item.Qtde): Markup {
   )
 }
 
+/** What other terminals change comes with a new list of items; this one changes some of them in place. */
+const sentRow = remembering(
+  (item: ItemEnviado) => rowOf(item),
+  (item, around: readonly unknown[]) => [
+    ...[item.Qtde, item.QtdeCancelada, item.jsonCombo, item.Servico, item.ValorServico, item.AtendenteNome],
+    ...[item.IDPromoter, item.Mesa, item.naMesa],
+    ...around,
+  ],
+)
+
 /** One row an item. In Santa Catarina what was cancelled of an item stays in sight, on a row of its own. */
-export const linhasEnviadas = (items: readonly ItemEnviado[]): Markup[] =>
-  items.flatMap((item) =>
-    ehSC() && item.Qtde > 0 && item.QtdeCancelada > 0 ? [rowOf(item), rowOf(item, 0)] : [rowOf(item)],
+export function linhasEnviadas(items: readonly ItemEnviado[]): Markup[] {
+  const around = [...surroundings(), podeMudarEnviados()]
+  return items.flatMap((item) =>
+    ehSC() && item.Qtde > 0 && item.QtdeCancelada > 0
+      ? [sentRow(item, around), rowOf(item, 0)]
+      : [sentRow(item, around)],
   )
+}

@@ -55,7 +55,7 @@ export const listLayout = <T>({ touch, grid, look, label, text, arrows }: List<T
     ${[touch, grid].map(
       (id) => id && html`<div id="${id}" class="${look} scroll" role="group" aria-label="${label}"></div>`,
     )}
-    ${grid && arrows && scrollArrows(grid, arrows)}
+    ${arrows && scrollArrows(grid ?? touch, arrows)}
   </div>`
 
 const seen = <T>({ touch, grid }: List<T>): HTMLElement => control(grid && usaGradeWindows() ? grid : touch)

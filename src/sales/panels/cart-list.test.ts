@@ -1,0 +1,31 @@
+import { beforeAll, expect, test } from 'vitest'
+import type { ItemCarrinho } from '../../core/records/items'
+import { control, showForm } from '../../ui/form'
+import { adicionaItemCarrinho, JCarrinho } from '../cart'
+import { frmVendas } from '../screen/screen'
+import { counter, prepareSales } from '../testing'
+import { carregaCarrinho } from './cart-list'
+
+beforeAll(prepareSales)
+
+const rows = (): HTMLElement[] => [...control('frmVendas').querySelectorAll<HTMLElement>('.cart .item')]
+
+const chosen = { IDProduto: 1, IDSubgrupo: 1, Nome: 'Borda', Qtde: 1, Valor: 5 }
+test.each<[string, Partial<ItemCarrinho>, string]>([
+  ['its quantity', { Qtde: 3 }, '30,00'],
+  ['its note', { Obs: 'sem gelo' }, 'sem gelo'],
+  ['what was chosen in its combo', { jsonCombo: { Niveis: [{ Nome: '', Produtos: [chosen] }] } }, '15,00'],
+])(
+  'a line shows %s as soon as that changes, and its neighbour stays the element it was',
+  (_, change, text) => {
+    counter([{}, {}])
+    showForm(frmVendas)
+    for (const it of [0, 1]) adicionaItemCarrinho({ it, Qtde: 1, Preco: 10 })
+    carregaCarrinho()
+    const [neighbour] = rows()
+    Object.assign(JCarrinho[1]!, change)
+    carregaCarrinho()
+    expect(rows()[0]).toBe(neighbour)
+    expect(rows()[1]!.textContent).toContain(text)
+  },
+)
