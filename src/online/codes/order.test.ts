@@ -79,22 +79,19 @@ test.each([
   expect([boxed(), opening(), cart()]).toEqual([message, null, []])
 })
 
-test('what a guest may have written himself, or shows a second time, is asked about', () => {
-  const fair = order('{1;101;1;10;;0}')
-  leBarrasMesaCartaoFinal(fair)
-  expect([boxed(), opening()]).toEqual([undefined, '7'])
+const fair = order('{1;101;3;10;;0}')
+test.each([
+  ['is sold without a question', '3', fair, undefined],
+  ['is asked about when it shows a second time', '3', fair, 'Este pedido já foi lido!'],
+  ['is asked about on a card', '4', order('{1;101;4;10;;0}'), 'O pedido é da mesa 7, e vai para o cartão 7!'],
+  ['may have a price of his own', '3', order('{1;101;3;0.01;;0}'), 'P0: 0,01 no pedido, 10,00 no cardápio'],
+])('an order on a guest’s phone %s', (_name, telaVenda, texto, warning) => {
+  localStorage.setItem('telaVenda', telaVenda)
+  leBarrasMesaCartaoFinal(texto)
+  expect([boxed(), opening()]).toEqual(warning ? [`${warning}Incluir o pedido?`, null] : [undefined, '7'])
+  if (warning) return
   atTable(7)
   vendeItensPlavio()
-  localStorage.removeItem('MesaAtualProvisoria')
-  leBarrasMesaCartaoFinal(fair)
-  expect(boxed()).toBe('Este pedido já foi lido!Incluir o pedido?')
-  respondePedidoPlavio('Não')
-  leBarrasMesaCartaoFinal(order('{1;101;1;0.01;;0}'))
-  expect(boxed()).toBe('P0: 0,01 no pedido, 10,00 no cardápioIncluir o pedido?')
-  localStorage.setItem('telaVenda', '4')
-  leBarrasMesaCartaoFinal(order('{1;101;2;10;;0}'))
-  expect(boxed()).toMatch('O pedido é da mesa 7, e vai para o cartão 7!')
-  expect(opening()).toBeNull()
 })
 
 test('an order without a table asks for one until it is a table', () => {

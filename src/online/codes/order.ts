@@ -5,7 +5,7 @@ import { contextoDeVenda } from '../../catalogue/combos'
 import { retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonProdutos } from '../../core/downloaded/records'
-import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import type { ComboVendido } from '../../core/records/items'
 import { ehCartao } from '../../core/state'
@@ -13,7 +13,6 @@ import { validaCartaoOK } from '../../door/cards/check'
 import { recusaDoProduto } from '../../sales/cart'
 import { recusaDaVenda, vendeItensFinal5 } from '../../sales/entry/entry'
 import { retornaIDFracaoUsar } from '../../sales/fractions/parts'
-import { TemAcessoTelaVenda } from '../../sales/modes'
 import { aposAbrir } from '../../tables/opening/opening'
 import { finalizaVendaMesa } from '../../tables/order/sending'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
@@ -45,7 +44,7 @@ function recusas({ IDParceiro, Itens }: PedidoPlavio): string[] {
 /** What the waiter has to see before the order goes on, a line each: a guest could have written it himself. */
 function avisos({ texto, Mesa, Itens }: PedidoPlavio & { texto: string }): string[] {
   // The online menu knows tables alone.
-  const onCard = Mesa > 0 && ehCartao() && TemAcessoTelaVenda(3)
+  const onCard = Mesa > 0 && ehCartao() && jsonConfiguracoesTerminal.Mesa
   const cheaper = Itens.flatMap(({ Produto, PrecoVenda }) => {
     const it = positionByCode(Produto)
     const price = retornaPrecoVendaProduto(it, contextoDeVenda(it))
