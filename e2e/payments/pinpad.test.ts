@@ -198,7 +198,7 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
       await asksCard(page)
       await page.reload()
       await readsFailure(till, 'Resultado desconhecido')
-      await answer(till, notKnown)
+      await answer(till, notKnown, 'Não foi')
     },
   ],
   [

@@ -7,6 +7,7 @@ import { openDevice } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
 import { jobTexts } from '../support/papers'
+import { onDevice } from '../support/records'
 import { dialog, says } from '../support/screen'
 import { Till } from '../support/till'
 
@@ -69,7 +70,7 @@ test('two cards are approved at the pinpad, confirmed with the sale, and their s
   ])
   await expect.poll(() => steps(till)).toEqual([-2, 0, -2, 0, 1, 2, 1, 2])
   expect(['iniciar', 'finalizar'].map((step) => venue.switches.calls(`TEF ${step}`).length)).toEqual([1, 1])
-  expect(await page.evaluate(() => localStorage.jsonPagamentosSelecionados)).toBe('')
+  await expect.poll(() => onDevice(page, 'jsonCobrancas')).toBe(0)
 })
 
 test('a card that is declined, and a program that is not running, leave nothing to finish with', async () => {
@@ -227,5 +228,5 @@ test.each<[string, (till: Till) => Promise<void>, string]>([
   await expect.poll(till.cards).toEqual([ending])
   await expect.poll(till.recorded).toHaveLength(ending === 'confirmada' ? 1 : 0)
   // The page hears of the ending a moment after the program's books have it.
-  await expect.poll(() => till.page.evaluate(() => localStorage.jsonPagamentosSelecionados)).toBe('')
+  await expect.poll(() => onDevice(till.page, 'jsonCobrancas')).toBe(0)
 })

@@ -1,7 +1,7 @@
 // Sales as a terminal records them, for tests and benches of what becomes of them.
 import { randomUUID } from 'node:crypto'
 import type { Page } from 'playwright-core'
-import type { Lists } from '../../src/core/records/kinds'
+import type { ListName, Lists } from '../../src/core/records/kinds'
 
 const common = () => ({
   GUID: randomUUID(),
@@ -90,19 +90,19 @@ export const paymentLog = (NSU: string): Partial<Lists> =>
     ],
   }) as unknown as Partial<Lists>
 
-/** How many records the device holds. */
-export const onDevice = (page: Page): Promise<number> =>
-  page.evaluate(async () => {
+/** How many records the device holds, of a list unless all are meant. */
+export const onDevice = (page: Page, list?: ListName): Promise<number> =>
+  page.evaluate(async (list) => {
     const ended = <T>(request: IDBRequest<T>): Promise<T> =>
       new Promise((resolve, reject) => {
         request.onsuccess = () => resolve(request.result)
         request.onerror = () => reject(request.error)
       })
     const database = await ended(indexedDB.open('kivpdv'))
-    const count = await ended(database.transaction('registros').objectStore('registros').count())
+    const entries = await ended(database.transaction('registros').objectStore('registros').getAll())
     database.close()
-    return count
-  })
+    return entries.filter((entry) => !list || entry.list === list).length
+  }, list)
 
 /** Time in the page runs so many times faster, so that a test needn't wait for what the terminal waits for. */
 export function hurry(times: number): void {

@@ -10,7 +10,7 @@ import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { createUUID } from '../core/text'
 import { chargedBy, integrationOf, kindOf } from './integrations'
-import { ArmazenaJsonPagamentoTef, contaAtual, vendaAtual } from './kept'
+import { contaAtual, iniciaCobranca, vendaAtual } from './kept'
 
 /** Cards, among the kinds of payment forms. */
 const cards: readonly number[] = [
@@ -31,16 +31,16 @@ export function chamaTef(pagamento: Pagamento): void {
 /** A venue that was never asked wants them. */
 const asksForNumbers = (): boolean => Number(jsonConfiguracoes.PedirDadosCartao) !== 0
 
-function charge(pagamento: Pagamento, forma: FormaDePagamento, taker: number): unknown {
+async function charge(pagamento: Pagamento, forma: FormaDePagamento, taker: number): Promise<void> {
   const GUIDVendaPOS = createUUID()
   pagamento.GUIDVendaPOS = GUIDVendaPOS
+  const { Valor } = pagamento
+  const cobranca = { pagamento, forma, kind: kindOf(forma)!, Valor, Conta: contaAtual(), Venda: vendaAtual() }
   try {
-    ArmazenaJsonPagamentoTef()
+    await iniciaCobranca(pagamento, taker)
   } catch (error) {
-    // A device that can't keep a charge begins none.
     ExluiPagamentoSelecionadoFinal2(pagamento)
     throw error
   }
-  const cobranca = { pagamento, forma, kind: kindOf(forma)!, Valor: pagamento.Valor }
-  return integrationOf(taker)?.charge({ ...cobranca, GUIDVendaPOS, Conta: contaAtual(), Venda: vendaAtual() })
+  await integrationOf(taker)?.charge({ ...cobranca, GUIDVendaPOS })
 }

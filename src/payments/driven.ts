@@ -11,13 +11,8 @@ import { ArmazenaLogPagamentoPOS } from './logs'
 import { recordIn } from './pos/replies'
 import { withoutElginSlips } from './pos/steps'
 import { concluiEstorno, type Estorno, estornoSemResposta } from './refund'
-import {
-  naoSeSabeDaCobranca,
-  pagamentoSemResposta,
-  recusaPagamento,
-  seguePagamento,
-  semQuebras,
-} from './result'
+import { pagamentoSemResposta, recusaPagamento, seguePagamento, semQuebras } from './result'
+import { naoSeSabeDaCobranca, perguntaSeFoiCobrado } from './word'
 
 interface ResultadoElginPay {
   /** 0: done. */
@@ -83,7 +78,7 @@ async function chamaVendeTefKivServidor(
   if (ending === 'refused') recusaPagamento(cobranca)
   else if (ending === 'answered') return
   // The row of a Point stays, and finishes no sale.
-  else if (isPoint) chamaMsgDaz(naoSeSabeDaCobranca(cobranca.pagamento))
+  else if (isPoint) perguntaSeFoiCobrado(cobranca.pagamento)
   else pagamentoSemResposta(cobranca)
 }
 

@@ -17,7 +17,7 @@ import type { Guardado } from './kept'
 import { aplicacoes, ehPix, programaTef } from './kinds'
 import type { Estorno } from './refund'
 
-/** A payment that is being charged. Its row is listed, and kept on the device. */
+/** A payment that is being charged. Its row is listed, and its record is on the device. */
 export interface Cobranca {
   pagamento: Pagamento
   forma: FormaDePagamento
@@ -51,6 +51,8 @@ export interface Integration<Resultado = unknown> {
   reprint?(estorno: Estorno<Resultado>): unknown
   /** Finds out what became of a charge that was running when the page ended. Without it the cashier is told to look. */
   recover?(guardado: Guardado): unknown
+  /** Writes onto a payment that somebody knows it was charged, in place of the device's result. Without it that is empty. */
+  informed?(guardado: Guardado): void
   reference?(resultado: Resultado): Referencia
   /** The card's brand, written as the venue's table of brands has it. */
   brand?(resultado: Resultado): string | null | undefined

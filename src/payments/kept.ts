@@ -1,37 +1,30 @@
-// Charged payments stay on the device from before their charge until the server has accepted their sale, or they were
-// given back. What is still here when the page starts is money that belongs to no sale.
+// A charge is one record on the device, from before anybody is asked for money. It ends in a recorded sale, when whoever
+// was asked says that nothing was charged, when the customer has the money back, or by the word of somebody who may give
+// cards their money back. What is still here when the page starts is money that belongs to no sale.
 
 import { emPagamento } from '../checkout/open'
-import { jsonPagamentosSelecionados, type Pagamento, pagamentoPorGUID } from '../checkout/payments'
+import { type Pagamento, pagamentoPorGUID } from '../checkout/payments'
 import { state as checkout } from '../checkout/state'
+import type { CobrancaGuardada, RegistrosVenda } from '../core/records/kinds'
+import { keep, lists, requireRoom, sent, waitingIn } from '../core/records/store'
 import { inDoubt, subjects } from '../core/server/doubt'
 import { ehCartao, ehEntrega, ehMesa } from '../core/state'
 import { restored, store, stored } from '../core/storage'
 import { retMesaAtual, retNomeBalcaoAtual, retPedidoAtual } from '../tables/account'
 import { takenBy } from './integrations'
-import { estornos } from './kinds'
+import { programaTef } from './kinds'
 
-type Notas = Record<string, string | number | boolean | undefined>
+export type Guardado = CobrancaGuardada<Pagamento>
+type ComGUID = Pick<Guardado, 'GUID'>
 
-export interface Guardado extends Pagamento {
-  /** What it was to pay, as `contaAtual` names it. */
-  Conta: string
-  /** What its integration needs to find the charge again. */
-  Notas?: Notas
-}
+/** The server may write a GUID in capitals. */
+const same =
+  ({ GUID }: ComGUID) =>
+  (other: ComGUID): boolean =>
+    other.GUID.toLowerCase() === GUID.toLowerCase()
 
-const key = 'jsonPagamentosSelecionados'
-
-export const guardados = (): Guardado[] => restored<Guardado[]>(key)
-export const guardado = (GUID: string): Guardado | undefined => guardados().find((kept) => kept.GUID === GUID)
-
-/** Whether money may have moved for a payment, and wasn't given back. */
-export const emAberto = (pagamento: Pagamento): boolean =>
-  (takenBy(pagamento) !== undefined || Boolean(pagamento.GUIDVendaPOS)) &&
-  pagamento.TEFCancelado !== estornos.feito
-
-/** The other payments of a sale are only kept to be shown beside a charged one. */
-const write = (kept: readonly Guardado[]): void => store(key, kept.some(emAberto) ? JSON.stringify(kept) : '')
+export const guardados = (): Guardado[] => lists.jsonCobrancas as Guardado[]
+export const guardado = (GUID: string): Guardado | undefined => guardados().find(same({ GUID }))
 
 /** What is being paid, in the cashier's words. */
 export function contaAtual(): string {
@@ -46,37 +39,88 @@ export function contaAtual(): string {
 /** Tells the sale on the screen from the next one at the same place. */
 export const vendaAtual = (): string => stored('GuidTerminal') ?? ''
 
-/** Keeps payments as they stand now: those of the sale on the screen unless said. */
-export function ArmazenaJsonPagamentoTef(
-  payments: readonly Pagamento[] = jsonPagamentosSelecionados,
-  Conta = contaAtual(),
-): void {
-  const kept = new Map(guardados().map((pagamento) => [pagamento.GUID, pagamento]))
-  // The server has these.
-  for (const pagamento of payments)
-    if (!pagamento.Parcial && pagamento.IDEntregacaixa === undefined)
-      kept.set(pagamento.GUID, { ...kept.get(pagamento.GUID), ...pagamento, Conta })
-  write([...kept.values()])
+/** Begins the record of a charge. Fails on a device that can't keep it: nobody may be asked for money then. */
+export async function iniciaCobranca(pagamento: Pagamento, Integracao: number): Promise<void> {
+  await requireRoom()
+  await ArmazenaJsonPagamentoTef(pagamento, { Integracao })
 }
 
-export function alteraGuardado(GUID: string, changes: Partial<Guardado>): void {
-  write(guardados().map((kept) => (kept.GUID === GUID ? { ...kept, ...changes } : kept)))
+/** Keeps the payment of a charge as it stands now. A charge that was over, and proves approved, begins anew. */
+export async function ArmazenaJsonPagamentoTef(
+  pagamento: Pagamento,
+  { Conta = contaAtual(), Venda = vendaAtual(), Integracao = takenBy(pagamento) }: Partial<Guardado> = {},
+): Promise<Guardado> {
+  const { GUID } = pagamento
+  const cobranca = guardado(GUID) ?? { GUID, pagamento, Conta, Venda, Integracao, Notas: {} }
+  cobranca.pagamento = pagamento
+  await keep({ jsonCobrancas: [cobranca] })
+  return cobranca
 }
 
-/** Notes with a kept payment what `recover` will need of its charge. */
-export function anota({ GUID }: Pick<Pagamento, 'GUID'>, notas: Notas): void {
-  alteraGuardado(GUID, { Notas: { ...guardado(GUID)?.Notas, ...notas } })
+/** Notes what will be needed to find a charge again. Before a step that can't be taken back, wait for this. */
+export async function anota({ GUID }: ComGUID, notas: Guardado['Notas']): Promise<void> {
+  const cobranca = guardado(GUID)
+  if (!cobranca) return
+  Object.assign(cobranca.Notas, notas)
+  await keep({ jsonCobrancas: [cobranca] })
 }
 
-/** Forgets payments: the server has accepted them, or no money is left of them. */
-export function CleanJsonPagamentoTef(payments: readonly Pick<Pagamento, 'GUID'>[]): void {
-  if (!stored(key)) return
-  const known = new Set(payments.map(({ GUID }) => GUID.toLowerCase()))
-  write(guardados().filter(({ GUID }) => !known.has(GUID.toLowerCase())))
+/** These charges are over. */
+export function CleanJsonPagamentoTef(payments: readonly ComGUID[]): void {
+  for (const entry of [...waitingIn('jsonCobrancas')]) if (payments.some(same(entry.record))) sent(entry)
 }
 
-/** The kept payments that no sale holds: neither the one on the screen, nor one that the server may have accepted. */
-export const deixados = (): Guardado[] =>
-  guardados().filter(
-    ({ GUID }) => !(emPagamento() && pagamentoPorGUID(GUID)) && !inDoubt(subjects.payment(GUID)),
+/** Has the charges of a sale say that it is recorded with them, or without. They are kept together with its records. */
+export function cobrancasDaVenda({ jsonPedido: [pedido], jsonCaixa }: RegistrosVenda): Guardado[] {
+  const charged = guardados().filter(
+    (cobranca) => cobranca.Venda === pedido.GUID || jsonCaixa.some(same(cobranca)),
   )
+  for (const cobranca of charged) cobranca.naVenda = jsonCaixa.some(same(cobranca))
+  return charged
+}
+
+/** Whether the payment of a charge stands among the recorded ones, those that the server has told included. */
+function estaRegistrado({ GUID, pagamento }: Guardado): boolean {
+  const { TEFNSU, TEFAutorizacao, IDTipoAplicacao } = pagamento
+  return (
+    [...lists.jsonCaixa, ...lists.jsonEntregaCaixa].some(same({ GUID })) ||
+    lists.jsonCaixa.some(
+      (caixa) =>
+        TEFNSU &&
+        String(caixa.TEFNSU) === TEFNSU &&
+        caixa.TEFAutorizacao === TEFAutorizacao &&
+        caixa.IDTipoAplicacao === IDTipoAplicacao,
+    )
+  )
+}
+
+/** The charges that no sale holds: neither the one on the screen, nor one that is recorded or may be. */
+export function deixados(): Guardado[] {
+  CleanJsonPagamentoTef(guardados().filter((cobranca) => !cobranca.estorno && estaRegistrado(cobranca)))
+  return guardados().filter(
+    ({ GUID, naVenda, estorno }) =>
+      !naVenda &&
+      estorno?.estado !== 'feito' &&
+      !(emPagamento() && pagamentoPorGUID(GUID)) &&
+      !inDoubt(subjects.payment(GUID)),
+  )
+}
+
+/** Forgets what is over since the last run of the page, and takes over what an earlier version kept among the settings. */
+export async function retomaCobrancas(): Promise<void> {
+  const onTheirWay = [...lists.jsonEstornos, ...lists.jsonParciaisEstornadas]
+  const isOver = (cobranca: Guardado): boolean =>
+    cobranca.estorno
+      ? cobranca.estorno.estado === 'feito' && !onTheirWay.some(same(cobranca))
+      : cobranca.naVenda === true
+  CleanJsonPagamentoTef(guardados().filter(isOver))
+  const key = 'jsonPagamentosSelecionados'
+  const kept = restored<(Pagamento & Pick<Guardado, 'Conta' | 'Notas'>)[]>(key)
+  for (const { Conta, Notas, ...pagamento } of kept)
+    if (pagamento.GUIDVendaPOS && !pagamento.TEFCancelado) {
+      const Integracao = takenBy(pagamento) ?? (Notas?.sequencial ? programaTef : undefined)
+      await ArmazenaJsonPagamentoTef(pagamento, { Conta, Venda: '', Integracao })
+      if (Notas) await anota(pagamento, Notas)
+    }
+  if (kept.length) store(key, '')
+}

@@ -1,34 +1,39 @@
-// Charges that an interrupted sale has left on the device. An approved one is offered to the next payment of its account;
-// of one that was still running, its integration finds out what became, or the cashier is told to.
+// Charges that no sale holds. An approved one is offered to the payment of its own sale, which an end of the page may have
+// interrupted, and else can only be given back. Of one without an answer, its integration finds out what became, or the
+// cashier is asked.
 import { emPagamento } from '../checkout/open'
 import { devolvePagamento } from '../checkout/payments'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
-import { jsonFormasDePagamento } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { notify } from '../ui/dialogs/message'
-import { chargedBy, integrationOf, takenBy } from './integrations'
-import { CleanJsonPagamentoTef, contaAtual, deixados, emAberto, type Guardado } from './kept'
+import { integrationOf, takenBy } from './integrations'
+import { contaAtual, deixados, type Guardado, guardado } from './kept'
 import { programaTef } from './kinds'
-import { naoSeSabeDaCobranca, nomeDoPagamento } from './result'
+import { estorna } from './refund'
+import { nomeDoPagamento } from './result'
+import { perguntaSeFoi, perguntaSeFoiCobrado } from './word'
 
 /** The leftovers that were brought up since the page started, or since the payment screen opened. */
 const told = new Set<string>()
 const offered = new Set<string>()
-/** The leftovers whose notices are still to be answered, in their order; and the one that is to be forgotten. */
+/** The leftovers whose notices are still to be answered, in their order; and the one that is to be given back. */
 const asked: Guardado[] = []
-let forgetting: Guardado
-
-const takerOf = (kept: Guardado): number | undefined => {
-  const forma = jsonFormasDePagamento.find(({ ID }) => ID === kept.ID)
-  return takenBy(kept) ?? (forma && chargedBy(forma))
-}
+let returning: Guardado
 
 /** A charge that proves approved is news again. */
-const newsOf = (kept: Guardado): string => `${kept.GUID} ${takenBy(kept)}`
+const newsOf = ({ GUID, pagamento }: Guardado): string => `${GUID} ${takenBy(pagamento)}`
 
-const isBeingPaid = ({ Conta }: Guardado): boolean => emPagamento() && Conta === contaAtual()
+/** The user has been told of a charge as it stands now. */
+export function anotaAvisado(GUID: string): void {
+  const kept = guardado(GUID)
+  if (kept) told.add(newsOf(kept))
+}
+
+/** A sale that was recorded without a charge never takes it, nor does the next one at the same place. */
+const isBeingPaid = ({ Conta, naVenda }: Guardado): boolean =>
+  naVenda === undefined && emPagamento() && Conta === contaAtual()
 
 /** Brings up what was left, one payment after another. The card program's payments have a list of their own. */
 export function verificaPagamentosDeixados(): void {
@@ -39,38 +44,46 @@ export function verificaPagamentosDeixados(): void {
 export function proximoPagamentoDeixado(): void {
   // Its answer leads here again.
   if (asked.length) return
-  for (const kept of deixados().filter(emAberto)) {
-    const taker = takerOf(kept)
-    const approved = takenBy(kept) !== undefined
+  for (const kept of deixados()) {
+    const approved = takenBy(kept.pagamento) !== undefined
     const known = approved && isBeingPaid(kept) ? offered.has(kept.GUID) : told.has(newsOf(kept))
-    if (known || taker === programaTef) continue
+    if (known || kept.Integracao === programaTef) continue
     told.add(newsOf(kept))
-    const integration = taker === undefined ? undefined : integrationOf(taker)
+    const { recover } = integrationOf(kept.Integracao ?? -1) ?? {}
     if (approved) pagamentoSemVenda(kept)
-    else if (integration?.recover) guard(() => integration.recover?.(kept))
-    else {
-      CleanJsonPagamentoTef([kept])
-      avisaPagamentoDeixado(kept, naoSeSabeDaCobranca(kept), 'OK')
-    }
+    else if (recover) guard(() => recover(kept))
+    else perguntaSeFoiCobrado(kept.pagamento)
     return
   }
 }
 
 /** Offers an approved payment to its account when that is being paid, and else tells of it. `heading` stands above. */
 export function pagamentoSemVenda(kept: Guardado, heading?: string): void {
-  const text = [heading, 'Um pagamento aprovado ficou sem venda:', `${nomeDoPagamento(kept)} (${kept.Conta})`]
+  const text = [
+    heading,
+    'Um pagamento aprovado ficou sem venda:',
+    `${nomeDoPagamento(kept.pagamento)} (${kept.Conta})`,
+  ]
     .filter(Boolean)
     .join('\n')
   told.add(newsOf(kept))
   if (isBeingPaid(kept)) {
     offered.add(kept.GUID)
-    avisaPagamentoDeixado(kept, `${text}\nUsar nesta conta?`, 'Usar,Agora não,Esquecer')
-  } else
-    avisaPagamentoDeixado(kept, `${text}\nAbra o recebimento dessa conta para usá-lo. Não cobre de novo!`)
+    avisaPagamentoDeixado(kept, `${text}\nUsar nesta conta?`, 'Usar,Agora não,Estornar')
+  } else if (kept.naVenda === false)
+    avisaPagamentoDeixado(kept, `${text}\nA venda dele terminou sem ele. Devolva o dinheiro ao cliente!`)
+  else avisaPagamentoDeixado(kept, `${text}\nAbra o recebimento dessa conta para usá-lo. Não cobre de novo!`)
 }
 
-/** Tells of a leftover. An approval may come while the cashier types: no key of his must answer "Esquecer". */
-export function avisaPagamentoDeixado(kept: Guardado, texto: string, opcoes = 'OK,Esquecer'): void {
+/** Tells why a leftover stands in the way now, and asks what can be asked of it. */
+export function perguntaPagamentoDeixado(kept: Guardado, texto: string): void {
+  const canReturn = takenBy(kept.pagamento) !== undefined || kept.Integracao === programaTef
+  if (canReturn) avisaPagamentoDeixado(kept, texto)
+  else perguntaSeFoiCobrado(kept.pagamento, texto)
+}
+
+/** Tells of a leftover. An approval may come while the cashier types: no key of his must answer "Estornar". */
+function avisaPagamentoDeixado(kept: Guardado, texto: string, opcoes = 'OK,Estornar'): void {
   asked.push(kept)
   notify(texto, 'respondePagamentoDeixado', opcoes)
 }
@@ -79,19 +92,22 @@ export function respondePagamentoDeixado(resposta: string): void {
   const kept = asked.shift()!
   // While the notice waited for its turn, the payment screen may have closed.
   if (resposta === 'Usar' && isBeingPaid(kept)) {
-    const { Conta, Notas, ...pagamento } = kept
-    devolvePagamento(pagamento)
+    devolvePagamento(kept.pagamento)
     carregaPagamentoSelecionado()
   }
-  if (resposta === 'Esquecer') {
-    forgetting = kept
-    esquecePagamentoDeixado()
+  if (resposta === 'Estornar') {
+    returning = kept
+    estornaPagamentoDeixado()
   } else proximoPagamentoDeixado()
 }
 
-/** The charge was settled somewhere else: that takes the word of somebody who may give cards their money back. */
-export function esquecePagamentoDeixado(it = indiceUsuarioLogado): void {
-  if (!authorised(rights.reverseCardPayment, 'esquecePagamentoDeixado', it)) return
-  CleanJsonPagamentoTef([forgetting])
-  proximoPagamentoDeixado()
+/** Gives back what no sale holds. Whoever took it may refuse: then somebody has to say whether the money is back already. */
+export function estornaPagamentoDeixado(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.reverseCardPayment, 'estornaPagamentoDeixado', it)) return
+  const { GUID, pagamento } = returning
+  guard(async () => {
+    await estorna(pagamento)
+    if (guardado(GUID)) perguntaSeFoi(pagamento)
+    proximoPagamentoDeixado()
+  })
 }

@@ -1,5 +1,5 @@
 // What is asked before a payment is given back, on the sale in hand and on a recorded order.
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { listaPagamentoPedidoSelecionado } from '../cash/orders/payment-row'
 import { cupons, type PagamentoEmAberto } from '../cash/orders/state'
 import { clickPagamentoSelecionado } from '../checkout/paying/removal'
@@ -12,6 +12,8 @@ import { liberaClick } from '../ui/input/touch'
 import { aplicacoes as kinds } from './kinds'
 import { ClickExcluiFormaPagamentoPedidoSelecionado, respondePerguntaEditTef } from './recorded'
 import { billAtTill, box, charging } from './testing'
+
+vi.mock('../core/records/device')
 
 beforeAll(preparePayment)
 beforeEach(() => {
@@ -33,8 +35,8 @@ const pix = (IDTipoAplicacao: number, AplicacaoOK: boolean) => ({
 const sure = 'Tem certeza que deseja excluir? [Sim,Não]'
 const elsewhere = { Terminal: 3 }
 
-function touchRow(more: Partial<Pagamento>): string {
-  clickPagamentoSelecionado(charging(0, { Terminal: 1, ...more }).pagamento.GUID)
+async function touchRow(more: Partial<Pagamento>): Promise<string> {
+  clickPagamentoSelecionado((await charging(0, { Terminal: 1, ...more })).pagamento.GUID)
   return box() || told()
 }
 
@@ -47,22 +49,22 @@ test.each<[Partial<Pagamento>, string]>([
   [{ PagoOnLine: true }, `PAGAMENTO ONLINE ${sure}`],
   [pix(kinds.shipay, true), 'PAGAMENTO integrado.'],
   [pix(kinds.shipay, false), 'PAGAMENTO pendente de confirmação.'],
-])('a listed payment %j stays until it is answered for', (more, asked) => {
-  expect(touchRow(more)).toContain(asked)
+])('a listed payment %j stays until it is answered for', async (more, asked) => {
+  expect(await touchRow(more)).toContain(asked)
   expect(payments()).toHaveLength(1)
 })
 
-test('a Pix of the wallet that never arrived leaves without a question', () => {
-  expect([touchRow(pix(kinds.mercadoPago, false)), payments()]).toEqual(['', []])
+test('a Pix of the wallet that never arrived leaves without a question', async () => {
+  expect([await touchRow(pix(kinds.mercadoPago, false)), payments()]).toEqual(['', []])
 })
 
 test.each([
   [device(kinds.stone), 'acesse sua Conta Stone!'],
   [device(kinds.stone, elsewhere), 'apenas no terminal (3)'],
   [device(kinds.banese, elsewhere), 'acesse sua Conta Banese!'],
-])('a Pix on a card terminal, %j', (more, said) => {
+])('a Pix on a card terminal, %j', async (more, said) => {
   jsonFormasDePagamento[1]!.IDBandeiraTef = 51
-  expect(touchRow(more)).toContain(said)
+  expect(await touchRow(more)).toContain(said)
 })
 
 /** Touches a recorded payment where its row lets one. */

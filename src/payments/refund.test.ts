@@ -1,12 +1,14 @@
 // A payment that the customer may have got back pays no sale.
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { validaDadosPagamento } from '../checkout/finish/validation'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonOperadores } from '../core/downloaded/records'
+import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import { integration } from './integrations'
 import { concluiEstorno, type Estorno, estorna, estornoSemResposta } from './refund'
-import { respondeEstornoEmDuvida } from './removal'
 import { billAtTill, box, charging } from './testing'
+
+vi.mock('../core/records/device')
 
 const endings = {
   refused: () => {},
@@ -20,17 +22,33 @@ let ending: Ending
 const kind = 41
 integration({ kinds: [kind], charge() {}, refund: (estorno) => endings[ending](estorno) })
 
+/** The message on the screen, which is then answered. The next one comes a moment later. */
+async function reads(option = 'OK'): Promise<string> {
+  const text = box()
+  if (text) chamaFuncaoFinalOpcoes(option)
+  await vi.advanceTimersByTimeAsync(200)
+  return text
+}
+
 async function refunds(...tries: Ending[]): Promise<void> {
-  const { pagamento } = charging(kind, { IDTipoAplicacao: kind, jsonResultElginPay: '{}' })
+  const { pagamento } = await charging(kind, { IDTipoAplicacao: kind, jsonResultElginPay: '{}' })
   pay(cash, 90)
   for (ending of tries) {
     const refund = estorna(pagamento)
     if (ending !== 'cut short') await refund
   }
+  await reads()
 }
 
 beforeAll(preparePayment)
-beforeEach(() => billAtTill())
+beforeEach(() => {
+  vi.useFakeTimers()
+  billAtTill()
+})
+afterEach(async () => {
+  while (await reads());
+  vi.useRealTimers()
+})
 
 test('a refund that is refused leaves a payment that pays', async () => {
   await refunds('refused', 'refused')
@@ -58,7 +76,7 @@ test.each([
 ])('the word of an operator: %s', async (resposta, finishes, rows) => {
   await refunds('unanswered')
   validaDadosPagamento()
-  respondeEstornoEmDuvida(resposta)
+  await reads(resposta)
   expect([validaDadosPagamento(), payments().length]).toEqual([finishes, rows])
 })
 
@@ -66,6 +84,6 @@ test('that word takes the right to reverse a card', async () => {
   await refunds('unanswered')
   validaDadosPagamento()
   Object.assign(jsonOperadores[0]!, { Codigo: 11 })
-  respondeEstornoEmDuvida('Não foi')
+  await reads('Não foi')
   expect([told(), validaDadosPagamento()]).toEqual(['Acesso Negado', false])
 })

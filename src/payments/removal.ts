@@ -4,7 +4,6 @@ import { assuntosDoPagamento } from '../checkout/finish/subjects'
 import { permiteSeguirPagamento } from '../checkout/guard'
 import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
 import { type Pagamento, pagamentoPorGUID } from '../checkout/payments'
-import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
 import { rights } from '../core/downloaded/rights'
 import { whenSettled } from '../core/server/doubt'
@@ -14,10 +13,11 @@ import { chamaMsgDaz } from '../ui/dialogs/message'
 import { isShown } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { takenBy } from './integrations'
+import { guardado } from './kept'
 import { aplicacoes, ehPix, ehShipay } from './kinds'
 import { type Provider, pixSemEstorno, providers } from './providers'
-import { concluiEstorno, estorna, estornoDe, naoSeSabeDoEstorno } from './refund'
-import { esqueceEstorno } from './refunded'
+import { estorna } from './refund'
+import { perguntaSeFoiCobrado } from './word'
 
 /** The payment that the question is about, and whether a yes gives it back or only takes it off the list. */
 let asked = { GUID: '', refunds: false }
@@ -41,6 +41,8 @@ export function perguntaExcluiPagamentoIntegrado(pagamento: Pagamento): boolean 
     asked.refunds = false
     verificaAcessoExcluiPagamentoOnline()
   } else if (provider) askForCard(pagamento, provider)
+  // A device was asked for the money, and hasn't answered.
+  else if (taker === undefined && guardado(GUID)) perguntaSeFoiCobrado(pagamento)
   else return false
   return true
 }
@@ -91,35 +93,4 @@ export function respondePerguntaExcluiPagamentoSelecionado(resposta: string): vo
     if (pagamento)
       guard(() => (asked.refunds ? estorna(pagamento) : ExluiPagamentoSelecionadoFinal(pagamento)))
   })
-}
-
-/** The payment whose refund has had no answer, and what an operator has found out about that. */
-let doubted = { GUID: '', refunded: false }
-
-/** A sale is being finished with a payment that may have been given back. */
-export function perguntaEstornoEmDuvida(pagamento: Pagamento): void {
-  doubted = { GUID: pagamento.GUID, refunded: false }
-  chamaMsgDaz(
-    'respondeEstornoEmDuvida',
-    `${naoSeSabeDoEstorno(pagamento)}\nExclua o pagamento de novo, ou confira no extrato e informe.`,
-    'Voltar,Foi estornado,Não foi',
-    'Pagamento',
-  )
-}
-
-export function respondeEstornoEmDuvida(resposta: string): void {
-  doubted.refunded = resposta === 'Foi estornado'
-  if (doubted.refunded || resposta === 'Não foi') resolveEstornoEmDuvida()
-}
-
-/** Where no answer can be had any more, the word of somebody who may give cards their money back stands for it. */
-export function resolveEstornoEmDuvida(it = indiceUsuarioLogado): void {
-  const pagamento = pagamentoPorGUID(doubted.GUID)
-  if (!pagamento || !authorised(rights.reverseCardPayment, 'resolveEstornoEmDuvida', it)) return
-  if (doubted.refunded) guard(() => concluiEstorno(estornoDe(pagamento), {}))
-  else {
-    esqueceEstorno(pagamento.GUID)
-    carregaPagamentoSelecionado()
-    Toast('Pagamento mantido')
-  }
 }

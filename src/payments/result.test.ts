@@ -4,7 +4,7 @@ import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
 import { state as checkout } from '../checkout/state'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
-import { keep } from '../core/records/store'
+import { lists } from '../core/records/store'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import { guardados } from './kept'
 import { aplicacoes } from './kinds'
@@ -14,7 +14,7 @@ import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
 import { recusaPagamento, seguePagamento } from './result'
 import { billAtTill, box, charging } from './testing'
 
-vi.mock('../core/records/store', async (original) => ({ ...(await original()), keep: vi.fn(async () => {}) }))
+vi.mock('../core/records/device')
 
 const { elginPay, mercadoPago, mercadoPagoPoint, shipay, tef } = aplicacoes
 const approval = { nsuTerminal: 7, codigoAutorizacao: 'A1' }
@@ -22,8 +22,8 @@ const approval = { nsuTerminal: 7, codigoAutorizacao: 'A1' }
 beforeAll(preparePayment)
 beforeEach(() => billAtTill())
 
-test('each result goes to the row that began its charge, and only then does that row pay', () => {
-  const [first, second] = [charging(elginPay), charging(elginPay)]
+test('each result goes to the row that began its charge, and only then does that row pay', async () => {
+  const [first, second] = [await charging(elginPay), await charging(elginPay)]
   pay(cash, 5)
   seguePagamento(first, approval)
   expect([first, second].map(({ pagamento }) => [pagamento.TEFNSU, pagamentoPOSOK(pagamento)])).toEqual([
@@ -41,28 +41,29 @@ test.each([
     '2 - Pagamento POS não relacionado ao da transação atual!',
   ],
   ['of another charge', { GUIDVendaPOS: 'other' }, 'Pagamento POS não relacionado ao da transação atual!'],
-])('a failure takes no row %s', (_, more, message) => {
-  recusaPagamento(charging(elginPay, more))
+])('a failure takes no row %s', async (_, more, message) => {
+  recusaPagamento(await charging(elginPay, more))
   expect([payments(), told()]).toEqual([['Crédito 10'], message])
 })
 
 test('an approval brings its row back to its own sale; the next customer is asked about it', async () => {
-  const [own, late] = [charging(elginPay), charging(elginPay)]
+  const [own, late] = [await charging(elginPay), await charging(elginPay)]
   for (const { pagamento } of [own, late]) ExluiPagamentoSelecionadoFinal(pagamento)
   expect(seguePagamento(own, approval)).toBe(true)
   localStorage.setItem('GuidTerminal', 'the next sale')
   expect(seguePagamento(late, approval, 'Retorno ElginPay desconhecido!')).toBe(false)
   expect(payments()).toEqual(['Crédito 10'])
-  expect(box()).toMatch(/Retorno ElginPay desconhecido!.*Crédito R\$ 10,00 \(Balcão\) Usar nesta conta\?/)
-  chamaFuncaoFinalOpcoes('Esquecer')
-  await expect.poll(() => guardados().map(({ GUID }) => GUID)).toEqual([own.pagamento.GUID])
+  await expect
+    .poll(box)
+    .toMatch(/Retorno ElginPay desconhecido!.*Crédito R\$ 10,00 \(Balcão\) Usar nesta conta\?/)
+  expect(guardados()).toHaveLength(2)
 })
 
 test.each([
   ['the first form of its kind', 'VISA', { ID: 31, Nome: 'Visa', AchouBIN: 1 }],
   ['no form in other letters', 'visa', { ID: 2, BINUtilizado: 'visa' }],
   ['no form of another kind', 'ELO', { ID: 2, BINUtilizado: 'ELO' }],
-])('a brand moves a payment to %s', (_, cardBrand, expected) => {
+])('a brand moves a payment to %s', async (_, cardBrand, expected) => {
   const credit = jsonFormasDePagamento[1]!
   const brands = [
     { ...credit, ID: 30, Tipo: 4 },
@@ -74,7 +75,7 @@ test.each([
     { IDBIN: 'ELO', IDFormaDePagamento: 30 },
     ...[99, 30, 31, 32].map((IDFormaDePagamento) => ({ IDBIN: 'VISA', IDFormaDePagamento })),
   ])
-  const cobranca = charging(elginPay)
+  const cobranca = await charging(elginPay)
   seguePagamento(cobranca, { cardBrand })
   expect(cobranca.pagamento).toMatchObject(expected)
 })
@@ -91,9 +92,9 @@ test.each([
   [mercadoPago, 'g|qbr|3|qbr|0|qbr|?', { ID: 2 }],
   [shipay, 'g|qbr|0|qbr|0|qbr|S1', { AplicacaoOK: false }],
   [shipay, 'g|qbr|2|qbr|0|qbr|S1|qbr||qbr|2', { ID: 2, preferenceId: 'S1', AplicacaoOK: false }],
-])('a Pix of kind %d reads %s', (kind, status, expected) => {
+])('a Pix of kind %d reads %s', async (kind, status, expected) => {
   Object.assign(jsonFormasDePagamento[1]!, { MPPix: 1, MPDebito: '' })
-  const { pagamento } = charging(kind)
+  const { pagamento } = await charging(kind)
   EditaPagamentoMercadoPagoretorno(pagamento, kind, status)
   expect(pagamento).toMatchObject(expected)
 })
@@ -104,17 +105,18 @@ test.each<[Parameters<typeof ArmazenaLogPagamentoPOS>, object | undefined]>([
   [[elginPay, {}, 'o'.repeat(47)], { Operacao: 'o'.repeat(47), Valor: -1 }],
   [[mercadoPagoPoint, { id: 1 }, 'Venda'], { NSU: '', AUT: '', jsonResult: '""' }],
   [[tef, approval, 'Venda'], undefined],
-])('the log of %j', (call, expected) => {
-  vi.mocked(keep).mockClear()
+])('the log of %j', async (call, expected) => {
+  lists.jsonLOGsPOS = []
   ArmazenaLogPagamentoPOS(...call)
-  expect(vi.mocked(keep).mock.calls.flat()).toMatchObject(expected ? [{ jsonLOGsPOS: [expected] }] : [])
+  await new Promise((done) => setTimeout(done))
+  expect(lists.jsonLOGsPOS).toMatchObject(expected ? [expected] : [])
 })
 
-test("a charge that is left of one guest's credit is offered to that guest alone", () => {
+test("a charge that is left of one guest's credit is offered to that guest alone", async () => {
   const credits = (Nome: string) =>
     Object.assign(checkout, { emRepique: true, emCredAssinada: true, jsonClienteAssinada: [{ Nome }] })
   credits('ANA')
-  charging(elginPay)
+  await charging(elginPay)
   const offered = ['BRUNO', 'ANA'].map((Nome) => {
     credits(Nome)
     pagamentoSemVenda(guardados().at(-1)!)

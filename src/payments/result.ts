@@ -10,8 +10,9 @@ import { chamaMsgDaz } from '../ui/dialogs/message'
 import { Toast, toastSuccess } from '../ui/toast'
 import { editaPagamentoBIN } from './brand'
 import { type Cobranca, integrationOf, type Referencia, takenBy } from './integrations'
-import { ArmazenaJsonPagamentoTef, CleanJsonPagamentoTef, contaAtual, guardado, vendaAtual } from './kept'
+import { ArmazenaJsonPagamentoTef, CleanJsonPagamentoTef, contaAtual, vendaAtual } from './kept'
 import { pagamentoSemVenda } from './leftovers'
+import { perguntaSeFoiCobrado } from './word'
 
 /** What the cashier knows a payment by. */
 export const nomeDoPagamento = ({ Nome, Valor }: { Nome: string; Valor: number | string }): string =>
@@ -53,23 +54,19 @@ export function pagamentoAprovado(
   { pagamento, Conta, Venda }: Pick<Cobranca, 'pagamento' | 'Conta' | 'Venda'>,
   desconhecido?: string,
 ): boolean {
-  // A storage that fails now must not hide that the card was charged.
-  guard(() => ArmazenaJsonPagamentoTef([pagamento], Conta))
+  const kept = ArmazenaJsonPagamentoTef(pagamento, { Conta, Venda })
   const listed = pagamentoPorGUID(pagamento.GUID) !== undefined
   const onScreen = emPagamento() && (listed || (Conta === contaAtual() && Venda === vendaAtual()))
   if (onScreen) {
     if (!listed) toastSuccess(`Pagamento aprovado: ${nomeDoPagamento(pagamento)}`)
     devolvePagamento(pagamento)
     carregaPagamentoSelecionado()
-  } else pagamentoSemVenda({ ...pagamento, Conta }, desconhecido)
+  } else guard(async () => pagamentoSemVenda(await kept, desconhecido))
   return onScreen
 }
 
-/** No money has moved: the row of the charge goes, unless it is another charge's by now, or was approved. */
-export function recusaPagamento(
-  { pagamento, GUIDVendaPOS }: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>,
-  mensagem?: unknown,
-): void {
+/** The charge's row goes, unless it is another charge's by now, or was approved. Whether it may. */
+function tiraLinha({ pagamento, GUIDVendaPOS }: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>): boolean {
   const listed = pagamentoPorGUID(pagamento.GUID)
   const row = listed ?? pagamento
   if (row.GUIDVendaPOS && row.GUIDVendaPOS !== GUIDVendaPOS)
@@ -77,22 +74,25 @@ export function recusaPagamento(
   else if (takenBy(row) !== undefined) Toast('2 - Pagamento POS não relacionado ao da transação atual!')
   else {
     if (listed) ExluiPagamentoSelecionadoFinal2(listed)
-    CleanJsonPagamentoTef([pagamento])
+    return true
   }
+  return false
+}
+
+/** No money has moved: the charge is over. */
+export function recusaPagamento(
+  cobranca: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>,
+  mensagem?: unknown,
+): void {
+  if (tiraLinha(cobranca)) CleanJsonPagamentoTef([cobranca.pagamento])
   if (mensagem !== undefined) chamaMsgDaz(mensagem)
 }
 
 /** The row goes, and its charge stays on the device: its integration can find out later what became of it. */
-export function pagamentoEmDuvida(cobranca: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>): void {
-  const kept = guardado(cobranca.pagamento.GUID)
-  recusaPagamento(cobranca)
-  if (kept) ArmazenaJsonPagamentoTef([kept], kept.Conta)
-}
-
-export const naoSeSabeDaCobranca = (pagamento: Pagamento): string =>
-  `Não se sabe se esta cobrança foi feita:\n${nomeDoPagamento(pagamento)}\nConfira na maquininha antes de cobrar de novo!`
+export const pagamentoEmDuvida = (cobranca: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>): unknown =>
+  tiraLinha(cobranca)
 
 /** Nobody knows whether the card was charged. The row goes; an approval that still comes puts it back. */
 export function pagamentoSemResposta(cobranca: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>): void {
-  recusaPagamento(cobranca, naoSeSabeDaCobranca(cobranca.pagamento))
+  if (tiraLinha(cobranca)) perguntaSeFoiCobrado(cobranca.pagamento)
 }

@@ -4,19 +4,20 @@ import { bill, card } from '../checkout/testing'
 import { jsonFormasDePagamento } from '../core/downloaded/records'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import type { Cobranca } from './integrations'
-import { ArmazenaJsonPagamentoTef, contaAtual, vendaAtual } from './kept'
+import { CleanJsonPagamentoTef, contaAtual, guardados, iniciaCobranca, vendaAtual } from './kept'
 
 /** A bill of 100 at terminal 1, with no message in sight. */
 export function billAtTill(...settings: [telaVenda?: number, Parameters<typeof bill>[2]?]): void {
-  chamaFuncaoFinalOpcoes('')
+  if (box()) chamaFuncaoFinalOpcoes('')
+  CleanJsonPagamentoTef(guardados())
   bill(100, ...settings)
   localStorage.setItem('configTerminal', '1')
 }
 
-/** Lists a card payment whose charge has begun. */
-export function charging(kind: number, more: Partial<Pagamento> = {}): Cobranca {
+/** Lists a card payment whose charge has begun. Wherever this is used, `core/records/device` is a mock. */
+export async function charging(kind: number, more: Partial<Pagamento> = {}): Promise<Cobranca> {
   const pagamento = adicionaPagamento(card, 10, { GUIDVendaPOS: 'this', ...more })
-  ArmazenaJsonPagamentoTef()
+  await iniciaCobranca(pagamento, kind)
   const forma = jsonFormasDePagamento[card]!
   return { pagamento, forma, kind, Valor: 10, GUIDVendaPOS: 'this', Conta: contaAtual(), Venda: vendaAtual() }
 }

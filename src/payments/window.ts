@@ -15,6 +15,7 @@ interface Button {
 const ok: Button = { id: 'ButtonKivTefVenderButton', text: 'OK' }
 const sim: Button = { id: 'ButtonKivTefVenderSim', text: 'Sim', look: 'primary' }
 const nao: Button = { id: 'ButtonKivTefVenderNao', text: 'Não' }
+const desistir: Button = { id: 'ButtonKivTefDesistir', text: 'Desistir' }
 
 let buttons: readonly Button[] = []
 let pressed: ((button?: Button) => void) | undefined
@@ -82,6 +83,12 @@ export const kivTef_atualizarLogTela = (texto: string): void => show(texto, 'goi
 export async function erroTef(texto: string): Promise<void> {
   show(texto, 'failed', [ok])
   await choice()
+}
+
+/** Says what went wrong while the device goes on. Whether the cashier gives up, unless something else shows first. */
+export async function erroComSaida(texto: string): Promise<boolean> {
+  show(texto, 'failed', [desistir])
+  return (await choice()) === desistir
 }
 
 /** Asks for a yes or a no. */

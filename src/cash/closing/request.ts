@@ -9,8 +9,8 @@ import { absent, askSurely, doubtKind, whenSettled } from '../../core/server/dou
 import { ChamaServicoAjax } from '../../core/server/link'
 import { store } from '../../core/storage'
 import { ImpressoraLocal } from '../../device/own-printer'
-import { deixados, emAberto } from '../../payments/kept'
-import { avisaPagamentoDeixado } from '../../payments/leftovers'
+import { deixados } from '../../payments/kept'
+import { perguntaPagamentoDeixado } from '../../payments/leftovers'
 import { nomeDoPagamento } from '../../payments/result'
 import { ChamaPrintFechamentoCaixaImpressoraCaixa } from '../../printing/cash-desk'
 import { chamaLogin } from '../../terminal/login'
@@ -40,12 +40,12 @@ export function ClickFecharCaixa(): void {
 
 /** Whether a card or a Pix was charged here that no sale holds: the bordereau would lack it. Tells the user so. */
 export function temPagamentoSemVenda(): boolean {
-  const left = deixados().find(emAberto)
-  // Its account may be over by now, so it can be forgotten from here.
+  const [left] = deixados()
+  // Its account may be over by now, so it can be settled from here.
   if (left)
-    avisaPagamentoDeixado(
+    perguntaPagamentoDeixado(
       left,
-      `Um pagamento ficou sem venda:\n${nomeDoPagamento(left)} (${left.Conta})\nAbra o pagamento dessa conta e resolva-o antes de fechar o caixa.`,
+      `Um pagamento ficou sem venda:\n${nomeDoPagamento(left.pagamento)} (${left.Conta})\nAbra o pagamento dessa conta e resolva-o antes de fechar o caixa.`,
     )
   return left !== undefined
 }

@@ -12,7 +12,7 @@ import { pedidoAtual } from '../../delivery/state'
 import { ehFuncaoPortaria } from '../../door/state'
 import { danfe, documentos } from '../../fiscal/kinds'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
-import { CleanJsonPagamentoTef } from '../../payments/kept'
+import { CleanJsonPagamentoTef, cobrancasDaVenda } from '../../payments/kept'
 import { chamaImprimirComprovantesMP } from '../../payments/pix/papers'
 import { chamaImprimirComprovantesTef } from '../../payments/Tef/confirmation'
 import { pulsosDaGaveta } from '../../printing/cash-desk'
@@ -53,7 +53,9 @@ export async function registraVenda(
   const pedido = numera(registros, numero.ID, numero.IDAleatorio)
   // The change is given while the papers print, and before a slow server has taken the sale.
   const abre = isOnScreen && opensDrawer.includes(pedido.tipoDoc) && !recebimentoAberto()
-  if (!isRecorded) await keep({ ...registros, jsonImpressos: abre ? pulsosDaGaveta() : [] })
+  const jsonImpressos = abre ? pulsosDaGaveta() : []
+  const jsonCobrancas = cobrancasDaVenda(registros)
+  if (!isRecorded) await keep({ ...registros, jsonImpressos, jsonCobrancas })
   CleanJsonPagamentoTef(registros.jsonCaixa)
   if (isRecorded) return
   guard(() => chamaImprimirComprovantesTef(registros.jsonCaixa))

@@ -7,7 +7,7 @@ import { fomataValorNumerico } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
 import { kindOf, soImprime, takenBy, temPinPadPOS } from '../../payments/integrations'
 import { estornoEmDuvida, estornoFeito } from '../../payments/refunded'
-import { perguntaEstornoEmDuvida } from '../../payments/removal'
+import { perguntaSeFoiEstornado } from '../../payments/word'
 import { state as sale } from '../../sales/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
@@ -68,7 +68,7 @@ export function validaDadosPagamento(): boolean {
     return false
   }
   const unanswered = jsonPagamentosSelecionados.find((pagamento) => !pagamentoPOSOK(pagamento))
-  if (unanswered && estornoEmDuvida(unanswered.GUID)) perguntaEstornoEmDuvida(unanswered)
+  if (unanswered && estornoEmDuvida(unanswered.GUID)) perguntaSeFoiEstornado(unanswered)
   else if (unanswered)
     chamaMsgDaz('', `Pagamento (${unanswered.Nome}) sem retorno do Tef/POS. Revise na lista!`, 'OK', 'KivPDV')
   return !unanswered

@@ -2,11 +2,10 @@
 
 import { rights } from '../../core/downloaded/rights'
 import { formataValor } from '../../core/money'
-import { keep } from '../../core/records/store'
 import { askSurely, doubtKind, subjects } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
-import { CleanJsonPagamentoTef } from '../../payments/kept'
+import { anotaEstorno } from '../../payments/refunded'
 import { perguntaExcluiPagamentoIntegrado } from '../../payments/removal'
 import { nomeDoPagamento } from '../../payments/result'
 import { montaTotais } from '../../sales/totals'
@@ -60,12 +59,11 @@ export function ExluiPagamentoSelecionadoFinal(pagamento: Pagamento): void {
   if (permiteSeguirPagamento(false)) ExluiPagamentoSelecionadoFinal2(pagamento)
 }
 
-/** Takes a payment off the list whatever is going on: no money is behind it. */
+/** Takes a payment off the list whatever is going on. What became of its charge, its record tells. */
 export function ExluiPagamentoSelecionadoFinal2(pagamento: Pagamento): void {
   if (pagamento.Parcial) chamaExcluirVendaParcial(pagamento)
   else {
     retiraPagamento(pagamento)
-    CleanJsonPagamentoTef([pagamento])
     carregaPagamentoSelecionado()
   }
 }
@@ -99,11 +97,10 @@ export function retornachamaExcluirVendaParcial(texto: string, { Parametros: { G
 }
 
 /** The customer has the money back. The server can't refuse that: it learns it, sooner or later. */
-export async function tiraParcialEstornada(pagamento: Pagamento): Promise<void> {
+export async function tiraParcialEstornada(pagamento: Pagamento, resultado: object): Promise<void> {
   const { GUIDParcial: GUID } = pagamento
-  await keep({
-    jsonParciaisEstornadas: [{ Mesa: retMesaAtual(), GUID, Nome: nomeDoPagamento(pagamento) }],
-  })
+  const parcial = { Mesa: retMesaAtual(), GUID, Nome: nomeDoPagamento(pagamento) }
+  await anotaEstorno(pagamento, { estado: 'feito', resultado }, { jsonParciaisEstornadas: [parcial] })
   esqueceParcial(GUID)
 }
 

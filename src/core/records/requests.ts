@@ -32,8 +32,8 @@ const withPoint = (value: unknown): string => String(value ?? '').replaceAll(','
 const numeroDado = (resposta: string): boolean => Number(resposta) > 0
 const IDParceiro = (): number => jsonConfiguracoes.IDParceiro
 
-/** These go to the server by other ways: a combo within its item, and a request in doubt by itself. */
-type OtherWays = 'jsonItensCombos' | 'jsonDuvidas'
+/** These go to the server by other ways: a combo within its item, a request in doubt by itself, a charge with its sale. */
+type OtherWays = 'jsonItensCombos' | 'jsonDuvidas' | 'jsonCobrancas'
 
 export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[List][number]> } = {
   jsonLOGsPOS: {

@@ -33,6 +33,7 @@ export const lists: Lists = {
   jsonParciaisEstornadas: [],
   jsonSaidas: [],
   jsonDuvidas: [],
+  jsonCobrancas: [],
 }
 const names = Object.keys(lists) as ListName[]
 /** These hold only what is on its way. The others keep their records when the server has them. */
@@ -46,7 +47,10 @@ const queues: readonly ListName[] = [
   'jsonParciaisEstornadas',
   'jsonSaidas',
   'jsonDuvidas',
+  'jsonCobrancas',
 ]
+/** The upload has nothing to do with these. */
+const keptAside: readonly ListName[] = ['jsonDuvidas', 'jsonCobrancas']
 
 const listed = new WeakSet<Registro>()
 /** What is on the device, by its record. */
@@ -83,6 +87,8 @@ export async function keep(records: Partial<Lists>): Promise<void> {
     (records[list] ?? []).map((record) => held.get(record) ?? newEntry(list, record)),
   )
   const written = entries.filter((entry) => waits(entry) || entry.list === 'jsonItensCombos')
+  // One that is over before it was written again stays away.
+  const added = entries.filter(({ record }) => !held.has(record))
   try {
     await write(written)
   } catch (error) {
@@ -92,9 +98,8 @@ export async function keep(records: Partial<Lists>): Promise<void> {
       'O armazenamento deste aparelho está cheio ou com defeito. Não feche o sistema até que os registros sejam enviados ao servidor!',
     )
   }
-  for (const entry of entries) enter(entry)
-  // A request in doubt goes by itself.
-  if (!records.jsonDuvidas) ReativaSobeVendas(10)
+  for (const entry of added) enter(entry)
+  if (entries.some(({ list }) => !keptAside.includes(list))) ReativaSobeVendas(10)
 }
 
 /** Fails, with the reason for the user, when the device can't keep another sale: no money should be taken then. */
@@ -170,8 +175,9 @@ export const somethingWaits = (...some: readonly ListName[]): boolean =>
 /** Whether a record still waits for the server. */
 export const isWaiting = (entry: Entry): boolean => lines.get(entry.list)!.has(entry)
 
-/** How many records wait for the server, or for its word. */
-export const waitingCount = (): number => names.reduce((count, list) => count + lines.get(list)!.size, 0)
+/** How many records wait for the server, or for its word. A charge goes there with its sale. */
+export const waitingCount = (): number =>
+  names.reduce((count, list) => count + (list === 'jsonCobrancas' ? 0 : lines.get(list)!.size), 0)
 
 type EntryOf<List extends ListName> = Entry & { record: Lists[List][number] }
 /** What waits of a list, the oldest first. */

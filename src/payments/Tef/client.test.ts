@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { KivTefVbiClass, RecusaTef } from './client'
-import { readReply, terminator, withoutSecrets } from './protocol'
+import { type RespostaTef, readReply, terminator, withoutSecrets } from './protocol'
 
 const message = (...lines: string[]): string => lines.join('\n') + terminator
 
@@ -21,12 +21,16 @@ class Socket {
     this.readyState = 3
   }
   async says(...lines: string[]): Promise<void> {
+    await vi.advanceTimersByTimeAsync(0)
     this.onmessage?.({ data: message(...lines) })
     await vi.advanceTimersByTimeAsync(0)
   }
 }
 
-const asked = vi.fn(async () => '')
+/** The reply to the first request of a client. */
+const approval = ['servico="executar"', 'retorno="0"', 'sequencial="3"']
+
+const asked = vi.fn(async (_: RespostaTef): Promise<string | undefined> => '')
 const logged = vi.spyOn(console, 'info').mockImplementation(() => {})
 const config = {
   host: 'pc',
@@ -56,7 +60,7 @@ beforeEach(async () => {
 afterEach(() => vi.useRealTimers())
 
 const sell = () =>
-  tef.cartaoVender({ transacao_valor: 25.5, transacao_tipo_cartao: '', transacao_rede: '' }, () => {})
+  tef.cartaoVender({ transacao_valor: 25.5, transacao_tipo_cartao: '', transacao_rede: '' }, async () => {})
 
 test('a value runs to the quote before a line feed, and only known tags are read', () => {
   const text = message('transacao_comprovante_1via="A "b" c\r\nd"', 'sequencial="7"', 'versao="9"', 'x="1"')
@@ -95,49 +99,60 @@ test('a question waits as long as the cashier takes, and what he typed reaches n
   expect(socket.sent.at(-1)).toBe(
     'automacao_coleta_sequencial="7"automacao_coleta_retorno="0"automacao_coleta_informacao="4111 "1111""',
   )
-  await socket.says('servico="executar"', 'retorno="0"', 'automacao_coleta_informacao="4111"')
+  await socket.says(...approval, 'automacao_coleta_informacao="4111"')
   expect(JSON.stringify([await sale, logged.mock.calls])).not.toMatch(/4111|1111/)
   expect(withoutSecrets('a="1"transacao_administracao_senha="s3"transacao_nsu="5"')).toBe(
     'a="1"transacao_administracao_senha="***"transacao_nsu="5"',
   )
 })
 
-test.each<[string, () => unknown, string, boolean]>([
-  ['an error of the program', () => socket.says('retorno="9"', 'mensagem="Sem pinpad"'), 'Sem pinpad', true],
-  [
-    'a failed question',
-    () =>
-      socket.says(
-        'automacao_coleta_sequencial="1"',
-        'automacao_coleta_retorno="9"',
-        'automacao_coleta_mensagem="Cartão inválido"',
-      ),
-    'Cartão inválido',
-    true,
-  ],
-  ['a line that is no pair', () => socket.says('lixo'), 'Erro: Alguma coisa deu errado', false],
-  ['a dropped line', () => socket.onclose!(), 'A conexão com o TEFCliente foi perdida.', false],
+test.each<[string, () => unknown, string]>([
+  ['a line that is no pair', () => socket.says('lixo'), 'Erro: Alguma coisa deu errado'],
+  ['a dropped line', () => socket.onclose!(), 'A conexão com o TEFCliente foi perdida.'],
   [
     'a reply without its terminator',
-    () => {
-      socket.onmessage!({ data: 'servico="executar"\nretorno="0"\n' })
-      vi.advanceTimersByTime(120_000)
-    },
+    () => socket.onmessage!({ data: approval.join('\n') }),
     'O TEFCliente não respondeu.',
-    false,
   ],
-])('%s ends a sale', async (_, happens, text, isRefusal) => {
+  ['the cashier', () => tef.desiste(), 'Operação abandonada'],
+])('%s ends a sale, which may have been charged', async (_, happens, text) => {
   const failure = sell().catch((error) => error)
+  await vi.advanceTimersByTimeAsync(0)
   await happens()
-  expect([(await failure).message, (await failure) instanceof RecusaTef]).toEqual([text, isRefusal])
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect([(await failure).message, (await failure) instanceof RecusaTef]).toEqual([text, false])
+})
+
+test.each([
+  ['an error that names no request', ['retorno="9"', 'mensagem="Sem pinpad"'], 'Sem pinpad'],
+  [
+    'a prompt that tells an error',
+    [
+      'automacao_coleta_sequencial="1"',
+      'automacao_coleta_retorno="9"',
+      'automacao_coleta_mensagem="Erro de leitura"',
+    ],
+    'Erro de leitura',
+  ],
+  ['the reply to an older sale', ['servico="executar"', 'retorno="0"', 'sequencial="2"'], undefined],
+])('%s ends no sale', async (_, says, shown) => {
+  asked.mockClear()
+  asked.mockResolvedValueOnce(undefined)
+  const sale = sell()
+  await socket.says(...says)
+  expect(asked.mock.calls.map(([{ automacao_coleta_mensagem }]) => automacao_coleta_mensagem)).toEqual(
+    shown ? [shown] : [],
+  )
+  await socket.says(...approval)
+  expect([(await sale).sequencial, socket.sent]).toEqual([3, [expect.stringContaining('Cartao Vender')]])
 })
 
 test('an old line is no longer heard', async () => {
   const old = socket
   await connect()
   const sale = sell()
-  await old.says('servico="executar"', 'retorno="0"')
+  await old.says(...approval)
   old.onclose?.()
-  await socket.says('servico="executar"', 'retorno="4"')
+  await socket.says('servico="executar"', 'retorno="4"', 'sequencial="3"')
   expect([(await sale).retorno, old.readyState]).toEqual(['4', 3])
 })

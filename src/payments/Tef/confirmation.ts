@@ -5,7 +5,7 @@ import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
 import { guard } from '../../core/calls'
 import type { Caixa } from '../../core/records/kinds'
 import { messageText } from '../../ui/toast'
-import { alteraGuardado, anota } from '../kept'
+import { anota } from '../kept'
 import { inserirLogTef, type Logado, passosTef } from '../logs'
 import { nomeDoPagamento } from '../result'
 import { geraImpressoTef } from '../slips'
@@ -59,7 +59,7 @@ export async function logged<Result>(
 }
 
 /** The codes by which the program says that it has confirmed or undone a sale. */
-export const feito = [retornos.SucessoComConfirmacao, retornos.SucessoSemConfirmacao] as const
+export const feito: readonly number[] = [retornos.SucessoComConfirmacao, retornos.SucessoSemConfirmacao]
 
 export async function confirmaTransacao(
   pagamento: Logado & { tefConfirmado?: boolean },
@@ -72,14 +72,13 @@ export async function confirmaTransacao(
       const tef = await tefConectado()
       kivTef_atualizarLogTela('Confirmando...')
       // Without an answer it may be confirmed all the same, and can then no longer be undone.
-      anota(pagamento, { confirmando: true })
+      await anota(pagamento, { confirmando: true })
       const reply = await tef.cartaoVenderConfirmacao(sequencial, 'confirmar')
-      anota(pagamento, { confirmando: false })
+      pagamento.tefConfirmado = feito.includes(Number(reply.retorno))
+      await anota(pagamento, { confirmando: false })
       aceita(reply, ...feito)
     },
   )
-  pagamento.tefConfirmado = true
-  alteraGuardado(pagamento.GUID, { tefConfirmado: true })
 }
 
 /** The server has refused the sale. Its payments stay confirmed, and the log says why they are in no order. */

@@ -4,8 +4,9 @@ import { cancelaPergunta, perguntaTexto } from '../../ui/dialogs/prompt'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, withBreaks } from '../../ui/html'
 import { verificaClick } from '../../ui/input/touch'
-import { kivTef_atualizarLogTela } from '../window'
-import type { RespostaTef } from './protocol'
+import { erroComSaida, kivTef_atualizarLogTela } from '../window'
+import { type RespostaTef, retornos } from './protocol'
+import { desisteDoTef } from './session'
 
 let opcoesModalTef: readonly string[] = []
 let chosen: ((opcao: string) => void) | undefined
@@ -28,10 +29,17 @@ const FormNewTefModal = form({
     })),
 })
 
-/** The answer that the program gets; a mere step is answered at once, with nothing. */
-export async function OnObtendoColeta(coleta: RespostaTef): Promise<string> {
+const erro = String(retornos.ErroProblemaDesconhecido)
+
+/** The answer that the program gets. A mere step is answered at once, with nothing, and an error isn't. */
+export async function OnObtendoColeta(coleta: RespostaTef): Promise<string | undefined> {
   const { automacao_coleta_tipo: tipo, automacao_coleta_mensagem: texto } = coleta
   if (tipo === null) {
+    if (coleta.retorno === erro || coleta.automacao_coleta_retorno === erro) {
+      // The customer may try again: only the reply to the request ends it, or the cashier.
+      erroComSaida(texto ?? '').then((gaveUp) => gaveUp && desisteDoTef())
+      return undefined
+    }
     kivTef_atualizarLogTela(texto ?? '')
     return ''
   }

@@ -12,26 +12,21 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import { html, type Markup } from '../../ui/html'
-import { deixados, emAberto, type Guardado } from '../kept'
-import { estornos } from '../kinds'
+import { deixados, type Guardado, guardado } from '../kept'
+import { programaTef } from '../kinds'
 import { verificaPagamentosDeixados } from '../leftovers'
 import { inserirLogTef, passosTef } from '../logs'
 import { estorna } from '../refund'
 import type { RespostaTef } from './protocol'
-import { chamaDesfazerTefTef } from './reversal'
 
 let jsonPagamentosTefResolver: Guardado[] = []
 
-/** A sale that was sent to the program counts as one of its payments, whether or not it answered. */
-const ehPagamentoTef = ({ result, Notas }: Guardado): boolean =>
-  Boolean(result) || Notas?.sequencial !== undefined
-
-export const pagamentosTefPendentes = (): Guardado[] => deixados().filter(ehPagamentoTef).filter(emAberto)
+const ehPagamentoTef = ({ Integracao }: Guardado): boolean => Integracao === programaTef
 
 listKind('SelecionaTefProblemaCancelar', {
   rows: () => jsonPagamentosTefResolver,
   row: listaTefResolver,
-  mark: (kept) => glyph(ehPagamentoTef(kept) ? cross : iconeDoTipo(kept.Tipo)),
+  mark: (kept) => glyph(ehPagamentoTef(kept) ? cross : iconeDoTipo(kept.pagamento.Tipo)),
   buttons: () => [],
   mayClose() {
     chamaMsgDaz(
@@ -45,14 +40,15 @@ listKind('SelecionaTefProblemaCancelar', {
 })
 
 function listaTefResolver(kept: Guardado): Markup {
-  const { Nome, Valor, Conta, TEFCancelado } = kept
+  const { pagamento, Conta } = kept
+  const { Nome, Valor } = pagamento
   if (!ehPagamentoTef(kept)) return html`${Nome} R$ ${formataValor(Valor)} (${Conta})`
-  const result = kept.result as RespostaTef | ''
-  return html`<span class="line tef-left ${TEFCancelado === estornos.feito && 'reversed'}">
+  const result = pagamento.result as RespostaTef | ''
+  return html`<span class="line tef-left">
     <span class="grow">
       <strong>(TEF) - ${Nome}</strong>
       <span>${result ? `NSU:${result.transacao_nsu} AUT:${result.transacao_autorizacao}` : 'Sem resposta do TEF'}</span>
-      <span>${Conta}: ${TEFCancelado === estornos.feito ? 'estornado' : 'sem venda, toque para estornar'}</span>
+      <span>${Conta}: sem venda, toque para estornar</span>
     </span>
     <b class="figure">R$ ${formataValor(Valor)}</b>
   </span>`
@@ -63,13 +59,13 @@ export function verificaTemTefResolver(): void {
   if (emRecebimentoAutomaticoPorentregador()) return
   // An order pad opens its payment above the review.
   if (!emPagamento() && !isShown({ id: 'frmVendas' }) && !isShown({ id: 'frmVendasVertical' })) return
-  if (!pagamentosTefPendentes().length) {
+  jsonPagamentosTefResolver = deixados()
+  if (!jsonPagamentosTefResolver.some(ehPagamentoTef)) {
     verificaPagamentosDeixados()
     return
   }
-  jsonPagamentosTefResolver = deixados()
-  for (const kept of jsonPagamentosTefResolver)
-    if (kept.TEFCancelado === undefined) inserirLogTef(kept, passosTef.pendente, 'Tela Tef Resolver')
+  for (const { pagamento } of jsonPagamentosTefResolver)
+    inserirLogTef(pagamento, passosTef.pendente, 'Tela Tef Resolver')
   chamaListaModal('SelecionaTefProblemaCancelar', 'TEF')
 }
 
@@ -77,8 +73,8 @@ export async function SelecionaTefProblemaCancelar(it: number): Promise<void> {
   const kept = jsonPagamentosTefResolver[it]
   if (!kept) return
   if (!ehPagamentoTef(kept)) return chamaMsgDaz('verificaTemTefResolver', 'Não é TEF!')
-  if (!emAberto(kept)) return chamaMsgDaz('verificaTemTefResolver', 'TEF já esta cancelado!')
-  await (kept.result ? estorna(kept) : chamaDesfazerTefTef(kept, Number(kept.Notas?.sequencial)))
+  if (!guardado(kept.GUID)) return chamaMsgDaz('verificaTemTefResolver', 'TEF já esta cancelado!')
+  await estorna(kept.pagamento)
   verificaTemTefResolver()
 }
 

@@ -2,12 +2,11 @@
 // the name of the venue's administrator. A cancellation is a transaction of its own, which counts once it is confirmed.
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
-import { restored, store } from '../../core/storage'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { guardado } from '../kept'
 import { passosTef } from '../logs'
 import { cancelamentoAceito, concluiEstorno, type Estornavel, type Estorno, tiraEstornado } from '../refund'
-import { anotaEstornoEmDuvida } from '../refunded'
+import { anotaEstorno, estornoGuardado } from '../refunded'
 import { nomeDoPagamento } from '../result'
 import { geraImpressoTef } from '../slips'
 import { chamaFormTefFinal, fechaFormTefEm, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
@@ -20,6 +19,7 @@ type EstornoTef = Estorno<RespostaTef>
 export async function estornaPagamentoTef(estorno: EstornoTef): Promise<void> {
   const { pagamento, resultado, doPedido } = estorno
   const { ID, GUID, tefConfirmado } = pagamento
+  const notas = guardado(GUID)?.Notas
   if (doPedido)
     await ChamaServicoAjax(
       'IniciaCancelamentoTEF',
@@ -27,8 +27,9 @@ export async function estornaPagamentoTef(estorno: EstornoTef): Promise<void> {
       { ID, GUID },
       { context: estorno },
     )
-  else if (tefConfirmado || guardado(GUID)?.Notas?.confirmando) await chamaCancelarTefTef(estorno)
-  else await chamaDesfazerTefTef(pagamento, resultado.sequencial)
+  else if (tefConfirmado || notas?.confirmando) await chamaCancelarTefTef(estorno)
+  // Nobody may have heard of its approval.
+  else await chamaDesfazerTefTef(pagamento, resultado?.sequencial ?? Number(notas?.sequencial))
 }
 
 export async function retornachamaIniciaCancelamentoTEF(
@@ -52,13 +53,6 @@ async function inWindow<Result>(
   }
 }
 
-/** The reply to the request by which the money goes back. Without one it may have, all the same. */
-const givingBack = ({ GUID }: Estornavel, reply: Promise<RespostaTef>): Promise<RespostaTef> =>
-  reply.catch((error) => {
-    anotaEstornoEmDuvida(GUID)
-    throw error
-  })
-
 /** How long the end of an undo shows, in ms. */
 const undoneTime = 500
 
@@ -66,10 +60,9 @@ export async function chamaDesfazerTefTef(pagamento: Estornavel, sequencial: num
   const undone = await inWindow(pagamento, () =>
     logged(pagamento, [passosTef.desfazendo, passosTef.desfeita, passosTef.naoDesfeita], async () => {
       const tef = await tefConectado()
-      return aceita(
-        await givingBack(pagamento, tef.cartaoVenderConfirmacao(sequencial, 'desfazer')),
-        ...feito,
-      )
+      // Without a reply it may be undone all the same, and a program that refuses doesn't know the sale any more.
+      await anotaEstorno(pagamento, { estado: 'em dúvida' })
+      return aceita(await tef.cartaoVenderConfirmacao(sequencial, 'desfazer'), ...feito)
     }),
   )
   if (!undone) return
@@ -78,11 +71,10 @@ export async function chamaDesfazerTefTef(pagamento: Estornavel, sequencial: num
   await fechaFormTefEm(undoneTime)
 }
 
-/** The cancellation whose confirmation has had no answer: it is confirmed again, where a second one would be refused. */
-const key = 'jsonCancelamentoTef'
+/** A cancellation that has begun. A second one would be refused: it is confirmed, or undone where nobody heard its reply. */
 interface Cancelamento {
-  GUID?: string
-  resultCancelamento: RespostaTef
+  sequencial: number
+  resposta?: RespostaTef
 }
 
 async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
@@ -90,12 +82,12 @@ async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
   const { GUID } = pagamento
   const cancelled = await inWindow(pagamento, async () => {
     if (!doPedido && !pagamento.tefConfirmado) await confirmaTransacao(pagamento, resultado)
-    const begun = restored<Cancelamento>(key)
-    const resultCancelamento =
-      begun.GUID === GUID ? begun.resultCancelamento : await kivTef_cancelarTef(estorno)
-    store(key, JSON.stringify({ GUID, resultCancelamento }))
-    await confirmaTransacaoCancelada(pagamento, resultCancelamento)
-    return resultCancelamento
+    const begun = estornoGuardado(GUID)?.Notas as Cancelamento | undefined
+    if (begun && !begun.resposta) await desfazCancelamento(pagamento, begun)
+    const resposta = begun?.resposta ?? (await kivTef_cancelarTef(estorno))
+    await anotaEstorno(pagamento, { Notas: { sequencial: resposta.sequencial, resposta } })
+    await confirmaTransacaoCancelada(pagamento, resposta)
+    return resposta
   })
   if (!cancelled) return
   fechaFormTefFinal()
@@ -106,23 +98,36 @@ async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
 function kivTef_cancelarTef({ pagamento, resultado }: EstornoTef): Promise<RespostaTef> {
   return logged(pagamento, [passosTef.cancelando, passosTef.cancelada, passosTef.naoCancelada], async () => {
     const tef = await kivTef_iniciar(true)
-    const reply = await tef.cartaoCancelar({
+    const sale = {
       transacao_valor: resultado.transacao_valor,
       transacao_administracao_usuario: jsonConfiguracoes.UsuarioCancelamentoTef,
       transacao_administracao_senha: jsonConfiguracoes.SenhaCancelamentoTEF,
       transacao_data: resultado.transacao_data,
       transacao_nsu: resultado.transacao_nsu,
-    })
+    }
+    const reply = await tef.cartaoCancelar(sale, (sequencial) =>
+      anotaEstorno(pagamento, { Notas: { sequencial } }),
+    )
+    // A refused one has begun nothing.
+    if (Number(reply.retorno) !== retornos.SucessoComConfirmacao)
+      await anotaEstorno(pagamento, { Notas: undefined })
     return aceita(reply, retornos.SucessoComConfirmacao)
   })
 }
 
-async function confirmaTransacaoCancelada(pagamento: Estornavel, { sequencial }: RespostaTef): Promise<void> {
+async function desfazCancelamento(pagamento: Estornavel, { sequencial }: Cancelamento): Promise<void> {
+  const tef = await kivTef_iniciar(true)
+  aceita(await tef.cartaoVenderConfirmacao(sequencial, 'desfazer'), ...feito)
+  await anotaEstorno(pagamento, { Notas: undefined })
+}
+
+async function confirmaTransacaoCancelada(
+  _pagamento: Estornavel,
+  { sequencial }: RespostaTef,
+): Promise<void> {
   const tef = await tefConectado()
   kivTef_atualizarLogTela('Retire o Cartão...')
-  const reply = await givingBack(pagamento, tef.cartaoVenderConfirmacao(sequencial, 'confirmar'))
-  store(key, '')
-  aceita(reply, retornos.SucessoSemConfirmacao)
+  aceita(await tef.cartaoVenderConfirmacao(sequencial, 'confirmar'), retornos.SucessoSemConfirmacao)
 }
 
 let reprinted: RespostaTef

@@ -5,12 +5,13 @@ import { Toast } from '../../ui/toast'
 import { type Cobranca, integration } from '../integrations'
 import { anota, CleanJsonPagamentoTef, type Guardado } from '../kept'
 import { aplicacoes } from '../kinds'
-import { avisaPagamentoDeixado, proximoPagamentoDeixado } from '../leftovers'
+import { proximoPagamentoDeixado } from '../leftovers'
 import { nomeDoPagamento, pagamentoAprovado, recusaPagamento } from '../result'
+import { perguntaSeFoiCobrado } from '../word'
 import { EditaPagamentoMercadoPagoretorno } from './payment'
 import { acompanhaPix, semQrCode } from './polling'
 import { estornaPix } from './refund'
-import { carregaJsonMercadoPago, ehErro, leStatus, semErro } from './replies'
+import { carregaJsonMercadoPago, ehErro, leStatus, partSeparator, semErro } from './replies'
 import { cancela, cancelamento, consulta, registra, tiposRegistro } from './requests'
 
 integration({
@@ -18,6 +19,10 @@ integration({
   charge: chamaRegistraMercadoPagoMesa,
   refund: (estorno) => estornaPix(estorno),
   recover: encerraPixDeixado,
+  informed({ pagamento, Notas: { kind, preferenceId } }) {
+    const status = ['', 0, 0, preferenceId].join(partSeparator)
+    EditaPagamentoMercadoPagoretorno(pagamento, Number(kind), status, false)
+  },
 })
 
 async function chamaRegistraMercadoPagoMesa(cobranca: Cobranca): Promise<void> {
@@ -35,19 +40,19 @@ async function chamaRegistraMercadoPagoMesa(cobranca: Cobranca): Promise<void> {
   const qr = carregaJsonMercadoPago(texto)
   if (!qr.preferenceId) return recusaPagamento(cobranca, semQrCode)
   const pix = { kind, Mesa, preferenceId: qr.preferenceId }
-  anota(pagamento, pix)
+  await anota(pagamento, pix)
   acompanhaPix({ ...pix, qr, cobranca })
 }
 
 /** A code that was left open is cancelled, so that nobody pays it any more. Paid meanwhile, it is a payment. */
 async function encerraPixDeixado(kept: Guardado): Promise<void> {
-  const { Conta, Notas, ...pagamento } = kept
+  const { Conta, Venda, Notas, pagamento } = kept
   const pix = {
-    kind: Number(Notas?.kind),
-    Mesa: Number(Notas?.Mesa),
-    preferenceId: String(Notas?.preferenceId),
+    kind: Number(Notas.kind),
+    Mesa: Number(Notas.Mesa),
+    preferenceId: String(Notas.preferenceId),
   }
-  const ended = Notas?.preferenceId ? await cancela(pix) : cancelamento.feito
+  const ended = Notas.preferenceId ? await cancela(pix) : cancelamento.feito
   if (ended === cancelamento.feito) {
     CleanJsonPagamentoTef([pagamento])
     Toast(`Pix não pago, cancelado: ${nomeDoPagamento(pagamento)} (${Conta})`)
@@ -56,10 +61,10 @@ async function encerraPixDeixado(kept: Guardado): Promise<void> {
   const texto = ended === cancelamento.jaPago ? await consulta(pix) : undefined
   if (texto && leStatus(texto).pago) {
     EditaPagamentoMercadoPagoretorno(pagamento, pix.kind, texto)
-    pagamentoAprovado({ pagamento, Conta })
+    pagamentoAprovado({ pagamento, Conta, Venda })
   } else
-    avisaPagamentoDeixado(
-      kept,
+    perguntaSeFoiCobrado(
+      pagamento,
       `Não se sabe se este Pix foi pago:\n${nomeDoPagamento(pagamento)} (${Conta})\nConfira no extrato antes de cobrar de novo!`,
     )
 }

@@ -9,6 +9,7 @@ import { aplicacoes } from '../kinds'
 import { billAtTill, box, charging } from '../testing'
 import { acompanhaPix } from './polling'
 
+vi.mock('../../core/records/device')
 vi.mock('../../core/server/transport')
 
 beforeAll(preparePayment)
@@ -26,7 +27,7 @@ async function decides(option: string, [paid, followed]: readonly number[], ofBi
     return { name: name!, text: [query, ...status].join('|qbr|') }
   })
   const pix = { kind: aplicacoes.shipay, Mesa: 12, preferenceId: 'P1' }
-  const cobranca = ofBill ? undefined : charging(pix.kind)
+  const cobranca = ofBill ? undefined : await charging(pix.kind)
   acompanhaPix({ ...pix, qr: { ID: 'code', imageQr: '', preferenceId: 'P1' }, cobranca })
   await vi.advanceTimersByTimeAsync(8000)
   expect(box()).toBe('PIX: Erro ao pegar Status do Qr Code [Repetir,Cancelar,Confirmar]')
@@ -36,12 +37,12 @@ async function decides(option: string, [paid, followed]: readonly number[], ofBi
 }
 
 test.each([
-  ['Confirmar', [0, 0], 'Retorno desconhecido', [false]],
-  ['Cancelar', [0, 0], 'Retorno desconhecido', []],
-  ['Repetir', [1, 9], 'Consulta de pagamento com retorno desconhecido', []],
-])('"%s" answered with %j counts only on the word of the cashier', async (option, answer, said, rows) => {
+  ['Confirmar', [0, 0], 'Retorno desconhecido'],
+  ['Cancelar', [0, 0], 'Retorno desconhecido'],
+  ['Repetir', [1, 9], 'Consulta de pagamento com retorno desconhecido'],
+])('"%s" answered with %j counts for nothing', async (option, answer, said) => {
   expect(await decides(option, answer)).toContain(said)
-  expect(jsonPagamentosSelecionados.map(({ AplicacaoOK }) => AplicacaoOK)).toEqual(rows)
+  expect(jsonPagamentosSelecionados).toEqual([])
   // The code may still be paid: the device keeps it until it is cancelled, or its sale is over.
   expect(guardados()).toHaveLength(1)
 })

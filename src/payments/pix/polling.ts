@@ -93,7 +93,11 @@ function retornachamaConsultaMercadoPagoMesa(charge: OpenCharge, texto: string, 
   if (pago || decisao === decisoes.confirmar || decisao === decisoes.cancelar) {
     fechaMP()
     if (pago) recordPaid(charge, texto)
-    else recordUnknown(charge, texto, decisao === decisoes.confirmar)
+    else {
+      // The server didn't follow the decision: the code may still be paid.
+      if (charge.cobranca) pagamentoEmDuvida(charge.cobranca)
+      chamaMsgDaz('proximoPagamentoDeixado', 'Retorno desconhecido')
+    }
   } else if (status === erroNoQr && charge.kind !== aplicacoes.mercadoPago) {
     clearTimeout(timerRefMP)
     const question = mensagem || 'Erro ao pegar Status do Qr Code'
@@ -135,14 +139,6 @@ function recordPaid(charge: OpenCharge, texto: string): void {
     if (cobranca) pagamentoEmDuvida(cobranca)
     chamaMsgDaz('proximoPagamentoDeixado', 'Consulta de pagamento com retorno desconhecido')
   }
-}
-
-/** The server didn't follow a decision. Only the cashier's own word makes the payment count. */
-function recordUnknown(charge: OpenCharge, texto: string, confirmed: boolean): void {
-  const { cobranca } = charge
-  if (cobranca && confirmed) record(cobranca, charge, texto, false)
-  else if (cobranca) pagamentoEmDuvida(cobranca)
-  chamaMsgDaz('proximoPagamentoDeixado', 'Retorno desconhecido')
 }
 
 /** "Cancelar". The code of a bill stays open at its provider. */

@@ -12,12 +12,16 @@ import { fechaTecladoModal } from '../../ui/dialogs/keypad'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, isShown } from '../../ui/form'
 import { integrationOf } from '../integrations'
+import { CleanJsonPagamentoTef, guardados } from '../kept'
 import { aplicacoes } from '../kinds'
 import { estorna, estornoDe } from '../refund'
 import { menuAcessibilidadeFiserv, menuAdministrativoFiserv } from './acquirers/fiserv-menu'
 import { imprimeViasStone } from './acquirers/stone-slips'
 import { shortened } from './pinpad/reports'
 import { validaDiasBanriPredatado } from './predated'
+
+vi.mock('../../core/records/device')
+const { keep } = records
 
 const devices = {
   stone: ['Stone', 'StoneSumni', 5],
@@ -95,9 +99,11 @@ beforeEach(() => {
   HTMLElement.prototype.showPopover ??= () => {}
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   ;[calls, logged] = [[], []]
-  vi.spyOn(records, 'keep').mockImplementation(async ({ jsonLOGsPOS = [] }) => {
+  vi.spyOn(records, 'keep').mockImplementation(async ({ jsonLOGsPOS = [], jsonCobrancas = [] }) => {
     logged.push(...jsonLOGsPOS.map(({ Operacao, NSU }) => `${Operacao} ${NSU}`.trim()))
+    await keep({ jsonCobrancas })
   })
+  CleanJsonPagamentoTef(guardados())
   replace.jsonImpressorasCaixa([
     { ID: 5, Nome: 'Caixa', Caixa: 1, Boqueta: 0, Entrega: 0, LinhasAntesCorte: 3 },
   ])

@@ -5,7 +5,7 @@ import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from '../../cash
 import { iniciaJSON } from '../../core/lists'
 import type { ListName, Registro } from '../../core/records/kinds'
 import { lists, rewriteList } from '../../core/records/store'
-import { restored, store, stored } from '../../core/storage'
+import { restored, stored } from '../../core/storage'
 import { ehStoneSumni } from '../../device/models'
 import { callButtonStoneSumni_listarTransacoes } from '../../payments/pos/acquirers/stone-device'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
@@ -53,11 +53,7 @@ const entries: readonly Entry[] = [
   },
   list('jsonItensCombos'),
   { name: 'GUID', read: () => stored('guidHabilitacaoTerminal') ?? '' },
-  {
-    name: 'jsonPagamentosTefResolver',
-    read: () => restored<object[]>('jsonPagamentosSelecionados'),
-    write: (records) => store('jsonPagamentosSelecionados', records.length ? JSON.stringify(records) : ''),
-  },
+  { ...list('jsonCobrancas'), name: 'jsonPagamentosTefResolver' },
 ]
 
 const choice = () => control<HTMLSelectElement>('cbJson')

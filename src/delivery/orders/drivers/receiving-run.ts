@@ -8,7 +8,7 @@ import { goOn } from '../../../core/calls'
 import { ehPDV } from '../../../core/downloaded/kinds'
 import { fomataValorNumerico } from '../../../core/money'
 import { documentos } from '../../../fiscal/kinds'
-import { contaAtual, deixados, emAberto } from '../../../payments/kept'
+import { contaAtual, deixados } from '../../../payments/kept'
 import { verificaTemTefResolver } from '../../../payments/Tef/resolver'
 import { cancelaOperacaoAtual } from '../../../sales/cancel'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
@@ -107,7 +107,7 @@ function abrePagamento({ GUID }: PedidoEntrega): void {
  * when an interrupted payment has charged a card or a Pix for it: as planned, it would be paid a second time.
  */
 export function pagaAutomaticamente(): void {
-  if (deixados().some((kept) => emAberto(kept) && kept.Conta === contaAtual())) {
+  if (deixados().some(({ Conta }) => Conta === contaAtual())) {
     paraRecebimentoAutomatico()
     verificaTemTefResolver()
   } else if (fila[0]!.Total !== fomataValorNumerico(totalDaConta())) {

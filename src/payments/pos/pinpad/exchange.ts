@@ -49,7 +49,7 @@ export async function iniciaVendaPOSPinPadFinal(
   record: unknown,
   valor: number,
   sent: Sent,
-  keep: () => void,
+  keep: () => Promise<unknown>,
 ): Promise<Outcome> {
   const { GUID, kind } = sent
   let refusal: Outcome | undefined
@@ -62,7 +62,7 @@ export async function iniciaVendaPOSPinPadFinal(
     sent.ID = texto.trim()
     keep()
   }
-  keep()
+  await keep()
   const { IDParceiro } = jsonConfiguracoes
   kivTef_atualizarLogTela('Iniciando Comunicação com servidor!')
   await ChamaServicoAjax(

@@ -11,6 +11,8 @@ import { ButtonKivTefVenderClick } from '../../window'
 import { iniciaCancelamentoPOSPinPad, iniciaVendaPOSPinPad } from './station'
 import { outcomeUnknown, requestStates } from './wire'
 
+vi.mock('../../../core/records/device')
+
 /** How each request that was sent gets its number. It does so at once, unless `losesNumber`. */
 let sent: ((ID: string) => void)[]
 let losesNumber: boolean
@@ -51,7 +53,7 @@ test('another request’s result is not taken for a charge without a number, and
   losesNumber = true
   rows = { 0: done('of another'), 7: done('its own') }
   const late = vi.fn()
-  expect(await ended(iniciaVendaPOSPinPad(charging(aplicacoes.stone), late))).toBeUndefined()
+  expect(await ended(iniciaVendaPOSPinPad(await charging(aplicacoes.stone), late))).toBeUndefined()
   expect(box()).toContain('Não se sabe se esta cobrança foi feita')
   await vi.advanceTimersByTimeAsync(20_000)
   sent[0]!('7')

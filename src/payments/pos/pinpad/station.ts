@@ -1,11 +1,11 @@
 // A cash register whose cards are taken by a remote pinpad, or by the TEF hub on its PC. A request is kept on the
 // device before it is sent, so that it is never sent twice because its end was missed.
 import { jsonFormasDePagamento } from '../../../core/downloaded/records'
-import { restored, store } from '../../../core/storage'
 import { createUUID } from '../../../core/text'
 import { type Cobranca, temPinPadPOS } from '../../integrations'
 import { anota, type Guardado } from '../../kept'
-import { type Estorno, estornoSemResposta } from '../../refund'
+import { type Estornavel, type Estorno, estornoSemResposta } from '../../refund'
+import { anotaEstorno, estornoGuardado } from '../../refunded'
 import { nomeDoPagamento, pagamentoSemResposta, recusaPagamento } from '../../result'
 import { chamaFormTefFinal, erroTef, fechaFormTefFinal } from '../../window'
 import {
@@ -34,7 +34,7 @@ async function close(outcome: Outcome): Promise<void> {
 export async function iniciaVendaPOSPinPad(cobranca: Cobranca, late: Late): Promise<string | undefined> {
   const { pagamento, forma, Valor, kind, GUIDVendaPOS } = cobranca
   const sent: Sent = { GUID: GUIDVendaPOS, kind }
-  const keep = (): void => anota(pagamento, { IDRequisicao: sent.ID })
+  const keep = (): Promise<void> => anota(pagamento, { IDRequisicao: sent.ID })
   chamaFormTefFinal(nomeDoPagamento(pagamento))
   const outcome = await iniciaVendaPOSPinPadFinal(requestTypes.sale, forma, Valor, sent, keep)
   return endSale(cobranca, sent, outcome, late)
@@ -42,7 +42,7 @@ export async function iniciaVendaPOSPinPad(cobranca: Cobranca, late: Late): Prom
 
 /** Takes up a charge that was running when the page ended. It ends like any other. */
 export async function retomaVendaPOSPinPad(
-  { Conta, Notas, ...pagamento }: Guardado,
+  { Conta, Venda, Notas, pagamento }: Guardado,
   kind: number,
   late: Late,
 ): Promise<{ cobranca: Cobranca; jsonResult: string | undefined } | undefined> {
@@ -54,9 +54,10 @@ export async function retomaVendaPOSPinPad(
     Valor: pagamento.Valor,
     GUIDVendaPOS: pagamento.GUIDVendaPOS!,
     Conta,
+    Venda,
   }
   if (!temPinPadPOS(forma)) return void pagamentoSemResposta(cobranca)
-  const sent = { ID: Notas?.IDRequisicao?.toString(), GUID: cobranca.GUIDVendaPOS, kind }
+  const sent = { ID: Notas.IDRequisicao?.toString(), GUID: cobranca.GUIDVendaPOS, kind }
   chamaFormTefFinal(nomeDoPagamento(pagamento))
   const outcome = await retornaVerificaVendaPOSPinPad(sent)
   return { cobranca, jsonResult: await endSale(cobranca, sent, outcome, late) }
@@ -75,14 +76,15 @@ async function endSale(
   keepAsking(sent, (jsonResult) => late(cobranca, jsonResult))
 }
 
-/** A refund whose end this terminal hasn't seen. */
-type Open = Sent & { GUIDPagamento: string }
-const key = 'jsonEstornosPinPadPOS'
-
-const openRefunds = (): Open[] => restored<Open[]>(key)
-const keepOpen = (refunds: Open[]): void => store(key, JSON.stringify(refunds))
-const besides = (refund: Open): Open[] => openRefunds().filter(({ GUID }) => GUID !== refund.GUID)
-const forget = (refund: Open): void => keepOpen(besides(refund))
+/** The requests for a refund whose end this terminal hasn't seen. */
+const openRefunds = ({ GUID }: Estornavel): Sent[] =>
+  (estornoGuardado(GUID)?.Notas as Sent[] | undefined) ?? []
+const keepOpen = (pagamento: Estornavel, refunds: Sent[]): Promise<void> =>
+  anotaEstorno(pagamento, { Notas: refunds.length ? refunds : undefined })
+const besides = (pagamento: Estornavel, refund: Sent): Sent[] =>
+  openRefunds(pagamento).filter(({ GUID }) => GUID !== refund.GUID)
+const forget = (pagamento: Estornavel, refund: Sent): Promise<void> =>
+  keepOpen(pagamento, besides(pagamento, refund))
 
 /** Gives a payment back. Gives the device's record of that as JSON; without one the cashier has been told. */
 export async function iniciaCancelamentoPOSPinPad(estorno: Estorno): Promise<string | undefined> {
@@ -90,21 +92,19 @@ export async function iniciaCancelamentoPOSPinPad(estorno: Estorno): Promise<str
   const outcome = await refundOnce(estorno)
   await close(outcome)
   if (outcome.end === 'unknown') estornoSemResposta(estorno)
-  if (outcome.end !== 'done') return
-  keepOpen(openRefunds().filter(({ GUIDPagamento }) => GUIDPagamento !== estorno.pagamento.GUID))
-  return outcome.jsonResult
+  return outcome.end === 'done' ? outcome.jsonResult : undefined
 }
 
 /** Any earlier request may have been carried out since: the acquirer would refuse another, and the payment stay for ever. */
 async function refundOnce({ pagamento, resultado, kind }: Estorno): Promise<Outcome> {
-  for (const earlier of openRefunds().filter(({ GUIDPagamento }) => GUIDPagamento === pagamento.GUID)) {
+  for (const earlier of openRefunds(pagamento)) {
     const outcome = await retornaVerificaVendaPOSPinPad(earlier)
-    if (outcome.end === 'failed') forget(earlier)
+    if (outcome.end === 'failed') await forget(pagamento, earlier)
     else if (outcome.end === 'done' || outcome === noAnswer) return outcome
   }
-  const refund: Open = { GUID: createUUID(), kind, GUIDPagamento: pagamento.GUID }
-  const keep = (): void => keepOpen([...besides(refund), refund])
+  const refund: Sent = { GUID: createUUID(), kind }
+  const keep = (): Promise<void> => keepOpen(pagamento, [...besides(pagamento, refund), refund])
   const outcome = await iniciaVendaPOSPinPadFinal(requestTypes.refund, resultado, 0, refund, keep)
-  if (outcome.end === 'failed') forget(refund)
+  if (outcome.end === 'failed') await forget(pagamento, refund)
   return outcome
 }

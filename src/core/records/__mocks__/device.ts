@@ -1,0 +1,7 @@
+// The device of tests that run without a browser: it takes every record, and has none when the page starts.
+import type * as device from '../device'
+
+export const readEntries: typeof device.readEntries = async () => []
+export const writeEntries: typeof device.writeEntries = async () => {}
+export const removeEntries: typeof device.removeEntries = async () => {}
+export const tryRoom: typeof device.tryRoom = async () => {}

@@ -1,0 +1,104 @@
+// What no device can tell any more, a person finds out: whether a payment was charged, or given back. It is asked in the
+// same way wherever it comes up, and takes the word of somebody who may give cards their money back.
+import { ExluiPagamentoSelecionadoFinal2 } from '../checkout/paying/removal'
+import { pagamentoPorGUID } from '../checkout/payments'
+import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
+import { guard } from '../core/calls'
+import { rights } from '../core/downloaded/rights'
+import { authorised, indiceUsuarioLogado } from '../terminal/operators'
+import { notify } from '../ui/dialogs/message'
+import { Toast } from '../ui/toast'
+import { integrationOf, takenBy } from './integrations'
+import { CleanJsonPagamentoTef, guardado } from './kept'
+import { anotaAvisado, proximoPagamentoDeixado } from './leftovers'
+import { concluiEstorno, type Estornavel, estornoDe } from './refund'
+import { anotaEstorno } from './refunded'
+import { nomeDoPagamento, pagamentoAprovado } from './result'
+
+interface Duvida {
+  pagamento: Estornavel
+  sobre: 'cobrança' | 'estorno'
+  /** The payment belongs to a recorded order. */
+  doPedido?: boolean
+}
+
+/** The questions that are still to be answered, in their order, and the one that somebody has answered. */
+const perguntas: Duvida[] = []
+let respondida: { duvida: Duvida; foi: boolean }
+
+function pergunta(duvida: Duvida, texto: string, opcoes: string): void {
+  const { GUID } = duvida.pagamento
+  if (perguntas.some(({ pagamento, sobre }) => pagamento.GUID === GUID && sobre === duvida.sobre)) return
+  perguntas.push(duvida)
+  anotaAvisado(GUID)
+  notify(texto, 'respondeSeFoi', opcoes, 'Pagamento')
+}
+
+export const naoSeSabeDaCobranca = (pagamento: Estornavel): string =>
+  `Não se sabe se esta cobrança foi feita:\n${nomeDoPagamento(pagamento)}\nConfira na maquininha antes de cobrar de novo!`
+
+export const naoSeSabeDoEstorno = (pagamento: Estornavel): string =>
+  `Não se sabe se este estorno foi feito:\n${nomeDoPagamento(pagamento)}`
+
+export const perguntaSeFoiCobrado = (pagamento: Estornavel, texto = naoSeSabeDaCobranca(pagamento)): void =>
+  pergunta({ pagamento, sobre: 'cobrança' }, texto, 'OK,Foi cobrado,Não foi')
+
+export const perguntaSeFoiEstornado = (pagamento: Estornavel, doPedido = false): void =>
+  pergunta(
+    { pagamento, sobre: 'estorno', doPedido },
+    `${naoSeSabeDoEstorno(pagamento)}\nTente de novo, ou confira no extrato e informe.`,
+    'Voltar,Foi estornado,Não foi',
+  )
+
+/** Asks what is left of a payment: one that nobody heard of may never have been charged. */
+export const perguntaSeFoi = (pagamento: Estornavel, doPedido = false): void =>
+  takenBy(pagamento) === undefined
+    ? perguntaSeFoiCobrado(pagamento)
+    : perguntaSeFoiEstornado(pagamento, doPedido)
+
+export function respondeSeFoi(resposta: string): void {
+  const duvida = perguntas.shift()!
+  // It stays in doubt, and comes up again.
+  const foi = resposta.startsWith('Foi')
+  respondida = { duvida, foi }
+  if (foi || resposta === 'Não foi') resolveDuvida()
+  // Left open, it comes up again.
+  else proximoPagamentoDeixado()
+}
+
+export function resolveDuvida(it = indiceUsuarioLogado): void {
+  if (!authorised(rights.reverseCardPayment, 'resolveDuvida', it)) return
+  const { duvida, foi } = respondida
+  guard(async () => {
+    await (duvida.sobre === 'estorno' ? resolveEstorno(duvida, foi) : resolveCobranca(duvida, foi))
+    proximoPagamentoDeixado()
+  })
+}
+
+async function resolveEstorno({ pagamento, doPedido }: Duvida, foiEstornado: boolean): Promise<void> {
+  if (foiEstornado) {
+    await concluiEstorno(estornoDe(pagamento, doPedido), {})
+    return
+  }
+  await anotaEstorno(pagamento, { estado: 'recusado' })
+  if (pagamentoPorGUID(pagamento.GUID)) carregaPagamentoSelecionado()
+  Toast('Pagamento mantido')
+}
+
+function resolveCobranca({ pagamento: { GUID } }: Duvida, foiCobrada: boolean): void {
+  const cobranca = guardado(GUID)
+  // Its own answer may have come while the question was read.
+  if (!cobranca || takenBy(cobranca.pagamento) !== undefined) return
+  const { pagamento, Integracao = 0 } = cobranca
+  if (foiCobrada) {
+    delete cobranca.estorno
+    const { informed } = integrationOf(Integracao) ?? {}
+    if (informed) informed(cobranca)
+    else Object.assign(pagamento, { jsonResultElginPay: '{}', IDTipoAplicacao: Integracao })
+    pagamentoAprovado(cobranca)
+    return
+  }
+  const listed = pagamentoPorGUID(GUID)
+  if (listed) ExluiPagamentoSelecionadoFinal2(listed)
+  CleanJsonPagamentoTef([pagamento])
+}
