@@ -2,6 +2,7 @@
 
 import { positionOf } from '../catalogue/items'
 import { ProdutoemPromo, type SaleContext } from '../catalogue/promotions'
+import { guard } from '../core/calls'
 import { dateText } from '../core/dates'
 import { jsonProdutos, jsonProdutosPromocoes, type Produto } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
@@ -35,9 +36,23 @@ export interface NovoItem {
 /** The lines, the newest last. The list stays; its lines come and go. */
 export const JCarrinho: ItemCarrinho[] = []
 
-/** A copy for whoever looks at the device: the next start begins with an empty cart. */
-export const guardaCarrinho = (): void =>
+let writing: ReturnType<typeof setTimeout> | undefined
+
+function escreveCarrinho(): void {
+  clearTimeout(writing)
+  writing = undefined
   store('JCarrinho', JCarrinho.length ? JSON.stringify(JCarrinho) : '')
+}
+
+/**
+ * Keeps a copy for whoever looks at the device: the next start begins with an empty cart. Of a long one it takes as long
+ * as all else that a touch does, so it is written a moment after that; an emptied one at once.
+ */
+export function guardaCarrinho(): void {
+  addEventListener('pagehide', escreveCarrinho)
+  if (JCarrinho.length) writing ??= setTimeout(() => guard(escreveCarrinho), 200)
+  else escreveCarrinho()
+}
 
 /** A new order begins. */
 export const geraGuidPedido = (): void => store('GuidTerminal', createUUID())
