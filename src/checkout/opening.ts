@@ -5,7 +5,7 @@ import { verificaCaixaAberto } from '../cash/open-check'
 import { ehComanda, ehPDV } from '../core/downloaded/kinds'
 import { requireRoom } from '../core/records/store'
 import { whenSettled } from '../core/server/doubt'
-import { type Call, ChamaServicoAjax } from '../core/server/link'
+import { ChamaServicoAjax } from '../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import {
   emRecebimentoAutomaticoPorentregador,
@@ -22,7 +22,6 @@ import {
 import { ehFuncaoPortaria } from '../door/state'
 import { defineCPFConsumidor, iniciaCpfEmailConsumidor } from '../fiscal/consumer'
 import { chamaWschamaSelecionaNFCeStatus } from '../fiscal/nfce-status'
-import { aplicacaoDaConta } from '../payments/pix/settings'
 import { verificaTemTefResolver } from '../payments/Tef/resolver'
 import { verificaVbiTefFinalizar } from '../payments/Tef/session'
 import { geraGuidPedido, JCarrinho } from '../sales/cart'
@@ -30,15 +29,13 @@ import { carregaCarrinho } from '../sales/panels/cart-list'
 import { carregabtVendasRodape } from '../sales/screen/bars'
 import { montaTelaVenda } from '../sales/screen/order-pad'
 import { state as sale } from '../sales/state'
-import { montaTotais } from '../sales/totals'
 import { jsonMesaMovimentacao, mesaFuncoesAberta, retMesaAtual, statusMesaFechada } from '../tables/account'
-import { ask, counts } from '../tables/ask'
-import { leParciais } from '../tables/partials'
 import { state as tables } from '../tables/state'
 import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
 import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
+import { contaPodeSerPaga } from './comparison'
 import { assuntosDoPagamento } from './finish/subjects'
 import { formPagamentoAberto } from './open'
 import { frmPagamentoNovo } from './pad/screen'
@@ -63,15 +60,18 @@ export function abreFechaTelaPagamento(): void {
 
 /** What the screen is being opened for. */
 let opening = { emRepique: false, emCredAssinada: false }
+/** Whether its account may be paid: that is found out while the server checks the terminal and its session. */
+let pronta = Promise.resolve(true)
 
 export function chamaTelaPagamento(Repique = false, CredAssinada = false): void {
   if (!ehPDV()) return
   if (formPagamentoAberto()) FechaTelaPagamentoManual()
   else if (Repique || PodeFinalizarPedido(statusMesaFechada())) {
     opening = { emRepique: Repique, emCredAssinada: CredAssinada }
-    whenSettled(assuntosDoPagamento(opening), () =>
-      ChamaServicoAjax('validaTerminal', 'retornavalidaTerminal'),
-    )
+    whenSettled(assuntosDoPagamento(opening), () => {
+      pronta = Repique ? Promise.resolve(true) : contaPodeSerPaga()
+      ChamaServicoAjax('validaTerminal', 'retornavalidaTerminal')
+    })
   }
 }
 
@@ -91,21 +91,10 @@ export function PodeFinalizarPedido(Status = false): boolean {
   return !reason
 }
 
-export function retornavalidaTerminal(): void {
-  // The guest may have paid the code on his bill since the account was opened here.
-  if (statusMesaFechada() && aplicacaoDaConta() !== undefined)
-    ask('SelecionaParcialMesa', 'retornaPagamentosDaConta', { Mesa: retMesaAtual() })
-  else verificaCaixaAberto('chamaTelaPagamentoFinal')
-}
-
-export function retornaPagamentosDaConta(texto: string, chamada: Call): void {
-  if (!counts(chamada)) return
-  tables.jsonParcial = leParciais(texto)
-  montaTotais()
-  verificaCaixaAberto('chamaTelaPagamentoFinal')
-}
+export const retornavalidaTerminal = (): void => verificaCaixaAberto('chamaTelaPagamentoFinal')
 
 export async function chamaTelaPagamentoFinal(): Promise<void> {
+  if (!(await pronta)) return
   await requireRoom()
   chamaWschamaSelecionaNFCeStatus('chamaTelaPagamentoFinal2')
 }

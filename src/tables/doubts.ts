@@ -2,6 +2,7 @@
 // account on the screen up to date when it was.
 
 import { formPagamentoAberto } from '../checkout/open'
+import { relistaParciais } from '../checkout/payments'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { iniciaJSON } from '../core/lists'
 import type { Duvida } from '../core/records/kinds'
@@ -11,14 +12,10 @@ import { absent, doubtKind } from '../core/server/doubt'
 import { ehMesaCartao } from '../core/state'
 import { ChamaPrintContaMesaCartaoImpressoraCaixa } from '../printing/cash-desk'
 import { emMaos, mesasAgrupadas, retMesaAtual } from './account'
+import { claimOf } from './ask'
 import { wasDone } from './changes'
 import { mostraItensRelidos } from './functions/requests'
-import {
-  carregaJsonMovimentacao,
-  leMovimentacao,
-  parametrosMovimentacao,
-  tipoOrder,
-} from './opening/movement'
+import { leMovimentacao, parametrosMovimentacao, tipoOrder } from './opening/movement'
 import { assumeConta } from './opening/service'
 import { fecharTelaOpcoesModal } from './options'
 import { leParciais } from './partials'
@@ -90,20 +87,31 @@ export const desagrupamento = accountChange<Group>('desagrupamento', {
   findOut: byMembers((members, others) => !others.some((Mesa) => members.includes(Mesa))),
 })
 
+/** The items of the account in service, with how it stands for this terminal; absent without an answer. */
+export async function leItensDaConta(ask: Ask): Promise<ItemEnviado[] | undefined> {
+  const texto = ehMesaCartao()
+    ? await ask('IniciarVendaMesaFinal', claimOf(retMesaAtual()))
+    : await ask('RetornaMovimentacao2', parametrosMovimentacao(''))
+  return texto === undefined ? undefined : leMovimentacao(texto)
+}
+
 /** Shows the account in service as the server holds it now. Whether the server told all of it. */
 export async function releConta(ask: Ask): Promise<boolean> {
   const Mesa = retMesaAtual()
   const [items, group, paid] = await Promise.all([
-    ask('RetornaMovimentacao2', parametrosMovimentacao('')),
+    leItensDaConta(ask),
     ehMesaCartao() ? ask('retornaMesasAgruapdas', { Mesa }) : '',
     ehMesaCartao() ? ask('SelecionaParcialMesa', { Mesa }) : '',
   ])
   if (items === undefined || group === undefined || paid === undefined) return false
-  carregaJsonMovimentacao(items)
+  tables.jsonMovimentacao = items
   tables.jsonMesasAgrupadas = iniciaJSON(group)
   tables.jsonParcial = leParciais(paid)
   if (ehMesaCartao()) assumeConta()
   mostraItensRelidos()
-  if (formPagamentoAberto()) carregaPagamentoSelecionado()
+  if (formPagamentoAberto()) {
+    relistaParciais()
+    carregaPagamentoSelecionado()
+  }
   return true
 }

@@ -261,6 +261,14 @@ const pay = async (GUID: string, Mesa: number, more = {}) =>
     }),
   )
 
+/** Pays an account as a terminal does: it opens it first, and lists what was already paid of it. */
+const openAndPay = async (GUID: string, Mesa: number, more = {}) => {
+  await open(one, Math.abs(Mesa))
+  const parts: object[] = JSON.parse(await one.ask('SelecionaParcialMesa', place(Math.abs(Mesa))))
+  const listed = parts.map((part) => ({ ...part, Parcial: 1 }))
+  return pay(GUID, Mesa, { jsonPagamentosSelecionados: [{ ID: 1, Valor: 10 }, ...listed], ...more })
+}
+
 test('a paid table is numbered once and is free for the next guests', async () => {
   await order(one, 1, [line(40, 101)])
   const partial = { GUID: randomUUID(), Mesa: 40, IDFormaPagamento: 1, Valor: '4.35' }
@@ -272,7 +280,7 @@ test('a paid table is numbered once and is free for the next guests', async () =
 
   const GUID = randomUUID()
   const cart = { GuidPedidoMesa: randomUUID(), jsonItensMesa: [line(40, 102)] }
-  const first = await pay(GUID, 40, cart)
+  const first = await openAndPay(GUID, 40, cart)
   expect(first).toMatchObject({ msg: '', ID: expect.any(Number) })
   expect(await onMap(40)).toBeUndefined()
   expect(await one.ask('SelecionaParcialMesa', place(40))).toBe('[]')
@@ -281,8 +289,8 @@ test('a paid table is numbered once and is free for the next guests', async () =
   await order(two, 2, [line(40, 103)])
   expect(await pay(GUID, 40, cart)).toEqual(first)
   expect(await quantities(40)).toEqual([['Produto 103', 1]])
-  expect((await pay(randomUUID(), 41)).msg).toMatch(/Nenhum item/)
-  expect((await pay(randomUUID(), 40)).ID).toBe(first.ID + 1)
+  expect((await openAndPay(randomUUID(), 41)).msg).toMatch(/Nenhum item/)
+  expect((await openAndPay(randomUUID(), 40)).ID).toBe(first.ID + 1)
 })
 
 test('items paid by themselves leave the others on the table', async () => {
@@ -290,7 +298,7 @@ test('items paid by themselves leave the others on the table', async () => {
   const [item] = await rows(50)
   const paid = { ...item, GUIDOriginal: item!.GUID, GUID: randomUUID(), QtdeOriginal: 3, Qtde: 2, Mesa: -50 }
   const GUID = randomUUID()
-  const answer = await pay(GUID, -50, { jsonItensMesa: [paid] })
+  const answer = await openAndPay(GUID, -50, { jsonItensMesa: [paid] })
   expect(answer.ID).toBeGreaterThan(0)
   expect(await pay(GUID, -50, { jsonItensMesa: [{ ...paid, GUID: randomUUID() }] })).toEqual(answer)
   expect(await quantities(50)).toEqual([
@@ -299,15 +307,48 @@ test('items paid by themselves leave the others on the table', async () => {
   ])
 })
 
-test('a Pix that a guest has just paid by his bill is not lost to a sale that lacks it', async () => {
-  await order(one, 1, [line(52, 101)])
+async function paysCode(): Promise<void> {
   const bill = { ...place(52), totalContaMercadoPago: 1100, Tipo: 2, IDTipoAplicacao: 1 }
   endPix(venue.records, (await one.ask('registraMercadoPagoMesa', bill)).split('|qbr|')[2]!, 'paga')
-  const [item] = await rows(52)
+}
+const part = (Valor: number) => ({ GUID: `part of ${Valor}`, Mesa: 52, IDFormaPagamento: 1, Valor })
+
+test.each<[string, () => unknown, object[], RegExp]>([
+  ['its terminal has left the table', () => release(one, 52), [], /não está mais com este terminal/],
+  [
+    'it lacks a part',
+    () => one.ask('InserirCaixaParcial', { jsonCaixaParcial: [part(5)] }),
+    [],
+    /foram pagos R\$ 5,00/,
+  ],
+  ['it lists a part that was taken back', () => {}, [{ ...part(4), Parcial: 1 }], /R\$ 4,00 foi excluído/],
+  ['a payment is below 0', () => {}, [{ Valor: 30 }, { Valor: -20 }], /Valor inválido/],
+  ['a payment is a text', () => {}, [{ Valor: '5' }], /Valor inválido/],
+  ['its guest has just paid the code on his bill', paysCode, [], /foram pagos R\$ 11,00/],
+])('a table is not paid when %s', async (_name, meanwhile, jsonPagamentosSelecionados, reason) => {
+  await order(one, 1, [line(52, 101)])
+  const [item] = (await open(one, 52)) as Row[]
+  await meanwhile()
+  const before = await quantities(52)
   const paid = { ...item, GUIDOriginal: item!.GUID, GUID: randomUUID(), QtdeOriginal: 1, Mesa: -52 }
-  for (const answer of [await pay(randomUUID(), 52), await pay(randomUUID(), -52, { jsonItensMesa: [paid] })])
-    expect(answer.msg).toMatch(/pagou R\$ 11,00 pelo Pix/)
-  expect(await quantities(52)).toEqual([['Produto 101', 1]])
+  for (const answer of [
+    await pay(randomUUID(), 52, { jsonPagamentosSelecionados }),
+    await pay(randomUUID(), -52, { jsonPagamentosSelecionados, jsonItensMesa: [paid] }),
+  ])
+    expect(answer.msg).toMatch(reason)
+  expect(await quantities(52)).toEqual(before)
+  await one.ask('ExcluirCaixaParcial', { Mesa: 52, GUID: part(5).GUID })
+})
+
+test('a sale that comes late pays for nothing that was ordered since, though its terminal serves the table again', async () => {
+  await order(one, 1, [line(53, 101)])
+  await open(one, 53)
+  const IDPost = await one.ask('RetornaIDGET')
+  await release(one, 53)
+  await order(two, 2, [line(53, 102)])
+  await open(one, 53)
+  expect((await pay(randomUUID(), 53, { IDPost })).msg).toMatch(/não está mais com este terminal/)
+  expect((await pay(randomUUID(), 53, { IDPost: await one.ask('RetornaIDGET') })).ID).toBeGreaterThan(0)
 })
 
 test('a counter order waits under its name until it is paid', async () => {
@@ -317,6 +358,7 @@ test('a counter order waits under its name until it is paid', async () => {
   const pending = async () => JSON.parse(await one.ask('RetornaMovimentacao2', { Mesa: -9999, Tela: 1 }))
   expect(await pending()).toMatchObject([{ GUIDBalcao, NomeBalcao: 'RUI', Mesa: -9999 }])
   const sale = { Tela: 1, telaVenda: 1, guidBalcao: GUIDBalcao }
+  await one.ask('IniciarVendaMesa3', { ...place(-9999), ...sale })
   expect((await pay(randomUUID(), -9999, sale)).ID).toBeGreaterThan(0)
   expect(await pending()).toEqual([])
 })

@@ -2,6 +2,7 @@
 // What an account looks like to others (served, closed, being paid) is read from its record, never kept beside it.
 import { telas } from '../../src/core/state'
 import { Refusal } from '../refusal'
+import { nextPost } from '../server/long-requests'
 import { records, type Venue } from '../store'
 
 /** What was agreed when the bill was asked for. */
@@ -29,6 +30,8 @@ export interface Account {
   Nome: string
   /** The terminal that serves it; 0 when none does. */
   Terminal: number
+  /** Since which long request: an earlier one of that terminal knows nothing of what was ordered meanwhile. */
+  Desde: number
   Operador: number
   /** That terminal is at the payment. */
   Recebendo: boolean
@@ -55,6 +58,7 @@ export const accountAt = (venue: Venue, place: Place): Account =>
     ID: idOf(place),
     Nome: '',
     Terminal: 0,
+    Desde: 0,
     Operador: 0,
     Recebendo: false,
     Fechamento: null,
@@ -81,6 +85,13 @@ export function stateFor(account: Account, terminal = 0): number {
   if (account.Fechamento) return closed
   return account.Terminal ? inUse : 0
 }
+
+/** The account in the hands of a terminal, from now on. */
+export const servedBy = (venue: Venue, account: Account, Terminal: number): Account => ({
+  ...account,
+  Terminal,
+  Desde: nextPost(venue),
+})
 
 /** Stops a terminal that would work on an account behind the back of another one. */
 export function mayServe(account: Account, terminal: number): void {

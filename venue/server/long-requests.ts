@@ -17,8 +17,11 @@ const longRequests = records('postagens', (request: LongRequest) => request.ID)
 /** How long an answer is kept: a register that died with a sale in doubt may come back weeks later. */
 const keptFor = 8 * 7 * 24 * 60 * 60 * 1000
 
+/** A number above those of all requests so far, and below those to come. */
+export const nextPost = (venue: Venue): number => venue.next('postagem')
+
 export function reserve(venue: Venue): number {
-  const ID = venue.next('postagem')
+  const ID = nextPost(venue)
   venue.put(longRequests, { ID, StatusOK: false, Exeption: false, Resposta: '', Hora: Date.now() })
   venue.prune(longRequests, ({ Hora = 0 }) => Hora < Date.now() - keptFor)
   return ID

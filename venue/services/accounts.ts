@@ -11,6 +11,7 @@ import {
   mayServe,
   members,
   type Place,
+  servedBy,
   servingAccount,
   stateFor,
 } from '../books/accounts'
@@ -47,7 +48,11 @@ export function IniciarVendaMesa3(p: Parameters, venue: Venue): string {
   // What another terminal holds is told with the items, in `IniciarVendaMesaFinal`; a free account has none.
   if (!itemsOf(venue, account).length) mayServe(account, terminal)
   if (!account.Terminal || account.Terminal === terminal)
-    keep(venue, { ...account, Terminal: terminal, Operador: p.number('IDOperador'), Recebendo: false })
+    keep(venue, {
+      ...servedBy(venue, account, terminal),
+      Operador: p.number('IDOperador'),
+      Recebendo: false,
+    })
   return String(account.Mesa)
 }
 
@@ -67,7 +72,7 @@ export function receberContaMesa(p: Parameters, venue: Venue): string {
   const Terminal = p.number('Terminal')
   const account = servingAccount(venue, placeOf(p))
   if (!account.Fechamento || account.Recebendo) mayServe(account, Terminal)
-  keep(venue, { ...account, Terminal, Recebendo: true })
+  keep(venue, { ...servedBy(venue, account, Terminal), Recebendo: true })
   return '1'
 }
 

@@ -1,6 +1,7 @@
 // Payments of a part of a table or card.
 import { telas } from '../../src/core/state'
 import { type Account, servingAccount } from '../books/accounts'
+import { mayHoldItems } from '../books/door/holders'
 import { itemsOf } from '../books/items'
 import { type PartialPayment, partials, partialsOf } from '../books/partials'
 import { paymentForms } from '../demo/payment-forms'
@@ -28,6 +29,7 @@ export function InserirCaixaParcial(p: Parameters, venue: Venue): string {
   for (const payment of payments) {
     const account = accountOf(venue, payment.Mesa)
     const Valor = Number(payment.Valor)
+    mayHoldItems(venue, account)
     if (!itemsOf(venue, account).length) throw new Refusal('Nenhum item nesta conta!')
     if (!(Valor > 0)) throw new Refusal('Valor inválido!')
     venue.put(partials, { ...payment, Valor, Conta: account.ID })

@@ -4,7 +4,16 @@ import { telas } from '../../src/core/state'
 import { numberFor } from '../books/delivery/deliveries'
 import { bookSaleOnAccounts } from '../books/door/house-accounts'
 import { issueDocument, linesOf } from '../books/fiscal/documents'
-import { numbered, type PaidItem, payAccount, payItems, type Sale, saleOf, sales } from '../books/sales'
+import {
+  checkPayments,
+  numbered,
+  type PaidItem,
+  payAccount,
+  payItems,
+  type Sale,
+  saleOf,
+  sales,
+} from '../books/sales'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
 
@@ -19,6 +28,7 @@ function settle(p: Parameters, venue: Venue): Sale {
   const ID = before?.ID ?? venue.next('pedido')
   const sale = { ...saleOf(p, ID), ...(before && { Hora: before.Hora, Comprovante: before.Comprovante }) }
   const { Mesa, telaVenda } = sale
+  checkPayments(sale)
   venue.put(sales, sale)
   // A delivery only says how it is going to be paid: it is booked with the payments that come back.
   if (telaVenda !== telas.entrega || !Mesa) bookSaleOnAccounts(venue, ID, GUID, sale.Pagamentos)

@@ -25,10 +25,12 @@ import { perguntaTexto } from '../../ui/dialogs/prompt'
 import { isShown } from '../../ui/form'
 import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado } from '../balance'
+import { contaConferida } from '../comparison'
 import { permiteSeguirPagamento } from '../guard'
 import { iniciaPagamentoSemServico } from '../paying/service-charge'
 import { jsonPagamentosSelecionados } from '../payments'
 import { state } from '../state'
+import { chamaWsretornaNumeroPedidoFinal } from './order-number'
 import { chamafinalizaVendaParcial, iniciaPagamentoParcialFinal } from './partial'
 import { assuntosDoPagamento } from './subjects'
 import { validaDadosPagamento } from './validation'
@@ -75,7 +77,7 @@ export async function finalizaVenda(imprimiCupomBNF = false): Promise<void> {
 }
 
 function finalizaVendaDepoisNome(): void {
-  if (state.emRepique || state.emParcialMesa) chamafinalizaVendaFinal()
+  if (state.emRepique || state.emParcialMesa) confereVenda()
   else if (pedeConsumidor()) perguntaConsumidor()
   else chamaSelecionaSaldoAssinadasFinal()
 }
@@ -93,10 +95,10 @@ export function chamaSelecionaSaldoAssinadasFinal(): void {
 export function finalizaVenda2(): void {
   if (isShown(frmFinalizaEntrega)) finalizaVendaEntregaFinal2()
   else if (ehMesaCartao() && !mesaFuncoesAberta()) receberContaMesa()
-  else chamafinalizaVendaFinal()
+  else confereVenda()
 }
 
-/** Tells the other terminals that the account is being paid. */
+/** From here on no other terminal changes the account. */
 function receberContaMesa(): void {
   ChamaServicoAjax('receberContaMesa', 'retornareceberContaMesa', claimOf(retMesaAtual()))
 }
@@ -106,7 +108,19 @@ export function retornareceberContaMesa(texto: string): void {
   if (!texto.trim()) Toast(`Erro ao tentar receber ${account}`)
   else if (!ehNumerico(texto)) chamaMsgDaz(texto)
   else if (Number(texto) <= 0) Toast(`Erro ao inserir recebimento ${ehCartao() ? 'do' : 'da'} ${account}`)
-  else chamafinalizaVendaFinal()
+  else confereVenda()
+}
+
+let conferencia = Promise.resolve(true)
+
+/** The server tells at the same time whether the cash is open, and what the account holds by now. */
+function confereVenda(): void {
+  conferencia = contaConferida()
+  verificaCaixaAberto('finalizaVendaConferida')
+}
+
+export async function finalizaVendaConferida(): Promise<void> {
+  if (await conferencia) chamafinalizaVendaFinal()
 }
 
 /** The last check. From here on the sale can't be finished a second time while this one goes on. */
@@ -115,5 +129,5 @@ function chamafinalizaVendaFinal(): void {
   if (!permiteSeguirPagamento()) return
   if (state.emParcialMesa) chamafinalizaVendaParcial()
   else if (ehEntrega() && !state.emRepique) chamaWsreceberEntrega()
-  else verificaCaixaAberto('chamaWsretornaNumeroPedidoFinal')
+  else chamaWsretornaNumeroPedidoFinal()
 }

@@ -24,6 +24,7 @@ import { type CarrinhoEnviado, carrinhoEnviado } from '../../sales/sent-cart'
 import { counterAccount, ehBalcaoPendente } from '../../tables/account'
 import { ehPedidoPorItem } from '../../tables/functions/paying'
 import { chamaMsgDaz, notify } from '../../ui/dialogs/message'
+import { explicaRecusa } from '../comparison'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
 import { registrosDaVenda } from '../records/sale-records'
 import { state } from '../state'
@@ -82,6 +83,8 @@ function naTela({ about }: Duvida<VendaEnviada>): boolean {
 
 const venda = doubtKind<VendaEnviada>('venda', {
   ...answeredByNumber(),
+  // Its account is open as before, and the money is in the drawer without a sale. What was charged is kept by itself.
+  reason: (texto) => `${leNumero(texto)}\nSe o dinheiro foi recebido, lance-o de novo na conta ou devolva-o.`,
   async findOut({ IDPost }, ask) {
     const texto = IDPost === undefined ? '' : await ask('RetornaSituacaoGetNumeroPedido', { IDPost })
     return texto?.trim() === '' ? absent : texto
@@ -186,7 +189,7 @@ export function retornachamaWsretornaNumeroPedido(texto: string): void {
 
 function chamaErroWsNumeroPedido(motivo: string): void {
   verificaErrosCupomLogTef(motivo)
-  chamaMsgDaz(motivo)
+  explicaRecusa(motivo)
 }
 
 /** The sale that never arrived, while the cashier is asked about it. */

@@ -36,6 +36,13 @@ export function montajsonItensTransferencia(): void {
 export const itensMarcados = (): ItemTransferencia[] =>
   jsonItensTransferencia.filter(({ QtdeDestino }) => QtdeDestino > 0)
 
+/** The account was read anew under marks that money was taken for: they stay, as far as their items do. */
+export function marcaDeNovo(before: readonly ItemTransferencia[]): void {
+  const marked = new Map(before.map(({ GUID, QtdeDestino }) => [GUID, QtdeDestino]))
+  for (const item of jsonItensTransferencia)
+    item.QtdeDestino = Math.min(marked.get(item.GUID) ?? 0, Math.max(item.Qtde, 0))
+}
+
 /** What is marked of each item, as an item of its own. */
 export const partesMarcadas = (): ItemEnviado[] =>
   itensMarcados().map((item) => ({ ...item, Qtde: item.QtdeDestino }))

@@ -16,11 +16,17 @@ import { tiraDaConta } from './requests'
 
 export const valorZero = 'Não permitido com valor zero!'
 
-/** "Parcial": the payment screen opens above the marked items, and asks for what they come to. */
-export function chamarecebimentoParcialProdutos(): void {
+/** Whether nothing was paid of the account by amount: else nobody could tell which items that paid. */
+export function semParciais(): boolean {
   if (tables.jsonParcial.length)
     chamaMsgDaz('Não permitido recebimento parcial por produto já tendo recebimento parcial por valor!')
-  else if (sale.totalContaGeral <= 0) chamaMsgDaz(valorZero)
+  return !tables.jsonParcial.length
+}
+
+/** "Parcial": the payment screen opens above the marked items, and asks for what they come to. */
+export function chamarecebimentoParcialProdutos(): void {
+  if (!semParciais()) return
+  if (sale.totalContaGeral <= 0) chamaMsgDaz(valorZero)
   else chamaTelaPagamento()
 }
 

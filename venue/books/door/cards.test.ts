@@ -41,6 +41,7 @@ test('a generated card starts once with what its range gives, and is used up whe
   expect(rows).toMatchObject([{ IDProduto: idOf(101), Qtde: 2, Preco: 7 }])
   expect(await peer.ask('excluirGerados', { ID: IDGerado })).toMatch(/201 em uso/)
 
+  await peer.ask('IniciarVendaMesa3', card(201))
   await peer.ask('retornaNumeroPedido', { ...card(201), GUID: 'sale' })
   expect(await situation(201)).toMatchObject([{ EmUso: false, Recebido: true }])
   expect(await peer.ask('excluirGerados', { ID: IDGerado })).toBe('1')

@@ -1,5 +1,5 @@
 // An order is received at the till: it is paid like any sale, under the number and the GUID that it has already.
-import { verificaCaixaAberto } from '../../../cash/open-check'
+import { chamaWsretornaNumeroPedidoFinal } from '../../../checkout/finish/order-number'
 import type { RecebimentoEntrega } from '../../../core/records/kinds'
 import { store } from '../../../core/storage'
 import { chamaWsExportaStatusPedidoGestaoApp } from '../../../sales/cancel'
@@ -11,7 +11,7 @@ import { emRecebimentoAutomaticoPorentregador, retornaPosRecebimentoOK } from '.
 
 export function chamaWsreceberEntrega(): void {
   store('GuidTerminal', pedidoAtual()!.GUID)
-  verificaCaixaAberto('chamaWsretornaNumeroPedidoFinal')
+  chamaWsretornaNumeroPedidoFinal()
 }
 
 /** The server's last word on the order goes with the sale's records, until it is answered. */

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import type { ItemEnviado, PagamentoParcial } from '../tables/state'
+import { mudancas, type Retrato } from './comparison'
+
+const item = (GUID: string, more: Partial<ItemEnviado> = {}): ItemEnviado =>
+  ({
+    GUID,
+    Nome: 'Chope',
+    Qtde: 1,
+    Preco: 10,
+    IDFracao: 0,
+    FracaoDiferenca: 0,
+    StatusMesa: 1,
+    ...more,
+  }) as ItemEnviado
+const part = (GUID: string, Valor: number) => ({ GUID, Valor }) as PagamentoParcial
+const closed = { StatusMesa: 2, ValorDesconto: 0, ComServico: 1 }
+
+const beer = item('beer', { Qtde: 2 })
+test.each<[string, Partial<Retrato>, Partial<Retrato>, string[]]>([
+  // A server may write its GUIDs in capitals.
+  [
+    'nothing',
+    { itens: [beer], parciais: [part('a', 5)] },
+    { itens: [{ ...beer, GUID: 'BEER' }], parciais: [part('A', 5)] },
+    [],
+  ],
+  ['more of it', { itens: [beer] }, { itens: [beer, item('new')] }, ['Entrou 1 Chope']],
+  ['less of it', { itens: [beer] }, { itens: [{ ...beer, Qtde: 1 }] }, ['Saiu 1 Chope']],
+  [
+    'one for another of the same price',
+    { itens: [beer, item('old')] },
+    { itens: [beer, item('new', { Nome: 'Suco' })] },
+    ['Saiu 1 Chope', 'Entrou 1 Suco'],
+  ],
+  [
+    'its price',
+    { itens: [beer] },
+    { itens: [{ ...beer, Preco: 8 }] },
+    ['Chope passou de R$ 20,00 a R$ 16,00'],
+  ],
+  [
+    'its parts',
+    { itens: [beer], parciais: [part('a', 5)] },
+    { itens: [beer], parciais: [part('b', 6)] },
+    ['Saiu um pagamento parcial de R$ 5,00', 'Entrou um pagamento parcial de R$ 6,00'],
+  ],
+  ['its bill, reopened', { itens: [{ ...beer, ...closed }] }, { itens: [beer] }, ['A conta foi reaberta']],
+  [
+    'its discount',
+    { itens: [{ ...beer, ...closed }] },
+    { itens: [{ ...beer, ...closed, ValorDesconto: 3 }] },
+    ['Mudou o desconto ou o serviço'],
+  ],
+  [
+    'its guests',
+    { itens: [beer], parciais: [part('a', 5)] },
+    { itens: [item('new')] },
+    ['A conta foi paga, transferida ou cancelada em outro terminal', 'Entrou 1 Chope'],
+  ],
+])('what changed of an account is told: %s', (_name, before, now, told) => {
+  const nothing = { itens: [], parciais: [] }
+  expect(mudancas({ ...nothing, ...before }, { ...nothing, ...now })).toEqual(told)
+})
