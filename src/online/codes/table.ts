@@ -79,7 +79,7 @@ export function retornaChamaRetornaMesaMercadoPago(texto: string): void {
 
 /** The balance of the account in service. */
 export function chamaVerificaContaQr(): void {
-  montaTotais(true, true)
+  montaTotais(false, true)
   const { subTotalConta, totalAcrescimo, totalDesconto, totalParcial, totalContaGeral } = sale
   const amounts = html`<div>${amountLine('Subtotal', subTotalConta)}${amountLine('Acresc.', totalAcrescimo)}
     ${amountLine('Desconto', totalDesconto)}${amountLine('Pgto Parcial', totalParcial)}
