@@ -181,7 +181,7 @@ test("a bill that is paid by the bank's code while the cashier takes cash for it
   await touch(till.page, 'Receber', 'Dinheiro')
   endPix(venue.records, 'PIX1', 'paga')
   await touch(till.page, 'Finalizar')
-  await answer(till.page, 'O cliente pagou R$ 20,00 pelo Pix da conta', 'OK')
+  await answer(till.page, 'Entrou um pagamento parcial de R$ 20,00 desde que a conta foi aberta aqui', 'OK')
   await page.keyboard.press('Escape')
   await touch(till.page, 'Receber')
   await says(page, 'Integrado')

@@ -28,9 +28,7 @@ export function books({ records }: RunningVenue) {
       ValorServicoMenor = 0,
       ValorDesconto = 0,
     } = order as Record<string, number>
-    const paid = records
-      .find(payments, { GUIDAbertura: order.GUIDAbertura })
-      .filter(({ GUIDPedido }) => GUIDPedido === order.GUID)
+    const paid = records.find(payments, { GUIDPedido: order.GUID })
     return {
       sold,
       due: sum([sold, ValorServicoCobrado, -ValorServicoMenor, -ValorDesconto]),

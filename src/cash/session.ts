@@ -90,14 +90,20 @@ export function doCaixa(): DoCaixa {
 }
 
 /**
- * The payments of the session but those that were reversed, and those of cancelled orders. An order's number alone
+ * The payments that the session took but those that were reversed, and those of cancelled orders. An order's number alone
  * doesn't name it: any register may begin the numbers anew while this session is open.
  */
 export function pagamentosValidos(): Caixa[] {
+  const [caixa] = JsonCaixaAberto
   const cancelled = new Map(lists.jsonPedido.map(({ ID, GUID, Cancelado }) => [`${ID} ${GUID}`, Cancelado]))
-  return lists.jsonCaixa.filter(
+  // A part that was read while its account was open is recorded once more with the sale.
+  const once = new Map(lists.jsonCaixa.map((pagamento) => [pagamento.GUID, pagamento]))
+  return [...once.values()].filter(
     (pagamento) =>
-      !foiEstornado(pagamento) && !cancelled.get(`${pagamento.IDPedido} ${pagamento.GUIDPedido}`),
+      // A sale that was finished here may hold parts that another session took.
+      pagamento.GUIDAbertura.toLowerCase() === caixa?.GUID.toLowerCase() &&
+      !foiEstornado(pagamento) &&
+      !cancelled.get(`${pagamento.IDPedido} ${pagamento.GUIDPedido}`),
   )
 }
 
@@ -194,9 +200,16 @@ const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
   }
 }
 
+export const pagamentosCaixa = daSessao(
+  'RetornaPagamentosCaixaAberto',
+  'Pagamentos do caixa',
+  'jsonCaixa',
+  'IDUnicoCaixa',
+)
+
 /** What the server has of the open session. */
 export const registrosCaixa: readonly Download[] = [
   daSessao('RetornaPedidosCaixaAberto', 'Pedidos do caixa', 'jsonPedido', 'CupomTerminal'),
-  daSessao('RetornaPagamentosCaixaAberto', 'Pagamentos do caixa', 'jsonCaixa', 'IDUnicoCaixa'),
+  pagamentosCaixa,
   daSessao('RetornaSangriasCaixaAberto', 'Sangrias do caixa', 'jsonSangria'),
 ]

@@ -16,7 +16,10 @@ const kept = vi.spyOn(store, 'keep').mockResolvedValue()
 
 const cash = { ID: 3, Tipo: 1, Nome: 'DINHEIRO' } as FormaDePagamento
 const paid = (IDPedido: number, Valor: number | string, IDFormaPagamento = cash.ID) =>
-  ({ IDPedido, GUIDPedido: `g${IDPedido}`, Valor, IDFormaPagamento }) as Caixa
+  ({
+    ...{ GUID: `${IDPedido} ${Valor}`, GUIDAbertura: 'a', IDPedido, GUIDPedido: `g${IDPedido}` },
+    ...{ Valor, IDFormaPagamento },
+  }) as Caixa
 const taken = (Valor: number, Cancelado = false) =>
   ({ ID: 4, IDFormaPagamento: cash.ID, Valor, ValorTroco: 9, Cancelado }) as Sangria
 

@@ -3,11 +3,11 @@
 import { ehDinheiro } from '../core/downloaded/payment-kinds'
 import { fomataValorNumerico, sumOf } from '../core/money'
 import { state as sale } from '../sales/state'
-import { jsonPagamentosSelecionados, type Pagamento } from './payments'
+import { jsonPagamentosSelecionados, type Pagamento, repiqueGuardado } from './payments'
 import { state } from './state'
 
 export interface TotaisPagamento {
-  /** Everything paid, and what of it is paid in this sale. */
+  /** Everything paid but the tips that were left with parts, and what of it is paid in this sale. */
   totalPagamentoSelecinado: number
   totalPagamentoSelecinadoSemParcial: number
   totalDinheiroSelecinado: number
@@ -35,8 +35,9 @@ export const totalDaConta = (): number =>
 export function calculaTotalPagamentoSelecionado(): TotaisPagamento {
   const payments = jsonPagamentosSelecionados
   const cash = payments.filter(ehDinheiro)
-  const paid = sum(payments)
-  const over = sum(payments, 'ValorMaior')
+  const tips = fomataValorNumerico(sumOf(payments, repiqueGuardado))
+  const paid = fomataValorNumerico(sum(payments) - tips, 8)
+  const over = fomataValorNumerico(sum(payments, 'ValorMaior') - tips, 8)
   const balance = fomataValorNumerico(paid - totalDaConta())
   return {
     totalPagamentoSelecinado: paid,
@@ -63,12 +64,13 @@ export function reajustaValorMaiorPagamentoSelecionado(): void {
   const { trocoRealPagamentoSelecionado: change, totalDinheiroTrocoDisponivel: cash } = totals
   let due = -change
   let stays = fomataValorNumerico(change - cash)
-  for (const payment of jsonPagamentosSelecionados) {
+  const open = jsonPagamentosSelecionados.filter((payment) => !repiqueGuardado(payment))
+  for (const payment of open) {
     const less = Math.max(Math.min(due, payment.ValorMaior), 0)
     payment.ValorMaior = fomataValorNumerico(payment.ValorMaior - less)
     due -= less
   }
-  for (const payment of jsonPagamentosSelecionados.toReversed()) {
+  for (const payment of open.toReversed()) {
     const keeps = payment.Parcial && (payment.Repique || !ehDinheiro(payment))
     const more = keeps ? Math.max(Math.min(stays, payment.Valor - payment.ValorMaior), 0) : 0
     payment.ValorMaior = fomataValorNumerico(payment.ValorMaior + more)

@@ -14,6 +14,7 @@ import { state as delivery } from '../delivery/state'
 import {
   jsonMesaMovimentacao,
   mesaFuncoesAberta,
+  pagoDaConta,
   retMesaAtual,
   retPedidoAtual,
   statusMesaFechada,
@@ -104,7 +105,7 @@ export function montaTotais(recalculaDesconto = false, comHistorico = true): voi
   const discount =
     !recalculaDesconto && keepsDiscount() ? round(state.totalDesconto) : valorDesconto(subtotal, added)
   const account = retMesaAtual()
-  const paid = round(sumOf(tables.jsonParcial, ({ Mesa, Valor }) => (Mesa === account ? Valor : 0)))
+  const paid = round(sumOf(tables.jsonParcial, (part) => (part.Mesa === account ? pagoDaConta(part) : 0)))
   const total = round(subtotal + added - discount)
 
   state.totalParcial = paid

@@ -1,6 +1,7 @@
 // Which account is being served: the one place that everybody asks. While the tables map shows, what is chosen there
 // is being served, so that whatever is started from the map acts on it; `false` asks for the sale in progress alone.
 
+import { fomataValorNumerico } from '../core/money'
 import type { Duvida } from '../core/records/kinds'
 import { subjects } from '../core/server/doubt'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
@@ -8,7 +9,7 @@ import { stored, storedNumber } from '../core/storage'
 import { JCarrinho } from '../sales/cart'
 import { state as sale } from '../sales/state'
 import { isShown } from '../ui/form'
-import { type ItemEnviado, state, statusMesa } from './state'
+import { type ItemEnviado, type PagamentoParcial, state, statusMesa } from './state'
 
 /** The numbers under which the server books what is sold at the counter and what is delivered. */
 export const counterAccount = -9999
@@ -67,6 +68,10 @@ export function jsonMesaMovimentacao(): ItemEnviado[] {
   const guid = retGUIDBalcaoAtual()
   return guid ? sent.filter((item) => item.GUIDBalcao === guid) : []
 }
+
+/** What a part pays of its bill: a tip that was left with it is the attendant's. */
+export const pagoDaConta = ({ Valor, ValorMaior = 0 }: PagamentoParcial): number =>
+  fomataValorNumerico(Valor - ValorMaior)
 
 /** What the sale on the screen concerns: its counter sale, its delivery, or the accounts that it sells on. */
 export function assuntosEmMaos(): string[] {

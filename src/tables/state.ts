@@ -2,6 +2,7 @@
 
 import type { Flag } from '../core/downloaded/records'
 import type { ComboVendido } from '../core/records/items'
+import type { DoCaixa } from '../core/records/kinds'
 
 /** How an account stands, as far as its bill goes. */
 export const statusMesa = { aberta: 0, fechada: 2 } as const
@@ -78,15 +79,16 @@ export interface ItemEnviado {
 }
 
 /** Something that was already paid of an open account, as the payment itself was recorded. */
-export interface PagamentoParcial {
+export interface PagamentoParcial extends Partial<DoCaixa> {
   GUID: string
   Mesa: number
   IDFormaPagamento: number
   Nome: string
   Valor: number
   Terminal: number | string
-  /** 1: what it brought beyond the bill is a tip. */
+  /** 1: what it brought beyond the bill is a tip: so much of its `Valor`, where that was named. */
   Repique?: 1
+  ValorMaior?: number
   IDOperadorCortesia?: number | null
   MotivoCortesia?: string | null
   IDTipoAplicacao?: number | null

@@ -1,6 +1,12 @@
 // The download: everything that the terminal works from, asked of the venue's server when the page starts and
 // whenever an operator wants it anew. Nobody logs in before all of it is there.
-import { aberturaCaixa, JsonCaixaAberto, registrosCaixa, zeraVariaveisLocais } from '../cash/session'
+import {
+  aberturaCaixa,
+  JsonCaixaAberto,
+  pagamentosCaixa,
+  registrosCaixa,
+  zeraVariaveisLocais,
+} from '../cash/session'
 import { executarFuncao } from '../core/calls'
 import { ehMonitor, ehPDV, ehPinPadPOS } from '../core/downloaded/kinds'
 import { jsonProdutos, replace } from '../core/downloaded/records'
@@ -126,11 +132,14 @@ async function baixaCaixa(): Promise<boolean> {
 }
 
 /** Reads the cash session again while somebody works in it: other terminals may share its register. */
-export async function recarregaCaixa(): Promise<boolean> {
+export const recarregaCaixa = (): Promise<boolean> => recarrega(baixaCaixa)
+
+/** Reads its payments again: the parts that it took of accounts may have been finished, or taken back, elsewhere. */
+export const recarregaPagamentos = (): Promise<boolean> => recarrega(() => baixaTodas([pagamentosCaixa]))
+
+async function recarrega(load: () => Promise<boolean>): Promise<boolean> {
   bloqueiaForm()
-  const complete = await (oneByOne
-    ? baixaCaixa()
-    : inTime([baixaCaixa()], 'Erro ao carregar os dados de vendas'))
+  const complete = await (oneByOne ? load() : inTime([load()], 'Erro ao carregar os dados de vendas'))
   desbloqueiaForm()
   return complete
 }

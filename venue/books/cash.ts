@@ -62,11 +62,12 @@ export interface SessionRecord {
   [field: string]: unknown
 }
 
-const sessionRecords = <Record extends SessionRecord>(name: string) =>
-  records(name, (record: Record) => record.GUID, { by: ['GUIDAbertura'] })
+const sessionRecords = <Record extends SessionRecord>(name: string, ...by: (keyof Record & string)[]) =>
+  records(name, (record: Record) => record.GUID, { by: ['GUIDAbertura', ...by] })
 
 export const orders = sessionRecords<SessionRecord>('pedidos')
-export const payments = sessionRecords<SessionRecord>('pagamentos')
+/** An account's may have been taken in several sessions. */
+export const payments = sessionRecords<SessionRecord & { GUIDPedido?: string }>('pagamentos', 'GUIDPedido')
 
 /** An order that is on no account and no tip is money paid into a house account. */
 export const isCredit = ({ Mesa, Repique }: SessionRecord): boolean => Mesa === 0 && !Repique

@@ -12,7 +12,7 @@ import { mayHoldItems } from './door/holders'
 import { endPromoterLink } from './door/promoters'
 import { changeItem, items, itemsOf, type SentItem } from './items'
 import { book, type Chosen, chosenItem, split } from './orders'
-import { partials, partialsOf } from './partials'
+import { endPartials, partialsOf } from './partials'
 
 export interface Sale {
   /** The order number. */
@@ -140,7 +140,7 @@ function mayPay(venue: Venue, account: Account, { Terminal, IDPost, Pagamentos }
 
 /** All of an account is paid: its numbers are free for the next guests. */
 function endAccount(venue: Venue, account: Account): void {
-  venue.remove(partials, ...partialsOf(venue, account))
+  endPartials(venue, account)
   for (const left of [account, ...members(venue, account)]) {
     if (left.Tela === telas.cartao) receiveCard(venue, left.Mesa)
     endPromoterLink(venue, left.Mesa)

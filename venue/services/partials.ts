@@ -31,7 +31,9 @@ export function InserirCaixaParcial(p: Parameters, venue: Venue): string {
     const Valor = Number(payment.Valor)
     mayHoldItems(venue, account)
     if (!itemsOf(venue, account).length) throw new Refusal('Nenhum item nesta conta!')
-    if (!(Valor > 0)) throw new Refusal('Valor inválido!')
+    const ValorMaior = Number(payment.ValorMaior ?? 0)
+    if (!(Valor > 0 && Number.isFinite(Valor) && ValorMaior >= 0 && ValorMaior <= Valor))
+      throw new Refusal('Valor inválido!')
     venue.put(partials, { ...payment, Valor, Conta: account.ID })
   }
   return String(payments.length)

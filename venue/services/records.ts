@@ -13,6 +13,7 @@ import {
 import { takeLine, takeOrder, takePayment } from '../books/delivery/sendings'
 import { bookOnAccount } from '../books/door/house-accounts'
 import { announceSold } from '../books/monitor'
+import { recordedPartial } from '../books/partials'
 import { add, addLog, addPrintJob, deliveries, items, type Sent } from '../books/records'
 import { wireDate } from '../dates'
 import { printPlaces } from '../demo/places'
@@ -41,6 +42,7 @@ export function InserirCaixas(p: Parameters, venue: Venue): string {
   const payment = one<SessionRecord>(p, 'jsonCaixa')
   belongs(venue, orders, payment.GUIDPedido, 'FK_Caixas')
   add(venue, payments, payment)
+  recordedPartial(venue, payment.GUID)
   const GUIDPedido = String(payment.GUIDPedido)
   if (venue.get(deliveries, GUIDPedido)) bookOnAccount(venue, Number(payment.IDPedido), GUIDPedido, payment)
   return String(payment.ID)

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { beforeEach, expect, test } from 'vitest'
 import { preparePayment, told } from '../../checkout/testing'
 import { type FormaDePagamento, replace } from '../../core/downloaded/records'
@@ -28,7 +29,11 @@ const forms: Partial<FormaDePagamento>[] = [
 ]
 const idOf = (Nome: string) => forms.findIndex((form) => form.Nome === Nome)
 const paid = (IDPedido: number, Nome: string, Valor: number | string, more = {}) =>
-  ({ IDPedido, GUIDPedido: `g${IDPedido}`, IDFormaPagamento: idOf(Nome), Valor, ...more }) as Caixa
+  ({
+    ...{ GUID: randomUUID(), GUIDAbertura: 'c', IDPedido, GUIDPedido: `g${IDPedido}` },
+    ...{ IDFormaPagamento: idOf(Nome), Valor },
+    ...more,
+  }) as Caixa
 const taken = (Valor: number, ValorTroco: number, Cancelado = false) =>
   ({ IDFormaPagamento: idOf('Dinheiro'), Valor, ValorTroco, Troco: ValorTroco > 0, Cancelado }) as Sangria
 
@@ -38,7 +43,7 @@ beforeEach(() => {
   replace.jsonFormasDePagamento(
     forms.map((form, ID) => ({ ID, Visivel: true, IDTipoAplicacao: null, ...form }) as FormaDePagamento),
   )
-  defineCaixaAberto([{ Troco: 80 } as CaixaAberto])
+  defineCaixaAberto([{ GUID: 'c', Troco: 80 } as CaixaAberto])
   lists.jsonPedido = [
     { ID: 1, GUID: 'g1', Pessoas: 3 },
     { ID: 2, GUID: 'g2', Pessoas: 4, Cancelado: true },
@@ -54,7 +59,11 @@ beforeEach(() => {
     paid(1, 'TEF', 300, { result: '{}', TEFCancelado: 2 }),
     // A reversal that has only begun gave nothing back.
     paid(1, 'Stone', 15, { TEFCancelado: 1 }),
-    paid(1, 'Pix', 9),
+    // It was read while its table was open, and recorded when that was paid.
+    paid(0, 'Pix', 9, { GUID: 'part' }),
+    paid(1, 'Pix', 9, { GUID: 'part' }),
+    // Another till's part of a table that was finished here.
+    paid(1, 'Dinheiro', 40, { GUIDAbertura: 'd' }),
     paid(1, 'Assinada', 7),
   ]
   lists.jsonSangria = [taken(50, 20), taken(5, 0, true)]

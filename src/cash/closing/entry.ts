@@ -6,6 +6,8 @@ import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { whenSettled } from '../../core/server/doubt'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { temCaixaUnificado } from '../../sales/screen/status-line'
+import { recarregaPagamentos } from '../../terminal/download'
 import { acessoOK, authorised } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { showForm } from '../../ui/form'
@@ -60,7 +62,8 @@ function configuraFechamentoEscuro(): void {
   jsonConfiguracoes.FechamentoCaixaEscuro = !sees
 }
 
-function chamaFechamentoCaixaFinal(): void {
+async function chamaFechamentoCaixaFinal(): Promise<void> {
+  if (!temCaixaUnificado() && !(await recarregaPagamentos())) return
   configuraFechamentoEscuro()
   fechamento.jsonBordeiro = carregaBordeiro()
   fechamento.itemFormaPagamentoSelecionada = -1

@@ -202,6 +202,18 @@ test.each([
   ])
 })
 
+test('a tip that was named with its part pays nothing of what is ordered since', () => {
+  bill(34.98, table)
+  const tip = { Repique: 1, ValorMaior: 2.51 } as const
+  tables.jsonParcial = [
+    { GUID: 'p', Mesa: 12, IDFormaPagamento: 2, Nome: '', Valor: 20, Terminal: 1, ...tip },
+  ]
+  limpaPagamentosSelecionados()
+  expect([payments(), balance()]).toEqual([['Crédito 20 2.51'], ['Pago 17,49', 'Falta 17,49']])
+  pay(cash, 17.49)
+  expect([validaDadosPagamento(), payments()]).toEqual([true, ['Crédito 20 2.51', 'Dinheiro 17.49']])
+})
+
 const field = () => control<HTMLInputElement>('txtPagamentoCodigo')
 const type = (...keys: (string | number)[]) => {
   for (const key of keys) colocaTextoPagamento(key)

@@ -6,6 +6,7 @@ import { JCarrinho } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
 import { state as tables } from '../../tables/state'
 import { retornaProdutosVendidosCarrinho } from '../finish/order-request'
+import { limpaPagamentosSelecionados } from '../opening'
 import { respostaPagamentoRepiqueMesaCartao } from '../paying/tip'
 import { state } from '../state'
 import { bill, card, cash, pay, preparePayment } from '../testing'
@@ -30,6 +31,32 @@ test('change is taken out of the cash in the order in which it came', () => {
     [1, 0, 20],
     [2, 20, 0],
     [3, 40, 10],
+  ])
+})
+
+test('a part stays with the till that took it, and change for it comes out of the drawer that gives it', () => {
+  bill(60, 3, { valorMaiorPagamentoDinheiro: 2 })
+  const part = { Mesa: 12, IDFormaPagamento: 1, Nome: '', Terminal: 2 }
+  tables.jsonParcial = [
+    { ...part, GUID: 'other', Valor: 50, GUIDAbertura: 'd', IDAbertura: 9, IDCaixa: 2 },
+    { ...part, GUID: 'own', Valor: 5, GUIDAbertura: 'c', IDAbertura: 3, IDCaixa: 1 },
+  ]
+  limpaPagamentosSelecionados()
+  const recorded = () =>
+    record().pagamentos.map(({ GUIDAbertura, Valor, Troco }) => [GUIDAbertura, Valor, Troco])
+  pay(cash, 20)
+  expect(recorded()).toEqual([
+    ['d', 50, 0],
+    ['c', 5, 0],
+    ['c', 5, 15],
+  ])
+  // Items were cancelled since the parts were paid.
+  sale.subTotalConta = 30
+  limpaPagamentosSelecionados()
+  expect(recorded()).toEqual([
+    ['d', 50, 0],
+    ['c', -25, 25],
+    ['c', 5, 0],
   ])
 })
 

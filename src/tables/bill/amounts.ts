@@ -5,6 +5,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, sumOf } from '../../core/money'
 import { ehCartao } from '../../core/state'
 import { state as sale } from '../../sales/state'
+import { pagoDaConta } from '../account'
 import type { PagamentoParcial } from '../state'
 import { state as tables } from '../state'
 import { type LinhaConta, montaJsonConta } from './bill-lines'
@@ -46,7 +47,9 @@ export function billOf(Mesa: number, withService: boolean, Pessoas = 1, consumpt
   const service = withService && Number(jsonConfiguracoes.Servico) > 0 ? added(charged.map(serviceOf)) : 0
   const discount = sale.totalDesconto
   const total = added([subtotal, service, consumption, -discount])
-  const payments = tables.jsonParcial.filter((payment) => payment.Mesa === Mesa)
+  const payments = tables.jsonParcial
+    .filter((payment) => payment.Mesa === Mesa)
+    .map((payment) => ({ ...payment, Valor: pagoDaConta(payment) }))
   const due = added([total, ...payments.map(({ Valor }) => -Valor)])
   const people = peopleOf(lines[0], Pessoas)
   return { Mesa, lines, subtotal, service, consumption, discount, total, payments, due, people }

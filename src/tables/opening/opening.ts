@@ -1,7 +1,6 @@
 // Opening an account before something is sold on it: a chain of questions to the server, each asked once the one
 // before was answered. They tell the number to sell under, what belongs to the account, and whether it is free.
 
-import { limpaPagamentosSelecionados } from '../../checkout/opening'
 import { goOn } from '../../core/calls'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
@@ -25,7 +24,6 @@ import {
 } from '../../door/cards/quick-sale'
 import { comClube } from '../../door/state'
 import { JCarrinho } from '../../sales/cart'
-import { montaTotais } from '../../sales/totals'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { dropWhatWaits } from '../../ui/input/type-ahead'
@@ -166,23 +164,15 @@ export function retornaretornaMesasAgrupadas(texto: string, chamada: Call): void
   else retornaParciaisMesas()
 }
 
-let tipoChamadaParcialMesa = 0
-/** Asks what was already paid of the account; kind 1 only brings that up to date, after a payment. */
-export function retornaParciaisMesas(tipoChamada = 0): void {
-  tipoChamadaParcialMesa = tipoChamada
-  if (tipoChamada) ask('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: retMesaAtual() })
-  else askNext('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: provisional() })
+/** Asks what was already paid of the account. */
+export function retornaParciaisMesas(): void {
+  askNext('SelecionaParcialMesa', 'retornaretornaParciaisMesas', { Mesa: provisional() })
 }
 
 export function retornaretornaParciaisMesas(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
   abertura.jsonParcial = leParciais(texto)
-  if (tipoChamadaParcialMesa) {
-    state.jsonParcial = abertura.jsonParcial
-    Toast('Pagamento parcial adicionado com sucesso!')
-    montaTotais()
-    limpaPagamentosSelecionados()
-  } else retornaStatusMesaFinal()
+  retornaStatusMesaFinal()
 }
 
 /** Cards are looked up where the venue hands them out, or made them itself. */

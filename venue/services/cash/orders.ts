@@ -1,7 +1,6 @@
 // The paid orders of a register's open session: what each sold and how it was paid, and their cancellation.
 import { retornaTextoAdicionais } from '../../../src/catalogue/add-ons'
 import { readDate } from '../../../src/core/dates'
-import { groupsOf } from '../../../src/core/lists'
 import { fomataValorNumerico, formataValor } from '../../../src/core/money'
 import { tipos } from '../../../src/printing/jobs'
 import { cashSessions, isCredit, lastSession, orders, payments, type SessionRecord } from '../../books/cash'
@@ -65,11 +64,10 @@ function orderRow(venue: Venue, order: SessionRecord, paid: readonly SessionReco
 
 /** A row for each item, the newest order first. */
 export function RetornaPedidosEmAberto(p: Parameters, venue: Venue): string {
-  const paidFor = groupsOf(ofOpenSession(p, venue, payments), ({ GUIDPedido }) => String(GUIDPedido))
   const rows = ofOpenSession(p, venue, orders)
     .reverse()
     .flatMap((order) => {
-      const row = orderRow(venue, order, paidFor(order.GUID))
+      const row = orderRow(venue, order, venue.find(payments, { GUIDPedido: order.GUID }))
       const sold = soldWith(venue, order.GUID)
       return sold.length ? sold.map((item) => ({ ...row, ...itemRow(venue, item) })) : row
     })

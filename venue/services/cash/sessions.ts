@@ -16,6 +16,7 @@ import {
   withdrawalReceipt,
   withdrawals,
 } from '../../books/cash'
+import { partialsOfSession } from '../../books/partials'
 import { printAtDesk } from '../../paper/printing'
 import { paper } from '../../paper/receipt'
 import type { Parameters } from '../../server/parameters'
@@ -108,18 +109,29 @@ export function zerarNumeroPedido(_p: Parameters, venue: Venue): string {
   return '1'
 }
 
+const received = (found: readonly object[]): string =>
+  JSON.stringify(found.map((record) => ({ ...record, Upload: 1 })))
+
 function ofSession<Record extends SessionRecord>(p: Parameters, venue: Venue, kind: Kind<Record>): string {
   const [session] = p.list<CashSession>('JsonAbertura')
-  const found = session ? venue.find(kind, { GUIDAbertura: session.GUID } as Partial<Record>) : []
-  return JSON.stringify(found.map((record) => ({ ...record, Upload: 1 })))
+  return received(session ? venue.find(kind, { GUIDAbertura: session.GUID } as Partial<Record>) : [])
 }
 
 export function RetornaPedidosCaixaAberto(p: Parameters, venue: Venue): string {
   return ofSession(p, venue, orders)
 }
 
+/** What others finish or may finish comes first: a terminal counts on from the number of the last payment. */
 export function RetornaPagamentosCaixaAberto(p: Parameters, venue: Venue): string {
-  return ofSession(p, venue, payments)
+  const GUIDAbertura = p.list<CashSession>('JsonAbertura')[0]?.GUID ?? ''
+  const recorded = venue.find(payments, { GUIDAbertura })
+  const isOwn = ({ GUIDPedido = '' }: (typeof recorded)[number]): boolean =>
+    venue.get(orders, GUIDPedido)?.GUIDAbertura === GUIDAbertura
+  return received([
+    ...partialsOfSession(venue, GUIDAbertura),
+    ...recorded.filter((payment) => !isOwn(payment)),
+    ...recorded.filter(isOwn),
+  ])
 }
 
 export function RetornaSangriasCaixaAberto(p: Parameters, venue: Venue): string {
