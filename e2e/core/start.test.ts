@@ -83,12 +83,6 @@ test('a list that cannot be read is named', async () => {
   await says(page, 'Balanças: ')
 })
 
-test('a page that was closed over an open table gives it back', async () => {
-  const venue = await openVenue()
-  await openDevice(venue, phone, { ...registered(venue), telaVenda: '3', MesaAtual: '12' })
-  await expect.poll(() => venue.switches.calls('cancelaMesaEmUso')).toMatchObject([{ Mesa: '12' }])
-})
-
 test('an order monitor asks only for what it shows', async () => {
   const venue = await openVenue()
   changeTerminal(venue.records, 1, { IDTipoOperacao: 5 })

@@ -14,8 +14,10 @@ import { limpaTelaTecladoNUmerico } from '../../sales/panels/keypad'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { state as sale } from '../../sales/state'
 import { mapaAberto } from '../../tables/account'
+import { claimOf } from '../../tables/ask'
 import { fecharTelaMapaMesas } from '../../tables/map/map'
 import { chamaAtualizaMapaMesasEntergas } from '../../tables/map/map-refresh'
+import { devolveContas, reserva } from '../../tables/opening/holds'
 import { retornaMovimentacao } from '../../tables/opening/movement'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import type { Cliente } from '../customers/records'
@@ -72,7 +74,9 @@ export function retornaEntregaSelecionada(pedido: ChavePedido): void {
     ...chaveDe(pedido),
     Terminal: configTerminal(),
   }
-  ouDesiste(ChamaServicoAjax('retornaEntregaSelecionada', 'retornaretornaEntregaSelecionada', Parametros))
+  reserva(claimOf(pedido.IDPedido), () =>
+    ouDesiste(ChamaServicoAjax('retornaEntregaSelecionada', 'retornaretornaEntregaSelecionada', Parametros)),
+  )
 }
 
 export function retornaretornaEntregaSelecionada(texto: string): void {
@@ -122,6 +126,7 @@ function retomaPedido(pedido: PedidoEntrega, { JsonEnderecos }: Cliente): void {
 
 function inicaFinalPedidoEntrega(): void {
   store('IDClienteMapa', -1)
+  devolveContas()
   if (ehTerminalSaidaEntregador()) return void sairEntregador(state.indiceEntregadorSelecionado)
   if (mapaAberto()) fecharTelaMapaMesas()
   montaTelaVenda()

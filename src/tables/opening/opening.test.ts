@@ -29,10 +29,10 @@ const released = () =>
     .map(([, , { Mesa, guidBalcao } = {}]) => [Mesa, guidBalcao])
 
 test.each<[what: string, device: object, cart: number[], guid: string, given: unknown[]]>([
-  ['a table goes back to the others', { ...table, MesaAtual: 5 }, [5], '', [[12, undefined]]],
+  ['a table goes back to the others', { ...table, MesaAtual: 5 }, [5], '', [['12', undefined]]],
   ['the table in service stays', { ...table, MesaAtual: 12 }, [], '', []],
   ['a table with items in the cart stays', { ...table, MesaAtual: 5 }, [5, 12], '', []],
-  ['a counter sale goes back by its own name', { telaVenda: 1 }, [], 'rui', [[-9999, 'rui']]],
+  ['a counter sale goes back by its own name', { telaVenda: 1 }, [], 'rui', [['-9999', 'rui']]],
 ])('without an answer %s', async (_, device, cart, guid, given) => {
   for (const [key, value] of Object.entries(device)) localStorage.setItem(key, String(value))
   JCarrinho.push(...cart.map((Mesa) => ({ Mesa }) as ItemCarrinho))
@@ -57,5 +57,7 @@ test('a refusal is told, and is no table', async () => {
   retornaStatusMesa()
   await settled()
   expect(told.mock.calls).toEqual([['Mesa 12 bloqueada']])
-  expect([asked.mock.calls.length, localStorage.getItem('MesaAtualProvisoria')]).toEqual([1, '12'])
+  const services = asked.mock.calls.map(([servico]) => servico)
+  expect(services).toEqual(['IniciarVendaMesa3', 'cancelaMesaEmUso'])
+  expect(localStorage.getItem('MesaAtualProvisoria')).toBe('12')
 })

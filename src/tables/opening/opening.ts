@@ -23,17 +23,16 @@ import {
   verificaErroVendaRapida,
 } from '../../door/cards/quick-sale'
 import { comClube } from '../../door/state'
-import { JCarrinho } from '../../sales/cart'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { Toast } from '../../ui/toast'
-import { mapaAberto, retGUIDBalcaoAtual, retMesaAtual } from '../account'
+import { mapaAberto } from '../account'
 import { ask, claimOf, counts, stopWaiting } from '../ask'
 import { leParciais } from '../partials'
 import { state } from '../state'
+import { devolveContas, esqueceConta, reserva } from './holds'
 import { retornaMovimentacao } from './movement'
-import { cancelaMesaEmUso } from './release'
 
 /** What may follow an opening at once: the bill, its payment, a card's release, an order read from a code, the balance. */
 export const aposAbrir = { conta: 1, pagamento: 2, liberacao: 3, pedidoOnline: 4, saldo: 5 }
@@ -85,14 +84,21 @@ export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = ''
   if (guidBalcao) store('MesaAtualProvisoria', -9999)
   const account = guidBalcao ? subjects.counterSale(guidBalcao) : subjects.account(provisional())
   whenSettled([account], () =>
-    askNext('IniciarVendaMesa3', 'retornaretornaStatusMesa', {
-      ...claimOf(provisional()),
-      guidBalcao,
-      IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
-      mantemComandaClube,
-    }),
+    reserva(contaPedida(), () =>
+      askNext('IniciarVendaMesa3', 'retornaretornaStatusMesa', {
+        ...contaPedida(),
+        IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+        mantemComandaClube,
+      }),
+    ),
   )
 }
+
+/** The account that is being opened, as the server is asked for it. */
+const contaPedida = (): Parameters => ({
+  ...claimOf(provisional()),
+  guidBalcao: abertura.GUIDBalcaoAtualProvisorio,
+})
 
 /** Asks the next question of the chain. Whatever ends without leading on to another one has failed. */
 export async function askNext<N extends Name>(
@@ -104,22 +110,9 @@ export async function askNext<N extends Name>(
   if (counts({ Parametros })) desisteAbertura()
 }
 
-/** Whether this terminal sells on the account already: then it keeps it, whatever becomes of the opening. */
-function jaAtendida(): boolean {
-  const { GUIDBalcaoAtualProvisorio } = abertura
-  if (GUIDBalcaoAtualProvisorio) return GUIDBalcaoAtualProvisorio === retGUIDBalcaoAtual()
-  const account = Number(provisional())
-  return account === retMesaAtual(false) || JCarrinho.some(({ Mesa }) => Mesa === account)
-}
-
-/** Ends an opening. The server holds the account for this terminal by now, so it is given back. */
+/** Ends an opening that leads nowhere. */
 export function desisteAbertura(aviso = ''): void {
-  if (!jaAtendida()) cancelaMesaEmUso(Number(provisional()), abertura.GUIDBalcaoAtualProvisorio)
-  recusaAbertura(aviso)
-}
-
-/** Ends the opening of an account that isn't for this terminal now. */
-export function recusaAbertura(aviso = ''): void {
+  devolveContas()
   stopWaiting()
   dropWhatWaits()
   if (aviso) Toast(aviso)
@@ -133,13 +126,14 @@ export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
   if (ehNumerico(texto)) {
     abertura.MesaOriginal = provisional()
+    esqueceConta(contaPedida())
     store('MesaAtualProvisoria', texto.trim())
     // The number that was typed is settled. It may lead to another account: that of its group, or a member's card.
     const served = Number(texto) === Number(abertura.MesaOriginal) ? [] : [subjects.account(texto)]
     stopWaiting()
-    whenSettled(served, retornaMesasAgrupadas, desisteAbertura)
+    whenSettled(served, () => reserva(contaPedida(), retornaMesasAgrupadas), desisteAbertura)
   } else if (texto.trim()) {
-    recusaAbertura()
+    desisteAbertura()
     showRefusal(texto)
   } else desisteAbertura(semResposta())
 }
@@ -184,13 +178,8 @@ function retornaStatusMesaFinal(): void {
 
 /** Asks for the items of the account, and with them how it stands. */
 export function retornaStatusMesaFinal2(): void {
-  const { GUIDBalcaoAtualProvisorio: guidBalcao } = abertura
   if (tipoChamadaDetalhesMesa && mapaAberto()) fechaContaDoMapa()
-  else
-    askNext('IniciarVendaMesaFinal', 'retornaretornaStatusMesaFinal2', {
-      ...claimOf(provisional()),
-      guidBalcao,
-    })
+  else askNext('IniciarVendaMesaFinal', 'retornaretornaStatusMesaFinal2', contaPedida())
 }
 
 /** The bill of the account chosen on the map. Its items are read once more: others may have ordered since. */

@@ -1,17 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-const calls = vi.hoisted(() => ({
-  log: [] as string[],
-  paying: false,
-  replaced: false,
-  released: Promise.resolve(),
-}))
+const calls = vi.hoisted(() => ({ log: [] as string[], paying: false, replaced: false }))
 vi.mock('../../checkout/open', () => ({ emPagamento: () => calls.paying }))
 vi.mock('../../core/restart', () => ({ reiniciaAplicativo: () => calls.log.push('restart') }))
-vi.mock('../../sales/cancel', () => ({ heldAccounts: () => new Set([0, 12]) }))
-vi.mock('../../tables/opening/release', () => ({
-  cancelaMesaEmUso: (Mesa: number) => calls.log.push(`release ${Mesa}`) && calls.released,
-}))
 vi.mock('../../ui/blocking', () => ({ isBlocked: () => false, bloqueiaForm: () => {} }))
 vi.mock('../../ui/dialogs/message', () => ({
   chamaMsgDaz: () => calls.log.push('ask'),
@@ -21,7 +12,7 @@ vi.mock('../../ui/dialogs/message', () => ({
 beforeEach(() => {
   vi.useFakeTimers()
   vi.resetModules()
-  Object.assign(calls, { log: [], paying: false, replaced: false, released: Promise.resolve() })
+  Object.assign(calls, { log: [], paying: false, replaced: false })
 })
 afterEach(() => vi.useRealTimers())
 
@@ -45,13 +36,13 @@ test.each([
   { time: 30, asks: 30 },
   { time: 'logo', asks: 60 },
   { time: 5, asks: 5 },
-])('set to $time it asks once after $asks s, and 15 s later gives the table up', async ({ time, asks }) => {
+])('set to $time it asks once after $asks s, and starts anew 15 s later', async ({ time, asks }) => {
   const idle = await touched({ time })
   expect(await after(asks - 1)).toEqual([])
   expect(await after(1)).toEqual(['ask'])
   // A touch is no answer.
   idle.AtivatimerRefTempoInativo()
-  expect(await after(15)).toEqual(['release 12', 'restart'])
+  expect(await after(15)).toEqual(['restart'])
 })
 
 test.each([{ kind: 1 }, { tela: 1 }, { loginOK: false }, { time: 0 }])('%o never asks', async (terminal) => {
@@ -72,11 +63,4 @@ test('a question that another message has replaced restarts nothing, and is aske
   expect(await after(30)).toEqual(['ask'])
   calls.replaced = true
   expect(await after(30)).toEqual(['ask'])
-})
-
-test('the restart waits for the release, but not for a silent server', async () => {
-  calls.released = new Promise(() => {})
-  await touched()
-  expect(await after(47)).toEqual(['ask', 'release 12'])
-  expect(await after(1)).toEqual(['restart'])
 })

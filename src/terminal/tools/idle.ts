@@ -4,20 +4,15 @@ import { emPagamento } from '../../checkout/open'
 import { guard } from '../../core/calls'
 import { ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import { rest } from '../../core/rest'
 import { reiniciaAplicativo } from '../../core/restart'
 import { ehMesaCartao, state } from '../../core/state'
 import { ehNumerico } from '../../core/text'
-import { heldAccounts } from '../../sales/cancel'
-import { cancelaMesaEmUso } from '../../tables/opening/release'
 import { bloqueiaForm, isBlocked } from '../../ui/blocking'
 import { chamaMsgDaz, isAskingFor } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 
 const usualSeconds = 60
 const answerTime = 15000
-/** A server that is silent doesn't hold the restart up: the start releases the table once more. */
-const releaseTime = 3000
 
 /** In ms, as the settings said at the first touch. With none at all, the terminal never asks. */
 let TempoInativoTerminalLancemento: number | undefined
@@ -50,11 +45,12 @@ export function respondeTempoInativo(): void {
   timerRefFinalTempoInativo = undefined
 }
 
-async function giveUp(): Promise<void> {
+/** The start gives back what the terminal holds. */
+function giveUp(): void {
   // Nobody can answer a question that another message has replaced: the next expiry asks again.
-  if (isBusy() || !isAskingFor('respondeTempoInativo')) return respondeTempoInativo()
-  bloqueiaForm()
-  const released = [...heldAccounts()].filter(Boolean).map((account) => cancelaMesaEmUso(account))
-  await Promise.race([Promise.all(released), rest(releaseTime)])
-  reiniciaAplicativo()
+  if (isBusy() || !isAskingFor('respondeTempoInativo')) respondeTempoInativo()
+  else {
+    bloqueiaForm()
+    reiniciaAplicativo()
+  }
 }

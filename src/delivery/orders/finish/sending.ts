@@ -28,6 +28,9 @@ import { capitalize, createUUID } from '../../../core/text'
 import { danfe } from '../../../fiscal/kinds'
 import { CleanJsonPagamentoTef } from '../../../payments/kept'
 import { cancelaOperacaoAtual, chamaWsExportaStatusPedidoGestaoApp } from '../../../sales/cancel'
+import { retPedidoAtual } from '../../../tables/account'
+import { claimOf } from '../../../tables/ask'
+import { esqueceConta } from '../../../tables/opening/holds'
 import { chamaValidaStatusMesaCompleto } from '../../../tables/opening/lock-list'
 import { movimentacaoDaEntrega } from '../../../tables/order/order'
 import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
@@ -228,6 +231,7 @@ function chamafinalizaEntregaFinal(ID: number): void {
   exportavel = (ehAppGestaoEntregas() && pedidoAtual()!.IDAppGestaoEntregas) || ''
   hideForm(frmFinalizaEntrega)
   // Not given back from here: the server frees the order when it has the last record, so no driver leaves without it.
+  esqueceConta(claimOf(retPedidoAtual(false)))
   store('IDPedidoAtual', 0)
   cancelaOperacaoAtual()
   toastSuccess(`Pedido ${ID} registrado`)
