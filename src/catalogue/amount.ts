@@ -16,6 +16,6 @@ export interface Vendido extends Pick<ItemCarrinho, 'Qtde' | 'Preco'> {
 export const precoUnitario = (item: Pick<Vendido, 'Preco' | 'jsonCombo'>): number =>
   item.Preco + retornaValorAdicionais(niveisDoCombo(item))
 
-/** The amount of an item, or of so many units of it. It is rounded once, and counts its quantity to four decimals. */
-export const valorDoItem = (item: Vendido, Qtde = item.Qtde): number =>
-  fomataValorNumerico(fomataValorNumerico(Qtde, 4) * precoUnitario(item) - (item.FracaoDiferenca ?? 0))
+/** The amount of an item. It is rounded once, and counts its quantity to four decimals. */
+export const valorDoItem = (item: Vendido): number =>
+  fomataValorNumerico(fomataValorNumerico(item.Qtde, 4) * precoUnitario(item) - (item.FracaoDiferenca ?? 0))

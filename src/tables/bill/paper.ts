@@ -118,7 +118,8 @@ function wideItem(item: BillLine): string {
   return [
     when(item.Qtde > 0, row(item.Qtde, item.amount)),
     item.QtdeCancelada > 0
-      ? row(item.QtdeCancelada, valorDoItem(item, item.QtdeCancelada)) + fli(' > Item Cancelado <')
+      ? row(item.QtdeCancelada, valorDoItem({ ...item, Qtde: item.QtdeCancelada })) +
+        fli(' > Item Cancelado <')
       : '',
     ...(rest.length ? fixoLista(rest.join(' '), 20).map((text) => fli(text)) : []),
     addOns(fli, item),

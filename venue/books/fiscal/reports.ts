@@ -31,7 +31,7 @@ export function openTables(venue: Venue): string[] {
     .flatMap((account) => {
       const ordered = itemsOf(venue, account)
       if (!ordered[0]) return []
-      const amount = sumOf(ordered, (item) => amountOf(item))
+      const amount = sumOf(ordered, amountOf)
       return [
         `Mesa ${account.Mesa}  ${dayAndTime(new Date(ordered[0].Hora))}  R$ ${formataValor(amount)}`,
         ...ordered.map(({ Qtde, Nome }) => `  ${quantity(Qtde)} ${Nome}`),
