@@ -69,6 +69,8 @@ export interface Cliente {
   Avulso: Flag
   Bloqueado: Flag
   MotivoBloqueio: string
+  /** The account of a guest's card: what was put on it at the door is spent here. */
+  PrePago?: Flag
   DataAtualizacao: string
   JsonTelefones: TelefoneCliente[]
   JsonEnderecos: EnderecoCliente[]
