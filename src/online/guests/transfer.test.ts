@@ -1,9 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import * as link from '../../core/server/link'
 import { atTable, boxed, counter, prepareSales, said } from '../../sales/testing'
 import { state as tables } from '../../tables/state'
 import { fechaTecladoModal } from '../../ui/dialogs/keypad'
 import type { ClienteZavimo } from './list'
-import { ChamaTransferirZavimoFinal, perguntaMesaDestinoZavimo } from './transfer'
+import {
+  ChamaTransferirZavimoFinal,
+  perguntaMesaDestinoZavimo,
+  respondePerguntaTrasnferirZavimo,
+} from './transfer'
 
 prepareSales()
 
@@ -28,3 +33,12 @@ test.each<[string, string | undefined, string?]>([
     expect([boxed(), said()]).toEqual([question, refusal])
   },
 )
+
+test('guests whose transfer got no answer may be transferred again', () => {
+  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (_service, _reply, _parameters, options) => {
+    options?.onSilence?.('silent')
+    return 'silent'
+  })
+  respondePerguntaTrasnferirZavimo('Sim')
+  expect(boxed()).toBe('O servidor não respondeu. Transferir os pedidos online de novo?')
+})
