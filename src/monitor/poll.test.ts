@@ -111,6 +111,13 @@ test('it polls every five seconds, ten after a touch, and no more once it is lef
   expect(during(10)).toBe(2)
   adiaTimerMonitor()
   expect([during(9), during(1)]).toEqual([0, 1])
+  // A mouse trembles on the counter.
+  const before = polls().length
+  for (let second = 0; second < 60; second++) {
+    adiaTimerMonitor()
+    vi.advanceTimersByTime(1000)
+  }
+  expect(polls().length - before).toBe(4)
   hideForm(frmMonitor)
   adiaTimerMonitor()
   expect(during(60)).toBe(0)

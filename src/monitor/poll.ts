@@ -17,8 +17,10 @@ import {
 import { ehHistorico, idLocalMonitor, tipoOrdem } from './view'
 
 const pollTime = 5000
-/** No card moves under a hand that is at work. */
+/** No card moves under a hand that is at work, */
 const handTime = 10000
+/** but a mouse that trembles on its counter holds no order back for longer. */
+const longestRest = 15000
 const silenceTime = 15000
 const lockTime = 2000
 
@@ -38,6 +40,7 @@ interface Poll {
   pedidos: Pedido[]
 }
 
+let lastPoll = 0
 let timerRefMonitor: ReturnType<typeof setTimeout> | undefined
 /** Runs from the first poll that hasn't been drawn. */
 let silence: ReturnType<typeof setTimeout> | undefined
@@ -68,7 +71,8 @@ function habilitaTimerMonitor(time: number): void {
 
 /** Somebody uses the monitor: the next poll waits. */
 export function adiaTimerMonitor(): void {
-  if (isShown(frmMonitor)) habilitaTimerMonitor(handTime)
+  const left = lastPoll + longestRest - Date.now()
+  if (isShown(frmMonitor)) habilitaTimerMonitor(Math.max(0, Math.min(handTime, left)))
 }
 
 export function cancelaTimerMonitor(): void {
@@ -96,6 +100,7 @@ const quietly = (context: Poll): Options<Poll> => ({
 /** Polls now, and again in five seconds. */
 export function SelecionaLocalMonitorFinal(): void {
   if (!isShown(frmMonitor)) return
+  lastPoll = Date.now()
   habilitaTimerMonitor(pollTime)
   silence ??= setTimeout(mostraSemConexaoMonitor, silenceTime, true)
   MontaMonitorLocalImpressaoSelecionado()
