@@ -124,17 +124,19 @@ test('a guest is found later: the limit changes, and a lost card is blocked and 
   await desk.getByRole('gridcell', { name: '120,50' }).waitFor()
   expect(entryOf(55)).toMatchObject({ Limite: 120.5, ValorConsumacao: 60 })
 
+  // What another terminal has changed since stays as that one left it.
+  venue.records.put(entries, { ...entryOf(55)!, Limite: 200 })
   await free(desk)
   await keys(desk, ...Array(10).fill('ArrowLeft'), 'Enter')
   await touch(desk, /Sim$/)
-  await expect.poll(() => entryOf(55)?.Bloqueado).toBe(true)
+  await expect.poll(() => entryOf(55)).toMatchObject({ Bloqueado: true, Limite: 200 })
   await desk.locator('.chosen .blocked').waitFor()
   await free(desk)
   await keys(desk, 'ArrowRight', 'Enter')
   await enter(desk, 'Cartão Novo', 60)
   await answer(desk, 'Cartão transferido com sucesso!')
   await desk.getByRole('gridcell', { name: '60', exact: true }).waitFor()
-  expect(entryOf(60)).toMatchObject({ NomeCliente: '<B>CONVIDADO 55', Limite: 120.5, Bloqueado: false })
+  expect(entryOf(60)).toMatchObject({ NomeCliente: '<B>CONVIDADO 55', Limite: 200, Bloqueado: false })
   expect([holds(venue, 55), holds(venue, 60)]).toEqual([[], ['1 Ingresso masculino']])
 })
 
