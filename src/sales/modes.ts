@@ -6,7 +6,11 @@ import { emPagamento } from '../checkout/open'
 import { guard } from '../core/calls'
 import { ehMonitor, ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../core/downloaded/kinds'
 import { rights } from '../core/downloaded/rights'
-import { type ConfiguracoesTerminal, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import {
+  type ConfiguracoesTerminal,
+  jsonConfiguracoes,
+  jsonConfiguracoesTerminal,
+} from '../core/downloaded/settings'
 import { ehEntrega, ehMesaCartao, telaVendaAtual } from '../core/state'
 import { store } from '../core/storage'
 import { state as delivery } from '../delivery/state'
@@ -77,10 +81,14 @@ export const modes: readonly Mode[] = [
   },
 ]
 
+/** Whether an exit may ask for guests in this way. Where they pay on cards, a table's number would let everybody out. */
+const ehSaidaDe = (tela: TelaVenda): boolean =>
+  tela === 4 || (tela === 3 && !jsonConfiguracoes.Portaria && !jsonConfiguracoes.GerarCartoes)
+
 /** Whether this terminal and the operator at work may sell in a way. */
 export function TemAcessoTelaVenda(tela: TelaVenda): boolean {
   if (ehTerminalSaidaEntregador()) return tela === 2
-  if (ehTerminalDeSaida() && tela <= 2) return false
+  if (ehTerminalDeSaida() && !ehSaidaDe(tela)) return false
   const { flag, right } = modes[tela - 1]!
   return Boolean(jsonConfiguracoesTerminal[flag]) && acessoOK(right)
 }

@@ -2,7 +2,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { idOf } from '../../demo/menu'
 import { changeSettings } from '../../demo/settings'
-import { type Peer, startPeer } from '../../server/peer'
+import { joinVenue, type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
 import { guests } from './guests'
 
@@ -58,7 +58,7 @@ test('nothing is ordered on, moved to or grouped with a card that no till would 
   await release(31)
   const [{ GUID }] = await holders(32)
   await peer.ask('RetornaAlteraClientesPortaria', { GUID, Bloqueio: 1 })
-  const orders = (Mesa: number) =>
+  const orders = (Mesa: number, telaVenda = 4) =>
     peer.ask('FinalizarVendaMesa', {
       jsonItensMesa: [
         {
@@ -66,7 +66,7 @@ test('nothing is ordered on, moved to or grouped with a card that no till would 
             GUID: `item${Mesa}`,
             Mesa,
             MesaOriginal: Mesa,
-            telaVenda: 4,
+            telaVenda,
             IDProduto: idOf(101),
             Nome: 'Chope',
           },
@@ -83,6 +83,7 @@ test('nothing is ordered on, moved to or grouped with a card that no till would 
     })
   const groups = (main: number) => peer.ask('AgruparMesas', { ArrayMesas: `${main}|30`, ...onCards })
 
+  expect(await orders(30, 3)).toBe('30 é o cartão de um cliente!')
   expect(await orders(30)).toBe('1')
   for (const [Cartao, refusal] of [
     [31, 'Cartão JÁ UTILIZADO'],
@@ -126,4 +127,15 @@ test("a promoter's guest stays his in a group, whichever card opens it, and unti
   expect(await promoters()).toEqual(['7', '7', '7'])
   await release(61)
   expect(await promoters()).toEqual(['0', '0', '0'])
+})
+
+test("with an exit, a paid card is its guest's until they have left", async () => {
+  await enters(81)
+  await release(81)
+  const { ask } = await joinVenue(venue, 4)
+  const again = () => enters(81, { Telefone: '3' })
+  expect(await again()).toBe('N81 ainda não saiu com o cartão 81!')
+  const [, received] = (await ask('MesaCartaoLiberadoSaida', { Mesa: 81, Tela: 4 })).split('|qbr|')
+  await ask('AtualizaSaidaPortaria', { Cartao: 81, GUID: JSON.parse(received!)[0].GUID })
+  expect(await again()).toBe('1')
 })

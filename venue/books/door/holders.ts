@@ -14,10 +14,12 @@ export function mayHoldItems(venue: Venue, { Mesa, Tela }: Pick<Place, 'Mesa' | 
   if (!(Mesa > 0)) return
   const { ComandaClube, GerarCartoes, Portaria } = settingsOf(venue)
   if (ComandaClube && !memberOf(venue, Mesa)) throw new Refusal(`Sócio ${Mesa} não encontrado!`)
+  const open = Portaria ? openEntries(venue, Mesa) : []
+  // On a table of that number it would pass the guest's block and limit, and the exit.
+  if (Tela === telas.mesa && open.length) throw new Refusal(`${Mesa} é o cartão de um cliente!`)
   if (Tela !== telas.cartao) return
   if (GerarCartoes) usableCard(venue, Mesa)
   if (!Portaria) return
-  const open = openEntries(venue, Mesa)
   if (!open.length) throw new Refusal(`Cartão ${Mesa} não cadastrado na portaria`)
   if (open.some(({ Bloqueado }) => Bloqueado)) throw new Refusal(`Cartão ${Mesa} BLOQUEADO na portaria`)
 }
