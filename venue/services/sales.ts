@@ -3,6 +3,7 @@
 import { telas } from '../../src/core/state'
 import { numberFor } from '../books/delivery/deliveries'
 import { bookSaleOnAccounts } from '../books/door/house-accounts'
+import { rememberAccount } from '../books/door/paid-accounts'
 import { issueDocument, linesOf } from '../books/fiscal/documents'
 import {
   checkPayments,
@@ -35,6 +36,8 @@ function settle(p: Parameters, venue: Venue): Sale {
 
   const sent = p.list<PaidItem>('jsonItensMesa')
   const GUIDBalcao = p.text('guidBalcao')
+  if (!before && Mesa && (telaVenda === telas.mesa || telaVenda === telas.cartao))
+    rememberAccount(venue, GUID, { Mesa: Math.abs(Mesa), GUIDBalcao, Tela: telaVenda })
   if (sent.some((item) => item.GUIDOriginal)) payItems(venue, sale, !!before, sent)
   else if (Mesa > 0 || (Mesa && GUIDBalcao))
     payAccount(venue, sale, !!before, { Mesa, GUIDBalcao, Tela: telaVenda }, p.text('GuidPedidoMesa'), sent)

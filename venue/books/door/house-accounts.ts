@@ -34,6 +34,13 @@ export const balanceOf = (venue: Venue, IDCliente: number): number =>
 /** A payment as terminals send it, with its customer as a JSON text. */
 type Paid = Record<string, unknown>
 
+/** Stops credit from going back that was spent since. */
+export function refuseSpentCredit(venue: Venue, GUIDPedido: string): void {
+  for (const { IDCliente } of venue.find(accountMovements, { GUIDPedido }))
+    if (venue.get(customers, IDCliente)?.PrePago && balanceOf(venue, IDCliente) < 0)
+      throw new Refusal('Este crédito já foi usado!')
+}
+
 /** Books a payment of an order on its customer's account, if it has one. It gives the customer. */
 export function bookOnAccount(
   venue: Venue,

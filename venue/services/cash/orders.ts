@@ -5,6 +5,8 @@ import { fomataValorNumerico, formataValor } from '../../../src/core/money'
 import { tipos } from '../../../src/printing/jobs'
 import { cashSessions, isCredit, lastSession, orders, payments, type SessionRecord } from '../../books/cash'
 import { total } from '../../books/closings'
+import { refuseSpentCredit } from '../../books/door/house-accounts'
+import { reopenCards } from '../../books/door/paid-accounts'
 import { cancelDocument, fiscalDocuments } from '../../books/fiscal/documents'
 import { type SentItem, unitPrice } from '../../books/items'
 import { deliveries, type Sent } from '../../books/records'
@@ -101,6 +103,8 @@ export function CancelamentoDeCupom(p: Parameters, venue: Venue): string {
     MotivoCancelamento,
   })
   venue.put(payments, ...paid.map((payment) => ({ ...payment, Cancelado: true })))
+  if (isCredit(order)) refuseSpentCredit(venue, order.GUID)
+  reopenCards(venue, order.GUID)
   cancelDocument(venue, order.GUID)
   const receipt =
     paper('PEDIDO CANCELADO', [

@@ -1,0 +1,101 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { idOf } from '../../demo/menu'
+import { changeSettings } from '../../demo/settings'
+import { type Peer, startPeer } from '../../server/peer'
+import type { RunningVenue } from '../../server/server'
+import { cashSessions, openSession } from '../cash'
+import { book } from '../orders'
+import { commissionsOf } from './commissions'
+import { promoterOf } from './promoters'
+
+let venue: RunningVenue
+let peer: Peer
+beforeAll(async () => {
+  ;({ venue, ...peer } = await startPeer({ demo: 'boate' }))
+  changeSettings(venue.records, { ReaproveitarCartaoRecebido: true })
+  const opening = { IDCaixa: 1, Troco: 0, Periodo: '1', Operador: 1, OperadorNome: '' }
+  openSession(venue.records, 'noite', opening)
+})
+afterAll(() => venue.stop())
+
+const onCard = (Cartao: number) => ({
+  Cartao,
+  Mesa: Cartao,
+  Tela: 4,
+  telaVenda: 4,
+  Terminal: 1,
+  IDTerminal: 1,
+})
+
+async function enters(Cartao: number, NomeCliente: string): Promise<string> {
+  const guest = { NomeCliente, Documento: '', RG: '', DataNascimento: '', Sexo: 1, DDD: '11' }
+  return peer.ask('InserirClientesPortaria', {
+    jsonPortaria: [{ ...guest, Telefone: `9${NomeCliente}`, ValorConsumacao: 0 }],
+    jsonIngresso: [{ GUID: `ingresso ${NomeCliente}`, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }],
+    ...{ ...onCard(Cartao), GerarCartoes: 1 },
+  })
+}
+
+/** Of what a promoter's guests order he has his share. */
+function orders(Cartao: number): void {
+  const chope = { GUID: `chope ${Cartao}`, IDProduto: idOf(101), Nome: 'Chope', Qtde: 1, Preco: 10, Obs: '' }
+  const more = {
+    IDFracao: 0,
+    FracaoDiferenca: 0,
+    jsonCombo: null,
+    Impresso: 3,
+    Atendente: 4,
+    PromoterMesa: 1,
+  }
+  const item = { ...chope, ...more, MesaOriginal: Cartao, Servico: 0, ValorServico: 0 }
+  book(venue.records, `pedido ${Cartao}`, [{ ...onCard(Cartao), ...item }], 0)
+}
+
+async function pays(Cartao: number, GUID: string): Promise<void> {
+  await peer.ask('IniciarVendaMesa3', onCard(Cartao))
+  const { ID } = JSON.parse(await peer.ask('retornaNumeroPedido', { ...onCard(Cartao), GUID }))
+  // The till wasn't told of the promoter.
+  await peer.ask('InserirPedidos', { jsonPedido: [{ GUID, ID, Mesa: Cartao, GUIDAbertura: 'noite' }] })
+}
+
+const cancels = (GUIDPedido: string) =>
+  peer.ask('CancelamentoDeCupom', { GUIDPedido, Motivo: 'forma errada', IDTerminal: 1 })
+
+/** Whether a card owes something, and how many items lie on it. */
+async function atExit(Cartao: number): Promise<[owes: boolean, items: number]> {
+  const lists = (await peer.ask('MesaCartaoLiberadoSaida', onCard(Cartao))).split('|qbr|')
+  const [open, , , items] = lists.map((list) => JSON.parse(list).length)
+  return [open > 0, items]
+}
+
+test('cards owe again what a cancelled payment paid, and their promoter earns once', async () => {
+  await enters(40, 'ANA')
+  await enters(41, 'RUI')
+  await peer.ask('chamaWsGravarPromoterMesaCartao', {
+    jsonGravarPromoterMesa: [
+      { GUID: 'p', Mesa: 41, IDPromoter: 7, ComissaoPromoter: 3, ComissaoPromoterPorValor: true },
+    ],
+  })
+  await peer.ask('AgruparMesas', { ...onCard(40), ArrayMesas: '40|41' })
+  orders(41)
+  const { records } = venue
+  const earned = () => commissionsOf(records, records.find(cashSessions)).map(({ Promoter }) => Promoter)
+
+  await pays(40, 'first')
+  expect([await atExit(40), await atExit(41), earned()]).toEqual([[false, 0], [false, 0], [7]])
+  expect(await cancels('first')).toMatch(/^1/)
+  expect([await atExit(40), await atExit(41), earned()]).toEqual([[true, 3], [true, 3], []])
+  expect(promoterOf(records, 40)).toBe(7)
+
+  await pays(40, 'second')
+  expect([await atExit(40), await atExit(41), earned()]).toEqual([[false, 0], [false, 0], [7]])
+})
+
+test('a payment stands once its card is in the hands of the next guest', async () => {
+  await enters(50, 'EVA')
+  await pays(50, 'of Eva')
+  expect(await enters(50, 'GIL')).toBe('1')
+  expect(await cancels('of Eva')).toBe('O cartão 50 já está com GIL!')
+  expect(await atExit(50)).toEqual([true, 1])
+})

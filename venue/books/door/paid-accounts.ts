@@ -1,0 +1,69 @@
+// What an account was when it was paid. Its promoter earns on it however the till knew him, and a cancelled payment gives
+// its guests back what they owe.
+import { randomUUID } from 'node:crypto'
+import { telas } from '../../../src/core/state'
+import { settingsOf } from '../../demo/settings'
+import { Refusal } from '../../refusal'
+import { records, type Venue } from '../../store'
+import { type Account, accounts, members, type Place, servingAccount } from '../accounts'
+import { items } from '../items'
+import { changeCard, rangeOf } from './cards'
+import { type Entry, entries, entriesOf, openEntries } from './entries'
+import { linkOf, type PromoterLink, promoterLinks } from './promoters'
+
+interface PaidAccount {
+  /** The GUID of the sale. */
+  Venda: string
+  /** The account that was paid, and those that were grouped with it. */
+  Contas: Account[]
+  Entradas: Entry[]
+  Promoter?: PromoterLink
+}
+
+const paidAccounts = records('contasPagas', (paid: PaidAccount) => paid.Venda)
+
+/** Has to be called before the sale takes anything off its account. */
+export function rememberAccount(venue: Venue, Venda: string, place: Place): void {
+  const account = servingAccount(venue, place)
+  venue.put(paidAccounts, {
+    Venda,
+    Contas: [account, ...members(venue, account)],
+    Entradas: entriesOf(venue, account),
+    Promoter: linkOf(venue, account.Mesa),
+  })
+}
+
+export const promoterAtSale = (venue: Venue, Venda: string): PromoterLink | undefined =>
+  venue.get(paidAccounts, Venda)?.Promoter
+
+/** Whether somebody asks at the exit if a card was paid. */
+function isHeldAtExit(venue: Venue, { Tela }: Account): boolean {
+  const { Portaria, GerarCartoes, ReaproveitarCartaoRecebido } = settingsOf(venue)
+  return Tela === telas.cartao && Boolean(Portaria || (GerarCartoes && !ReaproveitarCartaoRecebido))
+}
+
+/** After its payment was cancelled, a card owes again what it paid, and its guest stays until then. */
+export function reopenCards(venue: Venue, Venda: string): void {
+  const paid = venue.get(paidAccounts, Venda)
+  const [main] = paid?.Contas ?? []
+  if (!paid || !main || !isHeldAtExit(venue, main)) return
+  const { Contas, Entradas, Promoter } = paid
+  for (const { Mesa } of Contas) {
+    const others = openEntries(venue, Mesa).filter(({ GUID }) => !Entradas.some((own) => own.GUID === GUID))
+    if (others.length) throw new Refusal(`O cartão ${Mesa} já está com ${others[0]!.NomeCliente}!`)
+    if (rangeOf(venue, Mesa)) changeCard(venue, Mesa, { EmUso: true, Recebido: false })
+  }
+  for (const entry of Entradas)
+    venue.put(entries, { ...(venue.get(entries, entry.GUID) ?? entry), Recebido: false })
+  for (const account of Contas)
+    if (!venue.get(accounts, account.ID))
+      venue.put(accounts, { ...account, Terminal: 0, Recebendo: false, Fechamento: null })
+  if (Promoter && !venue.get(promoterLinks, Promoter.Mesa)) venue.put(promoterLinks, Promoter)
+
+  // The cancelled order goes on saying what it sold. What a card lacked to its minimum is reckoned anew.
+  for (const item of venue.find(items, { Venda }).filter(({ ProdutoConsumacao }) => !ProdutoConsumacao)) {
+    const own = Contas.find(({ Mesa }) => Mesa === Number(item.MesaOriginal)) ?? main
+    const copy = { GUID: randomUUID(), ID: venue.next('item'), Envio: `${Venda} cancelada` }
+    venue.put(items, { ...item, ...copy, Conta: own.ID, Venda: '', Alterado: true })
+  }
+}
