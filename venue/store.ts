@@ -39,6 +39,11 @@ function problemOf(file: string, { code, message }: { code?: string; message: st
   return new Error(`${file}: ${reasons[code ?? ''] ?? message}`)
 }
 
+interface Row {
+  place: number
+  value: string
+}
+
 export class Venue {
   #database: Database.Database
   /** Two servers on one file would stop each other's orders. Others may read it: the lock has a file of its own. */
@@ -75,6 +80,22 @@ export class Venue {
   /** The records whose fields hold these values; all of them without any. */
   find<T>(kind: Kind<T>, fields: Partial<T> = {}): T[] {
     return this.#select(kind, fields, 'place')
+  }
+
+  /** All of these records, some at a time, for work that others mustn't wait for: they may write in between. */
+  *pages<T>(kind: Kind<T>, fields: Partial<T>, newestFirst = false): Generator<T[]> {
+    const [beyond, order] = newestFirst ? ['<', 'desc'] : ['>', 'asc']
+    const where = [...Object.keys(fields).map((name) => `${field(name)} is ?`), `place ${beyond} ?`].join(
+      ' and ',
+    )
+    const sql = `select place, value from ${this.#table(kind)} where ${where} order by place ${order} limit 50`
+    let last = newestFirst ? Number.MAX_SAFE_INTEGER : 0
+    for (;;) {
+      const rows = this.#run(sql).all(...Object.values(fields).map(bound), last) as Row[]
+      if (!rows.length) return
+      last = rows.at(-1)!.place
+      yield rows.map(({ value }) => JSON.parse(value))
+    }
   }
 
   /** The records that were added last, newest first. */

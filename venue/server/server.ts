@@ -17,7 +17,7 @@
 
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { setTimeout as wait } from 'node:timers/promises'
+import { setImmediate as others, setTimeout as wait } from 'node:timers/promises'
 import { isRegistered } from '../books/terminals'
 import { type DemoName, prepareDemo } from '../demo/venues'
 import { chatScript } from '../devices/chat'
@@ -70,8 +70,11 @@ interface Answer {
   text: string | Later
 }
 
-/** What a service returns in place of a text when it has to wait for somebody. It is only asked by short requests. */
-export type Later = () => Promise<string>
+/**
+ * What a service returns in place of a text when it has to wait for somebody, or when its text is long: that comes in
+ * pieces. It is only asked by short requests.
+ */
+export type Later = () => Promise<string | readonly string[]>
 
 type Service = (p: Parameters, venue: Venue) => string | Later
 /** The TEF hub has services of its own, under the names of the server's. */
@@ -120,9 +123,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
       })
       return { failed: false, text }
     } catch (error) {
-      if (error instanceof Refusal) return { failed: false, text: error.message }
-      console.error(`${name}:`, error)
-      return { failed: true, text: error instanceof Error ? error.message : String(error) }
+      return failure(name, error)
     }
   }
 
@@ -149,17 +150,17 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     fault: Fault | undefined,
     response: ServerResponse,
   ): Promise<void> {
-    const { failed, text: answered } = instead(fault) ?? run(name, p)
-    const text = typeof answered === 'string' ? answered : await answered()
+    const { failed, text } = await settled(name, instead(fault) ?? run(name, p))
     const called = p.text(failed ? 'callBackEX' : 'callback')
     if (!/^[\w$]+$/.test(called)) {
       response.writeHead(400).end()
       return
     }
-    const script = `${fault === 'break' ? 'outraFuncao' : called}(${quoted(text)});`
     if (fault === 'lose') return
     response.setHeader('Content-Type', 'text/javascript; charset=utf-8')
-    response.end(fault === 'twice' ? script + script : script)
+    if (fault === 'twice') await call(response, called, text)
+    await call(response, fault === 'break' ? 'outraFuncao' : called, text)
+    response.end()
   }
 
   function post(name: string, p: Parameters, fault: Fault | undefined, response: ServerResponse): void {
@@ -216,6 +217,34 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
       venue.close()
     },
   }
+}
+
+/** What is told of work that ended in an error. */
+function failure(name: string, error: unknown): { failed: boolean; text: string } {
+  if (error instanceof Refusal) return { failed: false, text: error.message }
+  console.error(`${name}:`, error)
+  return { failed: true, text: error instanceof Error ? error.message : String(error) }
+}
+
+/** An answer whose text is there. */
+async function settled(name: string, { failed, text }: Answer) {
+  if (typeof text === 'string') return { failed, text }
+  try {
+    return { failed, text: await text() }
+  } catch (error) {
+    return failure(name, error)
+  }
+}
+
+/** Writes the call of a reply function. The pieces of a long text are written in turns with the requests of others. */
+async function call(response: ServerResponse, name: string, text: string | readonly string[]): Promise<void> {
+  if (typeof text === 'string') return void response.write(`${name}(${quoted(text)});`)
+  response.write(`${name}("`)
+  for (const piece of text) {
+    response.write(quoted(piece).slice(1, -1))
+    await others()
+  }
+  response.write('");')
 }
 
 function textNow(text: string | Later): string {

@@ -1,4 +1,6 @@
 // The order monitors: what each place has to make, and what it has made.
+
+import { groupsOf } from '../../src/core/lists'
 import { fomataValorNumerico } from '../../src/core/money'
 import { telas } from '../../src/core/state'
 import type { ItemMonitor, PedidoMonitor, TotalMonitor } from '../../src/monitor/records'
@@ -16,6 +18,17 @@ const longestHistory = 50
 
 const minutes = (from: number, to: number): number => minutesSince(from, to || Date.now())
 
+/** More than any cook has before him: where nobody marks the drinks as done, a night's orders would come at each poll. */
+const mostOpen = 100
+
+function newestOfEachPlace(found: readonly MonitorOrder[]): MonitorOrder[] {
+  const ofPlace = groupsOf(found, ({ IDLocalImpressao }) => IDLocalImpressao)
+  return found.filter((order) => {
+    const others = ofPlace(order.IDLocalImpressao)
+    return others.length <= mostOpen || order.IDPedidoControle >= others.at(-mostOpen)!.IDPedidoControle
+  })
+}
+
 /** The records that a monitor asks for: the open ones as they came, the history from what was done last. */
 function shown(p: Parameters, venue: Venue, Finalizado = p.flag('Finalizado')): MonitorOrder[] {
   const [sector, place] = [p.number('IDSetor'), p.number('IDLocalImpressao')]
@@ -27,7 +40,7 @@ function shown(p: Parameters, venue: Venue, Finalizado = p.flag('Finalizado')): 
     )
     .filter(({ Hora }) => Hora > Date.now() - orderLife)
     .sort((one, other) => one.IDPedidoControle - other.IDPedidoControle)
-  if (!Finalizado) return found
+  if (!Finalizado) return newestOfEachPlace(found)
   // The records of one order stand together.
   const done = new Map<number, number>()
   for (const { IDPedidoControle, Fim } of found)

@@ -1,5 +1,6 @@
 // Reports by cash date: which dates there are, what promoters earned on one, and what drivers delivered.
 
+import { setImmediate as others } from 'node:timers/promises'
 import { formataValor, sumOf } from '../../src/core/money'
 import { tipos } from '../../src/printing/jobs'
 import { cashSessions, orders } from '../books/cash'
@@ -15,6 +16,7 @@ import { printAtDesk } from '../paper/printing'
 import { bold, large, money, pair, plain, rule } from '../paper/receipt'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
+import type { Later } from '../server/server'
 import type { Venue } from '../store'
 
 const reportedDays = 90
@@ -50,22 +52,26 @@ function byOperator<Row>(venue: Venue, rows: readonly Row[], of: (row: Row) => n
     .sort((a, b) => a.Nome.localeCompare(b.Nome, 'pt-BR'))
 }
 
-/** The promoters who earned something, each with his orders. */
-const earners = (p: Parameters, venue: Venue) =>
-  byOperator(
-    venue,
-    commissionsOf(venue, sessionsAskedFor(p, venue)),
-    ({ Promoter }) => Promoter,
-    p.number('Promoter'),
-  )
-
-export function RetornaPromotersDatasCaixa(p: Parameters, venue: Venue): string {
-  return JSON.stringify(earners(p, venue).map(({ ID, Nome }) => ({ ID, Nome })))
+/** The promoters who earned something, each with his orders. These are read in turns with the requests of others. */
+async function earners(p: Parameters, venue: Venue) {
+  const earned: Commission[] = []
+  for (const { GUID } of sessionsAskedFor(p, venue))
+    for (const page of venue.pages(orders, { GUIDAbertura: GUID })) {
+      earned.push(...commissionsOf(venue, page))
+      await others()
+    }
+  return byOperator(venue, earned, ({ Promoter }) => Promoter, p.number('Promoter'))
 }
 
-export function RetornaPedidosPromotersDatasCaixa(p: Parameters, venue: Venue): string {
-  return JSON.stringify(earners(p, venue).flatMap(({ earned }) => earned))
-}
+export const RetornaPromotersDatasCaixa =
+  (p: Parameters, venue: Venue): Later =>
+  async () =>
+    JSON.stringify((await earners(p, venue)).map(({ ID, Nome }) => ({ ID, Nome })))
+
+export const RetornaPedidosPromotersDatasCaixa =
+  (p: Parameters, venue: Venue): Later =>
+  async () =>
+    JSON.stringify((await earners(p, venue)).flatMap(({ earned }) => earned))
 
 function printReport(
   venue: Venue,
@@ -80,22 +86,24 @@ function printReport(
 }
 
 /** One paper for each promoter: he takes it with his money. */
-export function PrintPedidosPromotersDatasCaixa(p: Parameters, venue: Venue): string {
-  const found = earners(p, venue)
-  if (!found.length) throw new Refusal('Nenhuma comissão foi encontrada!')
-  for (const { Nome, earned } of found) {
-    const sum = (field: keyof Commission) => sumOf(earned, (order) => order[field])
-    const lines = earned.map(({ IDPedido, Mesa, Realizado }) =>
-      money(`Pedido ${IDPedido} - Mesa/Cartão ${Mesa}`, Realizado),
-    )
-    printReport(venue, p, 'COMISSÃO PROMOTER', Nome, lines, [
-      money('Com. Mesa/Cartão', sum('ValorComissaoMesaCartao')),
-      money('Com. Prod.', sum('ValorComissaoProdutos')),
-      money('Com. Total', sum('Realizado')),
-    ])
+export const PrintPedidosPromotersDatasCaixa =
+  (p: Parameters, venue: Venue): Later =>
+  async () => {
+    const found = await earners(p, venue)
+    if (!found.length) throw new Refusal('Nenhuma comissão foi encontrada!')
+    for (const { Nome, earned } of found) {
+      const sum = (field: keyof Commission) => sumOf(earned, (order) => order[field])
+      const lines = earned.map(({ IDPedido, Mesa, Realizado }) =>
+        money(`Pedido ${IDPedido} - Mesa/Cartão ${Mesa}`, Realizado),
+      )
+      printReport(venue, p, 'COMISSÃO PROMOTER', Nome, lines, [
+        money('Com. Mesa/Cartão', sum('ValorComissaoMesaCartao')),
+        money('Com. Prod.', sum('ValorComissaoProdutos')),
+        money('Com. Total', sum('Realizado')),
+      ])
+    }
+    return 'OK'
   }
-  return 'OK'
-}
 
 /** The drivers whose orders were received in the sessions of the date, each with those that weren't cancelled since. */
 function deliverers(p: Parameters, venue: Venue) {

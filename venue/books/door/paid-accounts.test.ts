@@ -4,7 +4,7 @@ import { idOf } from '../../demo/menu'
 import { changeSettings } from '../../demo/settings'
 import { type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
-import { cashSessions, openSession } from '../cash'
+import { openSession, orders } from '../cash'
 import { book } from '../orders'
 import { commissionsOf } from './commissions'
 import { promoterOf } from './promoters'
@@ -38,7 +38,7 @@ async function enters(Cartao: number, NomeCliente: string): Promise<string> {
 }
 
 /** Of what a promoter's guests order he has his share. */
-function orders(Cartao: number): void {
+function drinks(Cartao: number): void {
   const chope = { GUID: `chope ${Cartao}`, IDProduto: idOf(101), Nome: 'Chope', Qtde: 1, Preco: 10, Obs: '' }
   const more = {
     IDFracao: 0,
@@ -78,9 +78,9 @@ test('cards owe again what a cancelled payment paid, and their promoter earns on
     ],
   })
   await peer.ask('AgruparMesas', { ...onCard(40), ArrayMesas: '40|41' })
-  orders(41)
+  drinks(41)
   const { records } = venue
-  const earned = () => commissionsOf(records, records.find(cashSessions)).map(({ Promoter }) => Promoter)
+  const earned = () => commissionsOf(records, records.find(orders)).map(({ Promoter }) => Promoter)
 
   await pays(40, 'first')
   expect([await atExit(40), await atExit(41), earned()]).toEqual([[false, 0], [false, 0], [7]])
