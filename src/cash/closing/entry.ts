@@ -26,8 +26,11 @@ export function abreTelaFechamentoCaixa(): void {
     )
 }
 
-export function retornaValidaTerminalFechamentoCaixa(): void {
-  if (!verificaVendasOffLine()) chamaRetornarDadosVendasGeral('abreTelaFechamentoCaixaFinal')
+export async function retornaValidaTerminalFechamentoCaixa(): Promise<void> {
+  if (verificaVendasOffLine()) return
+  // Read before anybody types a code: thousands of payments take their time.
+  if (temCaixaUnificado() || (await recarregaPagamentos()))
+    chamaRetornarDadosVendasGeral('abreTelaFechamentoCaixaFinal')
 }
 
 /** Nobody is taken for granted: whoever closes types a code and a password, logged in or not. */
@@ -62,8 +65,7 @@ function configuraFechamentoEscuro(): void {
   jsonConfiguracoes.FechamentoCaixaEscuro = !sees
 }
 
-async function chamaFechamentoCaixaFinal(): Promise<void> {
-  if (!temCaixaUnificado() && !(await recarregaPagamentos())) return
+function chamaFechamentoCaixaFinal(): void {
   configuraFechamentoEscuro()
   fechamento.jsonBordeiro = carregaBordeiro()
   fechamento.itemFormaPagamentoSelecionada = -1
