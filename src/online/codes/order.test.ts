@@ -84,7 +84,6 @@ test.each([
   ['is sold without a question', '3', fair, undefined],
   ['is asked about when it shows a second time', '3', fair, 'Este pedido já foi lido!'],
   ['is asked about on a card', '4', order('{1;101;4;10;;0}'), 'O pedido é da mesa 7, e vai para o cartão 7!'],
-  ['may have a price of his own', '3', order('{1;101;3;0.01;;0}'), 'P0: 0,01 no pedido, 10,00 no cardápio'],
 ])('an order on a guest’s phone %s', (_name, telaVenda, texto, warning) => {
   localStorage.setItem('telaVenda', telaVenda)
   leBarrasMesaCartaoFinal(texto)

@@ -1,12 +1,9 @@
 // An order of the online menu goes onto its table, whole or not at all, at the prices that it carries.
 
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
-import { contextoDeVenda } from '../../catalogue/combos'
-import { retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import { formataValor } from '../../core/money'
 import type { ComboVendido } from '../../core/records/items'
 import { ehCartao } from '../../core/state'
 import { validaCartaoOK } from '../../door/cards/check'
@@ -41,20 +38,13 @@ function recusas({ IDParceiro, Itens }: PedidoPlavio): string[] {
   })
 }
 
-/** What the waiter has to see before the order goes on, a line each: a guest could have written it himself. */
-function avisos({ texto, Mesa, Itens }: PedidoPlavio & { texto: string }): string[] {
+/** What the waiter has to agree to before the order goes on, a line each. */
+function avisos({ texto, Mesa }: PedidoPlavio & { texto: string }): string[] {
   // The online menu knows tables alone.
   const onCard = Mesa > 0 && ehCartao() && jsonConfiguracoesTerminal.Mesa
-  const cheaper = Itens.flatMap(({ Produto, PrecoVenda }) => {
-    const it = positionByCode(Produto)
-    const price = retornaPrecoVendaProduto(it, contextoDeVenda(it))
-    if (PrecoVenda >= price) return []
-    return `${jsonProdutos[it]!.Nome}: ${formataValor(PrecoVenda)} no pedido, ${formataValor(price)} no cardápio`
-  })
   return [
     ...(lidos.has(texto) ? ['Este pedido já foi lido!'] : []),
     ...(onCard ? [`O pedido é da mesa ${Mesa}, e vai para o cartão ${Mesa}!`] : []),
-    ...cheaper,
   ]
 }
 

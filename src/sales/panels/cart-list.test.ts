@@ -15,6 +15,7 @@ test.each<[string, Partial<ItemCarrinho>, string]>([
   ['its quantity', { Qtde: 3 }, '30,00'],
   ['its note', { Obs: 'sem gelo' }, 'sem gelo'],
   ['what was chosen in its combo', { jsonCombo: { Niveis: [{ Nome: '', Produtos: [chosen] }] } }, '15,00'],
+  ['the menu’s price beside a lower one', { Preco: 0.01, tipoChamadaSelecionaMesa: 1 }, 'Cardápio 10,00'],
 ])(
   'a line shows %s as soon as that changes, and its neighbour stays the element it was',
   (_, change, text) => {

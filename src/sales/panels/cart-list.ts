@@ -2,7 +2,9 @@
 import './cart-list.css'
 import { retornaTextoAdicionais } from '../../catalogue/add-ons'
 import { precoUnitario, valorDoItem } from '../../catalogue/amount'
-import { niveisDoCombo, produtoDoItem } from '../../catalogue/items'
+import { contextoDeVenda } from '../../catalogue/combos'
+import { niveisDoCombo, positionOf, produtoDoItem } from '../../catalogue/items'
+import { retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { emPagamento } from '../../checkout/open'
 import { state as checkout } from '../../checkout/state'
 import { dateText } from '../../core/dates'
@@ -63,7 +65,16 @@ type Entered = Pick<
   | 'FracaoDiferenca'
   | 'DataHoraVenda'
   | 'IDPromoter'
->
+> &
+  Partial<Pick<ItemCarrinho, 'tipoChamadaSelecionaMesa'>>
+
+/** The online menu has prices of its own, and a guest could have written one himself: the waiter sees both. */
+function valorCardapio({ IDProduto, Preco, tipoChamadaSelecionaMesa }: Entered): number | undefined {
+  const it = positionOf(IDProduto)
+  if (!tipoChamadaSelecionaMesa || it < 0) return undefined
+  const price = retornaPrecoVendaProduto(it, contextoDeVenda(it))
+  return price > Preco ? price : undefined
+}
 
 function rowOf(item: Entered, edit: Markup, fracaoEmAndamento = false): Markup {
   const product = produtoDoItem(item)
@@ -78,6 +89,7 @@ function rowOf(item: Entered, edit: Markup, fracaoEmAndamento = false): Markup {
       qtde: item.Qtde,
       unidade: product?.UnidadeVenda ?? '',
       valorUnitario: precoUnitario(item) - (item.IDFracao > 0 ? item.FracaoDiferenca : 0),
+      valorCardapio: valorCardapio(item),
       valorTotal: valorDoItem(item),
       horario: item.DataHoraVenda.slice(11, 16),
       atendente: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',

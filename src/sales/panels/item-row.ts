@@ -23,6 +23,8 @@ interface ItemLista {
   qtde: number
   unidade: string
   valorUnitario: number
+  /** What the menu asks for it, where a guest's phone told a lower price. */
+  valorCardapio?: number | undefined
   valorTotal: number
   /** Hours and minutes. */
   horario: string
@@ -86,6 +88,7 @@ export function listaItemCarrinho(item: ItemLista, touch?: Markup): Markup {
     <p class="detail">
       ${sign(item.impresso && item.ImprimiuNoPedido !== false ? 'printed' : 'not-printed')}
       <span>${item.unidade} ${showsPrices && formataValor(item.valorUnitario)}</span>
+      ${item.valorCardapio !== undefined && html`<b class="cheaper">Cardápio ${formataValor(item.valorCardapio)}</b>`}
       ${item.horario && html`<span>${sign('clock')}${formataDataHoraTexto(item.horario)}</span>`}
       ${!!item.naMesa && html`<span>${sign('chair')}${item.naMesa}</span>`}
       ${atTable && (item.comServico ? html`<span>${sign('attendant')}${item.atendente}</span>` : html`<s>${sign('no-service')}${item.atendente}</s>`)}
