@@ -22,7 +22,7 @@ import { retornaStatusMesa } from '../tables/opening/opening'
 import { state as tables } from '../tables/state'
 import { chamaLogin } from '../terminal/login'
 import { acessoOK } from '../terminal/operators'
-import { bloqueiaForm, desbloqueiaForm } from '../ui/blocking'
+import { bloqueiaForm } from '../ui/blocking'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'
 import { abandonaPedido, cancelaOperacaoAtual } from './cancel'
@@ -118,28 +118,31 @@ export function TemVendaEmAndamento(comMensagem = true, limpaSeLivre = true): bo
   return false
 }
 
-let switching: ReturnType<typeof setTimeout> | undefined
+let cancelSwitch = (): void => {}
 
 /** Goes over to another way of selling, once nothing is in progress. At the start it takes the first one allowed. */
 export function mudarTelaVenda(tela: TelaVenda, inicio = false): void {
-  bloqueiaForm()
-  clearTimeout(switching)
+  const cover = bloqueiaForm()
+  cancelSwitch()
   // The layer shows before the work begins.
-  switching = setTimeout(() => guard(() => mudarTelaVendaFinal(tela, inicio)), 5)
+  const timer = setTimeout(() => {
+    guard(() => mudarTelaVendaFinal(tela, inicio))
+    cover.end(1)
+  }, 5)
+  cancelSwitch = () => {
+    clearTimeout(timer)
+    cover.end(1)
+  }
 }
 
 function mudarTelaVendaFinal(tela: TelaVenda, inicio: boolean): void {
-  try {
-    if (!inicio && telaVendaAtual() !== tela && TemVendaEmAndamento(true, false)) return
-    if (confirmaMudarTela(tela, inicio) || !inicio) return
-    const allowed = modes.find((mode) => TemAcessoTelaVenda(mode.tela))
-    if (allowed) confirmaMudarTela(allowed.tela, inicio)
-    else {
-      continuainiciaSair('Sim')
-      Toast('Nenhuma tela habilitada')
-    }
-  } finally {
-    desbloqueiaForm(1)
+  if (!inicio && telaVendaAtual() !== tela && TemVendaEmAndamento(true, false)) return
+  if (confirmaMudarTela(tela, inicio) || !inicio) return
+  const allowed = modes.find((mode) => TemAcessoTelaVenda(mode.tela))
+  if (allowed) confirmaMudarTela(allowed.tela, inicio)
+  else {
+    continuainiciaSair('Sim')
+    Toast('Nenhuma tela habilitada')
   }
 }
 
@@ -180,8 +183,7 @@ export function continuainiciaSair(resposta: string): void {
     abandonaPedido(() => {
       cancelaOperacaoAtual()
       // The cleared screen would start anew.
-      clearTimeout(switching)
-      desbloqueiaForm(1)
+      cancelSwitch()
       chamaLogin()
     })
 }

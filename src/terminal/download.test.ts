@@ -5,13 +5,40 @@ import { state } from '../sales/state'
 import { carregaDadosCardapio, retornaDadosCardapio } from './download'
 import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'
 
+HTMLElement.prototype.showPopover ??= () => {}
+const asked = vi.spyOn(link, 'ChamaServicoAjax')
+
+test('a download that was given up changes nothing any more', async () => {
+  vi.useFakeTimers()
+  const answer = async (text: string, options: unknown): Promise<link.Ending> => {
+    const call = options as link.Call<object>
+    if (call.visit?.over) return 'dropped'
+    retornaDadosCardapio(text, call)
+    return 'answered'
+  }
+  const replies: Record<string, string> = {
+    RetornaConfiguracoes: '[{"TipoDownloadCardapio":1}]',
+    RetornaProdutos: '[{"ID":1}]',
+  }
+  const hangs = 25_000
+  asked.mockImplementation(async (servico, _, __, options) => {
+    if (servico === 'RetornaProdutos') await new Promise((resolve) => setTimeout(resolve, hangs))
+    return answer(replies[servico] ?? '[]', options)
+  })
+  const complete = carregaDadosCardapio()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(await complete).toBe(false)
+  await vi.advanceTimersByTimeAsync(hangs)
+  expect(jsonProdutos).toEqual([])
+  vi.useRealTimers()
+})
+
 test('who works and what is weighed stay the same when the lists come in another order', async () => {
-  HTMLElement.prototype.showPopover ??= () => {}
   const replies: Record<string, object[]> = {
     RetornaProdutos: [{ ID: 1 }, { ID: 2 }],
     RetornaOperadores: [{ ID: 7 }, { ID: 8 }],
   }
-  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (servico, _, __, options) => {
+  asked.mockImplementation(async (servico, _, __, options) => {
     retornaDadosCardapio(JSON.stringify(replies[servico] ?? []), options as link.Call<object>)
     return 'answered'
   })

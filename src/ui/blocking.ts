@@ -6,25 +6,55 @@ import { control, topForm } from './form'
 import { type Content, draw, element, html } from './html'
 import { typeWhatWaited } from './input/type-ahead'
 import { waitingCard } from './parts'
-import { picture } from './pictures'
+import { picture as imageOf } from './pictures'
 import './blocking.css'
 
+/** What the waiting card says while somebody covers the screen; nothing more than that it waits, for most. */
+interface Cover {
+  text?: Content | undefined
+  picture?: Content | undefined
+}
+/** Whoever covers the screen: it is free again when the last one has ended. */
+const covers = new Set<Cover>()
 let layer: HTMLElement | undefined
 let hiding: ReturnType<typeof setTimeout> | undefined
 
 /** Whether the screen is covered: touches do nothing then, and keys wait. */
 export const isBlocked = (): boolean => layer?.isConnected === true
 
-/** Covers the screen with the waiting card, which may show a picture of `imagens`. Shown again before it was hidden, it simply stays. */
-export function bloqueiaForm(image = '', size = 70, text: Content = 'Aguarde'): void {
+export interface Covering {
+  /** Says on the waiting card what is being waited for. */
+  says: (text: Content) => void
+  /** Frees the screen, unless others cover it. The next request of a chain finds it still covered by the usual delay. */
+  end: (delay?: number) => void
+}
+
+/** Covers the screen with the waiting card, which may show a picture of `imagens`, until this cover is ended. */
+export function bloqueiaForm(image = '', size = 70, text?: Content): Covering {
+  const picture = image
+    ? html`<img src="${imageOf(image)}" width="${size}" height="${size}" alt="" />`
+    : undefined
+  const own: Cover = { text, picture }
+  covers.add(own)
+  showLayer()
+  return {
+    says(text) {
+      own.text = text
+      if (covers.has(own)) showLayer()
+    },
+    end(delay) {
+      if (covers.delete(own)) desbloqueiaForm(delay)
+    },
+  }
+}
+
+function showLayer(): void {
   clearTimeout(hiding)
   // A remote pinpad shows the payment's own steps.
   if (ehPinPadPOS()) return
   layer ??= element(html`<div id="frmBloqueio" popover="manual" role="status"></div>`)
-  const shown = image
-    ? html`<img src="${picture(image)}" width="${size}" height="${size}" alt="" />`
-    : undefined
-  draw(layer, waitingCard(text, shown))
+  const { text = 'Aguarde', picture } = [...covers].findLast((cover) => cover.text || cover.picture) ?? {}
+  draw(layer, waitingCard(text, picture))
   // An open dialog takes every touch that isn't inside it.
   const top = topForm()
   const host = top?.modal ? control(top.id) : document.body
@@ -33,8 +63,12 @@ export function bloqueiaForm(image = '', size = 70, text: Content = 'Aguarde'): 
   layer.showPopover()
 }
 
-/** Frees the screen a little later, so that the next request of a chain finds it still covered. */
+/**
+ * Frees the screen after so many ms, unless somebody still covers it. Whoever shows the next step at once calls it with
+ * 1: the layer of the requests before it goes then, and keys reach the step.
+ */
 export function desbloqueiaForm(delay = 300): void {
+  if (covers.size) return
   clearTimeout(hiding)
   hiding = setTimeout(() => {
     layer?.remove()

@@ -159,7 +159,7 @@ export async function askSurely<Dados, N extends Name, Context = undefined>(
   const GUID = request.GUID ?? [servico, ...request.about].join()
   const doubt: Duvida = { ...request, ...call, Tipo, GUID, Hora: Date.now() }
   sending.add(doubt)
-  const uncover = cover(screen)
+  const uncover = cover(screen, request.Nome)
   let texto: string | undefined
   try {
     texto = await firstTry(doubt, { screen, onRefusal: options.onRefusal })
@@ -175,7 +175,8 @@ export async function askSurely<Dados, N extends Name, Context = undefined>(
 async function firstTry(doubt: Duvida, options: Options): Promise<string | undefined> {
   await keep({ jsonDuvidas: [doubt] })
   const ending = await send(doubt, options)
-  const failure = ending !== 'answered' && ending !== 'refused' && ending !== 'busy' && ending
+  const failure =
+    ending !== 'answered' && ending !== 'refused' && ending !== 'busy' && ending !== 'dropped' && ending
   // Once a long request is posted, only its result says no.
   const mayCount = ending === 'answered' || doubt.IDPost !== undefined || (failure && !doubt.long)
   const found = mayCount ? await find(doubt, options.screen) : absent

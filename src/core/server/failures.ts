@@ -1,8 +1,7 @@
 // What the user learns when a request has no good end. The flow that asked may take that on itself, with
 // `onSilence` and `onRefusal` at its call.
 
-import { desbloqueiaForm } from '../../ui/blocking'
-import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { chamaMsgDaz, notify } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { Toast } from '../../ui/toast'
@@ -17,7 +16,7 @@ export type Failure = Silence | 'unfinished'
 export function reportSilence(call: Call, reason: Failure, detail = ''): void {
   console.warn(`${call.servico}: ${reason}`)
   if (!call.serverLocal && (reason === 'unreachable' || reason === 'silent')) carregaStatusComunicacao(2)
-  if (call.screen === 'unwatched') return
+  if (call.screen === 'unwatched' || call.visit?.over) return
   guard(() => {
     if (call.onSilence?.(reason)) return
     if (call.screen === 'covered') dropWhatWaits()
@@ -32,7 +31,6 @@ const reports: Partial<Record<Failure, string>> = {
 
 /** The general report of a failed connection. */
 export function exibeMsgSemInternet(reason: Failure, detail = ''): void {
-  desbloqueiaForm()
   Toast(`${reports[reason] ?? 'falha na conexão, tente novamente...'}\n${detail}`.trim())
   callByName('verificaCarregamentocardapioOK')
 }
@@ -46,5 +44,7 @@ export function callBackEX(texto: string, chamada: Call): void {
   if (chamada.onRefusal?.(texto)) return
   // Nobody would put a message away on a remote pinpad.
   if (isShown({ id: 'frmPinPadPOS' })) callByName('strPOS', texto, inRed)
-  else chamaMsgDaz('', texto)
+  else if (chamada.screen === 'covered') chamaMsgDaz('', texto)
+  // The user is busy with something else, and may be answering a question.
+  else notify(texto)
 }

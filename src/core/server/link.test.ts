@@ -1,7 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { chamaFuncaoFinalOpcoes, chamaMsgDaz, isAsking, isAskingFor } from '../../ui/dialogs/message'
+import { buildForms, control } from '../../ui/form'
 import * as toast from '../../ui/toast'
 import { registerFunctions } from '../calls'
-import { ChamaServicoAjax } from './link'
+import { ChamaServicoAjax, type Visit } from './link'
 import { NoReply, type Reply } from './reply-frame'
 import * as transport from './transport'
 
@@ -11,6 +13,7 @@ const said = vi.spyOn(toast, 'Toast').mockReturnValue()
 
 beforeAll(() => {
   registerFunctions([{ retornaTeste }])
+  buildForms(document.body)
   vi.useFakeTimers()
 })
 
@@ -29,6 +32,34 @@ test.each([
   await vi.advanceTimersByTimeAsync(60000)
   expect(retornaTeste.mock.calls.map(([, { late }]) => late)).toEqual(answered)
   expect(said.mock.calls).toEqual([['falha na conexão, tente novamente...']])
+})
+
+test('what comes for a flow that is over reaches nobody', async () => {
+  const visit: Visit = {}
+  for (const ending of [
+    { name: 'retornaTeste', text: '1' },
+    { name: 'callBackEX', text: 'Erro' },
+    new NoReply('silent'),
+  ]) {
+    const reply = ending instanceof NoReply ? Promise.reject(ending) : Promise.resolve(ending)
+    vi.spyOn(transport, 'get').mockReturnValue(reply)
+    for (const mock of [said, retornaTeste]) mock.mockClear()
+    const asked = ChamaServicoAjax('RetornaIDGET', named, {}, { screen: 'free', takesLate: true, visit })
+    visit.over = true
+    await asked
+    expect([said.mock.calls, retornaTeste.mock.calls, isAsking()]).toEqual([[], [], false])
+  }
+})
+
+test('a refusal that nobody waits for leaves the question that is open', async () => {
+  chamaMsgDaz(named as 'chamaFuncaoFinalOpcoes', 'Cancelar Operação Atual?', 'Sim,Não')
+  const refusal = { name: 'callBackEX', text: 'Erro interno' }
+  vi.spyOn(transport, 'get').mockResolvedValue(refusal)
+  await ChamaServicoAjax('cancelaMesaEmUso', named, {}, { screen: 'unwatched' })
+  expect(isAskingFor(named)).toBe(true)
+  chamaFuncaoFinalOpcoes('Não')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(control('lblMensagemTexto').textContent).toContain(refusal.text)
 })
 
 test('a late answer is dropped where nobody asked for it', async () => {

@@ -16,6 +16,14 @@ import { watch } from './watch'
 export interface Services {}
 export type Service = keyof Services & string
 
+/**
+ * A flow that asks the server, and that may be given up or begun anew before it has its answers. Its requests carry it:
+ * once it is over, nothing that still comes for them reaches the page or the user.
+ */
+export interface Visit {
+  over?: boolean
+}
+
 /** Everything about a request but what it says to the server. */
 export interface Options<Context = unknown> {
   /** What the reply function needs to go on: it gets it back with the call. */
@@ -32,6 +40,8 @@ export interface Options<Context = unknown> {
    * it reaches the reply function, marked `late`, to record a fact. It never opens, clears or closes a screen.
    */
   takesLate?: boolean
+  /** The flow that the answer is for. */
+  visit?: Visit
   /** Takes the answer in place of the reply function, for a caller that goes on by itself. */
   onAnswer?: (texto: string) => unknown
   /** There is no answer. Whether the user has been told all there is to know: else the general report shows. */
@@ -59,8 +69,11 @@ export interface Call<Context = unknown> extends Readonly<Options<Context>> {
   readonly late?: boolean
 }
 
-/** How a request ended: with its answer, with the server's refusal, held back behind another one, or in silence. */
-export type Ending = 'answered' | 'refused' | 'busy' | Failure
+/**
+ * How a request ended: with its answer, with the server's refusal, held back behind another one, after its flow, or in
+ * silence.
+ */
+export type Ending = 'answered' | 'refused' | 'busy' | 'dropped' | Failure
 
 const longestAddress = (): number => (ehApp() ? 8192 : 13000)
 
@@ -105,6 +118,7 @@ export async function ChamaServicoAjax<N extends Name, Context = undefined>(
 /** Hands an answer to the function that its request named. */
 export function deliver(call: Call, { name, text }: Reply): Ending {
   if (!call.serverLocal) serverAnswered()
+  if (call.visit?.over) return 'dropped'
   if (name === 'callBackEX') {
     callBackEX(text, call)
     return 'refused'

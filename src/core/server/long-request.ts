@@ -41,6 +41,7 @@ export async function ChamaServicoAjaxPost(call: Call): Promise<Ending> {
   const endWatch = watch(call)
   try {
     const reply = await ask(call)
+    endWatch()
     if (reply === 'unfinished') reportSilence(call, reply)
     return typeof reply === 'string' ? reply : deliver(call, reply)
   } catch (error) {

@@ -21,9 +21,10 @@ function proxyFailed(error: unknown): never {
 /** Asks an address; the reply calls one of the names, or there is none. */
 export async function get(address: string, names: readonly string[]): Promise<Reply> {
   if (stopped) return never
-  return usaProxyPlugin()
+  const reply = usaProxyPlugin()
     ? readReply(await proxyGet(address).catch(proxyFailed), names)
-    : loadReply(address, names)
+    : await loadReply(address, names)
+  return stopped ? never : reply
 }
 
 /** After this a body has arrived or never will, and its connection is needed for others. */

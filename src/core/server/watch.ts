@@ -1,26 +1,28 @@
 // A server that doesn't answer says nothing: each call is watched for its own time.
-import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
+import { bloqueiaForm } from '../../ui/blocking'
+import { html } from '../../ui/html'
 import type { Call } from './link'
 
-/** Whoever covers the screen: it is free again when the last one has ended. */
-const covering = new Set<object>()
+/** After this, whoever waits wants to know what for. */
+const slowAfter = 5000
 
-/** Covers the screen if it is to be. Gives back how to free it. */
-export function cover(screen: Call['screen'], ...look: Parameters<typeof bloqueiaForm>): () => void {
-  const own = {}
-  if (screen === 'covered') {
-    covering.add(own)
-    bloqueiaForm(...look)
-  }
+/** Covers the screen if it is to be, and soon says what is being waited for. Gives back how to free it. */
+export function cover(screen: Call['screen'], waitsFor = ''): () => void {
+  if (screen !== 'covered') return () => {}
+  const covering = bloqueiaForm()
+  const tell = () => covering.says(html`Aguardando o servidor:<br />${waitsFor}`)
+  const timer = waitsFor ? setTimeout(tell, slowAfter) : undefined
   return () => {
-    if (covering.delete(own) && covering.size === 0) desbloqueiaForm()
+    clearTimeout(timer)
+    covering.end()
   }
 }
 
 /** Covers the screen if the call asks so, and tells when its time is over. Gives back how to end the watch. */
 export function watch(call: Call, expired?: () => void): () => void {
   const { servico, screen, time } = call
-  const uncover = servico.includes('vendeTefMP') ? cover(screen, 'instrucao-mp.png', 400, '') : cover(screen)
+  const showsHow = screen === 'covered' && servico.includes('vendeTefMP')
+  const uncover = showsHow ? bloqueiaForm('instrucao-mp.png', 400, '').end : cover(screen)
   const timer = expired && screen !== 'unwatched' ? setTimeout(expired, time) : undefined
   return () => {
     clearTimeout(timer)

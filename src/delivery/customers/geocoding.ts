@@ -4,7 +4,7 @@ import { mapServices } from '../../core/build-settings'
 import { digitsOf } from '../../core/documents'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { converteNumero } from '../../core/money'
-import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
+import { bloqueiaForm } from '../../ui/blocking'
 import type { Ponto, Rua } from './records'
 
 export const temGooglePlaceApiKey = (): boolean => Boolean(jsonConfiguracoes.GooglePlaceApiKey?.trim())
@@ -33,7 +33,7 @@ const longestWait = 7000
 export async function consulta<T>(address: string, bloqTela: boolean): Promise<T | undefined> {
   const giveUp = new AbortController()
   const timer = setTimeout(() => giveUp.abort(), longestWait)
-  if (bloqTela) bloqueiaForm()
+  const cover = bloqTela ? bloqueiaForm() : undefined
   try {
     const answer = await fetch(address, { signal: giveUp.signal, credentials: 'omit' })
     return answer.ok ? await answer.json() : undefined
@@ -41,7 +41,7 @@ export async function consulta<T>(address: string, bloqTela: boolean): Promise<T
     return undefined
   } finally {
     clearTimeout(timer)
-    if (bloqTela) desbloqueiaForm()
+    cover?.end()
   }
 }
 

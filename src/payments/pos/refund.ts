@@ -1,6 +1,5 @@
 // Giving a payment back on a card terminal: on this very device, or on the remote pinpad of this cash register.
 import { guard } from '../../core/calls'
-import { bloqueiaForm } from '../../ui/blocking'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'
 import { temPinPadPOS } from '../integrations'
@@ -10,12 +9,12 @@ import { type Family, log } from './family'
 import { iniciaCancelamentoPOSPinPad } from './pinpad/station'
 import { readConfirmation, Unreadable } from './replies'
 import { tellFailure } from './sale'
-import { fechaTelaStatusTransacao } from './window'
+import { cobreOperacao, fechaTelaStatusTransacao } from './window'
 
 /** Has this device's own reader give back the sale of a result. Gives the record of that. */
 export async function estornaNoAparelho(family: Family, resultado: object): Promise<object> {
   // Whatever the family: the sale must not be finished with a payment that is being given back.
-  bloqueiaForm()
+  cobreOperacao()
   try {
     return await family.refund(resultado)
   } catch (error) {

@@ -1,5 +1,4 @@
 // A sale on a card terminal: on this very device, or on the remote pinpad of this cash register.
-import { bloqueiaForm } from '../../ui/blocking'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'
 import { type Cobranca, temPinPadPOS } from '../integrations'
@@ -8,11 +7,11 @@ import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result
 import { type Family, log, type Venda } from './family'
 import { iniciaVendaPOSPinPad, retomaVendaPOSPinPad } from './pinpad/station'
 import { readResult, Unreadable } from './replies'
-import { fechaTelaStatusTransacao } from './window'
+import { cobreOperacao, fechaTelaStatusTransacao } from './window'
 
 /** Has this device's own reader charge, for its own screen or for a cash register. Gives the result. */
 export async function vendeNoAparelho(family: Family, venda: Venda): Promise<object> {
-  if (!family.leavesScreenFree) bloqueiaForm()
+  if (!family.leavesScreenFree) cobreOperacao()
   try {
     const answered = readResult(await family.charge(venda))
     const resultado = family.completed?.(answered, venda) ?? answered

@@ -4,7 +4,7 @@ import './window.css'
 import cartao from 'lucide-static/icons/credit-card.svg'
 import aproximacao from 'lucide-static/icons/nfc.svg'
 import { formataValor } from '../../core/money'
-import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
+import { bloqueiaForm, type Covering } from '../../ui/blocking'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/dialogs/message'
@@ -40,6 +40,14 @@ let abort: () => Promise<unknown>
 /** Whether the question to do that stands above the window. */
 let asking = false
 
+/** Covers the screen while an operation shows no window, and once it was asked to end. */
+let cover: Covering | undefined
+
+export function cobreOperacao(): void {
+  cover?.end()
+  cover = bloqueiaForm()
+}
+
 export const isOperating = (): boolean => isShown(frmValorPOS)
 
 export function incializafrmValorPOS(valor: number, tipo: string, aborts: typeof abort): void {
@@ -47,7 +55,7 @@ export function incializafrmValorPOS(valor: number, tipo: string, aborts: typeof
   prencheValoresPOS(valor, tipo)
   showForm(frmValorPOS)
   atualizaStatusPagSeguroPadrao('Aguarde...', statusColours.starting)
-  desbloqueiaForm(1)
+  cover?.end(1)
 }
 
 const typeNames: Record<string, string> = {
@@ -94,7 +102,7 @@ export function atualizaStatusPagSeguroPadrao(text: string, colour: string): voi
 
 /** Ends an operation on the screen, with whatever it had opened. */
 export function fechaTelaStatusTransacao(): void {
-  desbloqueiaForm(1)
+  cover?.end(1)
   if (!isOperating()) return
   if (asking) chamaFuncaoFinalOpcoes('Voltar')
   fecharTELAListaModal()
@@ -117,7 +125,7 @@ export function continuaMenufechaValorPOS(resposta: string): void {
   asking = false
   if (resposta === 'Voltar' || !isOperating()) return
   fecharTELAListaModal()
-  bloqueiaForm()
+  cobreOperacao()
   // A device that won't stop goes on with the customer, in sight.
-  abort().catch(() => desbloqueiaForm(1))
+  abort().catch(() => cover?.end(1))
 }

@@ -1,5 +1,5 @@
 // Waiting for a device that may never answer.
-import { bloqueiaForm, desbloqueiaForm } from '../../ui/blocking'
+import { bloqueiaForm } from '../../ui/blocking'
 
 /** Covers the screen until a device has answered, for so many ms at most. An answer after that is dropped. */
 export async function esperaAparelho<T>(answer: Promise<T>, time: number): Promise<T | undefined> {
@@ -7,11 +7,11 @@ export async function esperaAparelho<T>(answer: Promise<T>, time: number): Promi
   const silence = new Promise<undefined>((resolve) => {
     timer = setTimeout(() => resolve(undefined), time)
   })
-  bloqueiaForm()
+  const cover = bloqueiaForm()
   try {
     return await Promise.race([answer, silence])
   } finally {
     clearTimeout(timer)
-    desbloqueiaForm(0)
+    cover.end(0)
   }
 }

@@ -77,10 +77,14 @@ test('a dialog keeps the keys from the screen below', () => {
 })
 
 test('what is typed while the screen is covered happens when it is free, in its order', () => {
-  bloqueiaForm()
+  const [first, second] = [bloqueiaForm(), bloqueiaForm()]
   for (const key of ['F5', 'Enter', 'F2']) expect(press({ key })).toBe(false)
+  first.end()
+  // Who is done with one request can't free the screen from another.
+  desbloqueiaForm(1)
+  vi.runAllTimers()
   expect(ran).not.toHaveBeenCalled()
-  desbloqueiaForm()
+  second.end()
   vi.runAllTimers()
   expect(ran.mock.calls.flat()).toEqual(['F5', 'Enter', 'F2'])
 })
@@ -95,10 +99,10 @@ test('a key that comes just after a step lets those go first that waited for it'
 })
 
 test('what was typed for the screen never answers a question that came in between', () => {
-  bloqueiaForm()
+  const cover = bloqueiaForm()
   press({ key: '1' })
   showForm(dialog)
-  desbloqueiaForm()
+  cover.end()
   vi.runAllTimers()
   hideForm(dialog)
   expect(ran).not.toHaveBeenCalled()
@@ -118,12 +122,12 @@ test.each([
   ['only what a field takes follows into another form', false, ['1']],
   ['nothing follows a step that failed', true, []],
 ])('of keys that waited, %s', (_, fails, typed) => {
-  bloqueiaForm()
+  const cover = bloqueiaForm()
   press({ key: 'F2' })
   if (fails) dropWhatWaits()
   press({ key: '1' })
   showForm(prompt)
-  desbloqueiaForm()
+  cover.end()
   vi.runAllTimers()
   hideForm(prompt)
   expect(ran.mock.calls.flat()).toEqual(typed)

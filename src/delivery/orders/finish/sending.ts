@@ -33,7 +33,7 @@ import { claimOf } from '../../../tables/ask'
 import { esqueceConta } from '../../../tables/opening/holds'
 import { chamaValidaStatusMesaCompleto } from '../../../tables/opening/lock-list'
 import { movimentacaoDaEntrega } from '../../../tables/order/order'
-import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
+import { bloqueiaForm } from '../../../ui/blocking'
 import { chamaTecladoNumericoModal } from '../../../ui/dialogs/keypad'
 import { keypadFor } from '../../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
@@ -170,13 +170,13 @@ export async function finalizaVendaEntregaFinal2(): Promise<void> {
   const pedido = pedidoAtual()!
   if (!pedido.ID) return ehPDV() ? verificaCaixaAberto('pedeNumeroEntrega') : pedeNumeroEntrega()
   if (!permiteSeguirPagamento()) return
-  bloqueiaForm()
+  const cover = bloqueiaForm()
   try {
     await guardaEnvio(adicionaEntrega())
     chamafinalizaEntregaFinal(pedido.ID)
   } finally {
     desbloqueiaPagamentoSeguranca()
-    desbloqueiaForm(1)
+    cover.end(1)
   }
 }
 

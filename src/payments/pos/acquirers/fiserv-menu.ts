@@ -7,7 +7,7 @@ import { jsonConfiguracoes } from '../../../core/downloaded/settings'
 import { store, stored } from '../../../core/storage'
 import { ehFiservPOS } from '../../../device/models'
 import { operationsOf } from '../../../device/plugins'
-import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
+import { bloqueiaForm } from '../../../ui/blocking'
 import type { MenuEntry } from '../../../ui/dialogs/side-menu'
 import { Toast } from '../../../ui/toast'
 import { geraImpressoTef } from '../../slips'
@@ -53,7 +53,7 @@ function isOffered(): boolean {
 const administration = '110'
 
 async function clickChamaMenuAdministrativoFiserv(): Promise<void> {
-  bloqueiaForm()
+  const cover = bloqueiaForm()
   try {
     const reply: Vias = readConfirmation(await sitef('MenuAdministrativo', { tipoPagamento: administration }))
     imprimeViasFiserv(reply)
@@ -61,7 +61,7 @@ async function clickChamaMenuAdministrativoFiserv(): Promise<void> {
   } catch (error) {
     Toast(error)
   } finally {
-    desbloqueiaForm(1)
+    cover.end(1)
   }
 }
 

@@ -3,7 +3,7 @@ import { emCentavos } from '../../../core/money'
 import { statusCallBack } from '../../../device/plugins'
 import { printerStep, printText, sayingOnFailure, ToldFailure } from '../../../device/printer-steps'
 import type { PrintJob } from '../../../device/printers'
-import { bloqueiaForm, desbloqueiaForm } from '../../../ui/blocking'
+import { bloqueiaForm } from '../../../ui/blocking'
 import { toastFailure } from '../../../ui/toast'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
@@ -20,9 +20,9 @@ const callButtonStoneSumni_inicializarSdk = (): Promise<unknown> => stone('Initi
 /** Tells an error, and has the SDK reverse whatever it left half done. */
 async function erroRetStoneSumniPagamento(text: string): Promise<void> {
   toastFailure(`${text}.\nAguarde. Cancelando Operação...`)
-  bloqueiaForm()
+  const cover = bloqueiaForm()
   await stone('ReverterTransacaoComErro', null).catch(console.warn)
-  desbloqueiaForm(1)
+  cover.end(1)
 }
 
 async function chamaIniciaImpressaoStoneSumni(job: PrintJob): Promise<void> {
