@@ -1,11 +1,18 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import * as records from '../core/records/store'
+import * as link from '../core/server/link'
+import { state } from '../core/state'
 import { store, stored } from '../core/storage'
 import * as message from '../ui/dialogs/message'
 import { buildForms, control, isShown } from '../ui/form'
 import * as toast from '../ui/toast'
 import * as operators from './operators'
-import { chamaTrocaTerminal2, gravarConfiguracoes, retornachamaHabilitaTerminal } from './set-up'
+import {
+  chamaTrocaTerminal2,
+  gravarConfiguracoes,
+  retLoginConfig,
+  retornachamaHabilitaTerminal,
+} from './set-up'
 
 const fill = (id: string, text: string) => {
   control<HTMLInputElement>(id).value = text
@@ -51,11 +58,16 @@ test.each([
   expect([asked.mock.calls.length, goesOn.mock.calls.length]).toEqual(asks ? [1, 0] : [0, 1])
 })
 
-const register = (reply: string) => {
+/** Asks to make the device terminal 5. What is typed afterwards belongs to the next request. Gives back how to answer. */
+function register(): (reply: string) => void {
   store('configTerminalProv', 5)
   store('serverProv', 'bar.local')
   store('portaSoketProv', 8800)
-  retornachamaHabilitaTerminal(reply)
+  const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('silent')
+  retLoginConfig(0)
+  store('configTerminalProv', 6)
+  const call = asked.mock.lastCall![3] as Parameters<typeof retornachamaHabilitaTerminal>[1]
+  return (reply) => retornachamaHabilitaTerminal(reply, call)
 }
 
 test.each([
@@ -64,19 +76,28 @@ test.each([
   ['Terminal em uso', 'Terminal em uso'],
   ['OK;', 'Erro2 ao gravar terminal'],
 ])('the answer "%s" leaves the device as it was', (reply, message) => {
+  const answer = register()
   const before = { ...localStorage }
-  register(reply)
+  answer(reply)
   expect(said).toHaveBeenCalledWith(message)
-  expect({ ...localStorage }).toEqual({
-    ...before,
-    configTerminalProv: '5',
-    serverProv: 'bar.local',
-    portaSoketProv: '8800',
-  })
+  expect({ ...localStorage }).toEqual(before)
+})
+
+test.each([
+  ['the terminal that it is brings its new identity', '5', '3f2a'],
+  ['another terminal changes nothing', '1', 'old'],
+])('while somebody sells, a late answer about %s', (_, terminal, identity) => {
+  const place = { configTerminal: terminal, server: 'bar.local', portaSoket: '8800' }
+  for (const [key, text] of Object.entries({ ...place, guidHabilitacaoTerminal: 'old' })) store(key, text)
+  state.loginOK = true
+  register()('OK;3f2a')
+  state.loginOK = false
+  expect({ ...localStorage }).toMatchObject({ ...place, guidHabilitacaoTerminal: identity })
+  expect(isShown({ id: 'frmDeviceConfigurado' })).toBe(false)
 })
 
 test('a registered device keeps who it is, and starts over', () => {
-  register('ok; 3f2a ')
+  register()('ok; 3f2a ')
   expect({ ...localStorage }).toMatchObject({
     configTerminal: '5',
     server: 'bar.local',

@@ -11,5 +11,22 @@ export const registrations = records('terminais', (terminal: Registration) => te
   by: ['GUID'],
 })
 
-export const isRegistered = (venue: Venue, GUID: string): boolean =>
-  venue.find(registrations, { GUID }).length > 0
+/** An identity that a device was given and hasn't used yet: the answer that brought it may be lost. */
+interface Offer extends Registration {
+  /** The identity of the device that asked; empty for one that had none. */
+  De: string
+}
+
+export const offers = records('novosTerminais', (offer: Offer) => offer.Terminal, { by: ['GUID'] })
+
+/** Whether a device is a terminal of this venue. With the first use of its new identity it takes the number over. */
+export function isRegistered(venue: Venue, GUID: string): boolean {
+  if (venue.find(registrations, { GUID }).length) return true
+  const [offer] = GUID ? venue.find(offers, { GUID }) : []
+  if (!offer) return false
+  venue.together(() => {
+    venue.put(registrations, { Terminal: offer.Terminal, GUID })
+    venue.remove(offers, offer)
+  })
+  return true
+}

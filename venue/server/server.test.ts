@@ -97,6 +97,19 @@ test('the switches make one service fail for the calls asked for, and tell what 
   expect(numbers).toEqual([first, first! + 1, first! + 3])
 })
 
+test('a device is a terminal under its old identity until it uses the new one', async () => {
+  const device = await joinVenue(venue, 7)
+  await device.ask('RetornaIDGET')
+  const registers = () => device.ask('habilitaTerminal', { terminal: 7, codigo: 50, senha: 5050 })
+  const answer = await registers()
+  // That was lost on its way: the device goes on, and tries again.
+  expect(Number(await device.ask('RetornaIDGET'))).toBeGreaterThan(0)
+  expect(await registers()).toBe(answer)
+  const GuidTerminal = answer.replace('OK;', '')
+  expect(Number(await device.ask('RetornaIDGET', { GuidTerminal }))).toBeGreaterThan(0)
+  await expect(device.ask('RetornaIDGET')).rejects.toThrow('Terminal não habilitado')
+})
+
 test('a terminal number belongs to the device registered last, if a manager did that', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const first = await joinVenue(venue, 7)

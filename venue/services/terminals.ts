@@ -2,7 +2,7 @@
 
 import { randomUUID } from 'node:crypto'
 import { rights } from '../../src/core/downloaded/rights'
-import { registrations } from '../books/terminals'
+import { offers, registrations } from '../books/terminals'
 import { contractFor } from '../demo/acquirers'
 import { holdsRight, operatorOf } from '../demo/operators'
 import { printPlaces, produces, sectors } from '../demo/places'
@@ -41,14 +41,17 @@ export function habilitaTerminal(p: Parameters, venue: Venue): string {
     countWrongPassword(venue, p.sender)
     return 'ERRO;Código ou senha inválidos!'
   }
+  const De = p.text('GuidTerminal')
   const other = venue.get(registrations, Terminal)
-  const replacesOther = other && other.GUID !== p.text('GuidTerminal')
+  const replacesOther = other && other.GUID !== De
   if (replacesOther && !holdsRight(venue, operator, rights.dropHold))
     return `ERRO;O terminal ${Terminal} é de outro aparelho: só um gerente pode trocá-lo!`
   // Whoever knows one weak password must not earn new tries at the others with it.
   if (tries && holdsRight(venue, operator, rights.dropHold)) venue.remove(refused, tries)
-  const GUID = randomUUID()
-  venue.put(registrations, { Terminal, GUID })
+  const offered = venue.get(offers, Terminal)
+  // Who asks again has had no answer, and that may yet come. Two devices without an identity can't be told apart.
+  const GUID = De && offered?.De === De ? offered.GUID : randomUUID()
+  venue.put(offers, { Terminal, GUID, De })
   atualizaPOsPlugin(p, venue)
   return `OK;${GUID}`
 }
