@@ -4,9 +4,10 @@ import { expect, test } from 'vitest'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { type ShellLog, type ShellOptions, shell } from '../../venue/devices/shell'
 import type { RunningVenue } from '../../venue/server/server'
-import { operator, touch } from '../support/hands'
+import { keys, operator, touch } from '../support/hands'
 import { cashier, openDevice, openVenue, phone, registered } from '../support/harness'
 import { asked, free, says } from '../support/screen'
+import { lines, logIn, serves, startSelling } from '../support/selling'
 
 declare const shellLog: ShellLog
 
@@ -114,7 +115,7 @@ test('the second window of a device takes over, and the first one ends', async (
   const second = await context.newPage()
   await second.goto(venue.url)
   await downloaded(second, venue)
-  await page.clock.runFor(10_000)
+  // Nothing that is entered there may go to the table of the second one.
   await says(page, 'Sessão desconectada por outra neste mesmo device')
   await page.clock.runFor(5000)
   // The browser keeps a tab that the user opened. Whatever still happens in it reaches nobody.
@@ -128,6 +129,18 @@ test('the second window of a device takes over, and the first one ends', async (
 
   await touch(second, 'Vendas')
   await asked(second, 'Código')
+})
+
+test('an order that a closed page had not sent is told to whoever goes on', async () => {
+  const page = await startSelling()
+  await keys(page, 'F11')
+  await serves(page, 7)
+  await touch(page, /^Chope IPA/, /^Chope IPA/)
+  await expect.poll(() => lines(page)).toHaveLength(1)
+  await page.reload()
+  await logIn(page)
+  await says(page, 'Mesa 7: 2 itens não enviados')
+  expect(await lines(page)).toEqual([])
 })
 
 test('in its shell the application waits for the device, and knows it again', async () => {

@@ -5,6 +5,7 @@ import { formataImgRedonda } from '../ui/builders'
 import { form, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
 import { Toast } from '../ui/toast'
+import { guard } from './calls'
 import { confirmaencerrarApp } from './exit'
 import './session.css'
 import { stopTraffic } from './server/transport'
@@ -12,6 +13,12 @@ import { store, stored } from './storage'
 import { createUUID } from './text'
 
 const lost = 'Sessão desconectada por outra neste mesmo device'
+
+/** Where a window that has lost the session says so, when nothing more comes from it. */
+const ended = 'sessaoEncerrada'
+
+/** What the windows of the device share is a newer one's now. */
+export let sessaoPerdida = false
 
 let guidSessao = ''
 /** Timers are numbered as they are set: this one came before all others of the session. */
@@ -29,31 +36,46 @@ const frmDesconectado = form({
   onCancel: () => {},
 })
 
-/** Takes the session of this device over. */
-export function iniciaSessao(): void {
+/** Takes the session of this device over. An older window may have been recording something: `takeOver` runs after that. */
+export function iniciaSessao(takeOver: () => unknown): void {
   guidSessao = createUUID()
   store('guidSessao', guidSessao)
   firstTimer = nextTimer()
   validaSessao()
+  // A browser tells a window at once what another one has stored.
+  addEventListener('storage', ({ key }) => {
+    if (key === 'guidSessao') validaSessao()
+    else if (key === ended && !sessaoPerdida) guard(takeOver)
+  })
 }
 
 const nextTimer = (): number => Number(setTimeout(() => {}))
 
+let checking: ReturnType<typeof setTimeout> | undefined
+
 /** Whether this window still holds the session. It asks itself again every 10 s. */
 function validaSessao(): boolean {
+  clearTimeout(checking)
+  if (sessaoPerdida) return false
   if (stored('guidSessao') === guidSessao) {
-    setTimeout(validaSessao, 10000)
+    checking = setTimeout(validaSessao, 10000)
     return true
   }
-  Toast(lost)
-  showForm(frmDesconectado)
-  setTimeout(fecharJanelaDesconectada, 5000)
+  perdeSessao()
   return false
 }
 
-function fecharJanelaDesconectada(): void {
-  confirmaencerrarApp('SIM')
-  // A browser may refuse to close a tab that the user opened. It stays covered then, and does nothing any more.
+/** The tables and the sales of this device are the newer window's from now on: this one does nothing any more. */
+function perdeSessao(): void {
+  sessaoPerdida = true
   stopTraffic()
   for (let timer = nextTimer(); timer >= firstTimer; timer--) clearTimeout(timer)
+  Toast(lost)
+  showForm(frmDesconectado)
+  // What was being recorded is on the device by then.
+  setTimeout(() => store(ended, createUUID()), 1000)
+  setTimeout(fecharJanelaDesconectada, 5000)
 }
+
+/** A browser may refuse to close a tab that the user opened: it stays covered then. */
+const fecharJanelaDesconectada = (): void => confirmaencerrarApp('SIM')

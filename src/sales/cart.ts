@@ -7,6 +7,7 @@ import { dateText } from '../core/dates'
 import { jsonProdutos, jsonProdutosPromocoes, type Produto } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { ComboVendido, ItemCarrinho } from '../core/records/items'
+import { sessaoPerdida } from '../core/session'
 import { ehBalcao, ehEntrega, ehMesaCartao } from '../core/state'
 import { store, stored } from '../core/storage'
 import { createUUID } from '../core/text'
@@ -39,13 +40,15 @@ export const JCarrinho: ItemCarrinho[] = []
 let writing: ReturnType<typeof setTimeout> | undefined
 
 function escreveCarrinho(): void {
+  // A newer window has a cart of its own there.
+  if (sessaoPerdida) return
   clearTimeout(writing)
   writing = undefined
   store('JCarrinho', JCarrinho.length ? JSON.stringify(JCarrinho) : '')
 }
 
 /**
- * Keeps a copy for whoever looks at the device: the next start begins with an empty cart. Of a long one it takes as long
+ * Keeps a copy, of which the next start says what was lost: it begins with an empty cart. Of a long one it takes as long
  * as all else that a touch does, so it is written a moment after that; an emptied one at once.
  */
 export function guardaCarrinho(): void {

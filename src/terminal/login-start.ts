@@ -10,6 +10,7 @@ import { store, stored } from '../core/storage'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { chamaFormPinPadPOS } from '../payments/pos/pinpad/screen'
 import { limpaVendasCompleto } from '../sales/cancel'
+import { anotaCarrinhoPerdido } from '../sales/left-cart'
 import { carregaDadosCardapio } from './download'
 import { LoginPrincipal } from './login'
 import { carregaTabelasJsonInicioSistema } from './received-settings'
@@ -20,7 +21,10 @@ export function frmLoginonshow(): void {
   const first = state.InicioSistema
   state.InicioSistema = false
   state.loginOK = false
-  if (first) carregaTabelasJsonInicioSistema()
+  if (first) {
+    carregaTabelasJsonInicioSistema()
+    anotaCarrinhoPerdido()
+  }
   LoginLoad(state.LimpaTudoSistema)
   menuFiscalInacessivel()
   if (first) begin()

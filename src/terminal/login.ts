@@ -21,6 +21,7 @@ import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 import { frmMonitor } from '../monitor/screen'
 import { chamaFormPinPadPOS } from '../payments/pos/pinpad/screen'
 import { verificaPrintInicialImpressoraPOS } from '../printing/device-queue'
+import { avisaCarrinhoPerdido } from '../sales/left-cart'
 import { frmVendasVertical } from '../sales/screen/order-pad'
 import { frmVendas } from '../sales/screen/screen'
 import { frmTecladoNumericoModal } from '../ui/dialogs/keypad'
@@ -84,4 +85,5 @@ export function chamaFormVendas(inicio = false): void {
     terminal.PDV = false
   }
   showForm(ehComanda() ? frmVendasVertical : frmVendas)
+  if (inicio) avisaCarrinhoPerdido()
 }

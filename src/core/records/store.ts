@@ -68,12 +68,18 @@ let lastKey = 0
 
 const waits = ({ record }: Entry): boolean => !('Upload' in record && record.Upload)
 
-/** Brings back what the last run of the page left on its way. `upgrade` reads what an earlier version wrote. */
+/**
+ * Brings back what the last run of the page left on its way, and later what another window has recorded since. `upgrade`
+ * reads what an earlier version wrote.
+ */
 export async function restoreRecords(upgrade = (entry: Entry): Entry => entry): Promise<void> {
   try {
     const entries = (await readEntries()).map(upgrade)
     const strange = entries.filter(({ list }) => !names.includes(list)).length
-    for (const entry of entries) if (names.includes(entry.list)) enter(entry)
+    const known = new Map([...held.values()].map(({ key, record }) => [key, record]))
+    for (const entry of entries)
+      if (known.has(entry.key)) Object.assign(known.get(entry.key)!, entry.record)
+      else if (names.includes(entry.list)) enter(entry)
     // They stay on the device for the version that knows them, and hold up none of the others.
     if (strange) throw new Error(`${strange} de outra versão do sistema`)
   } catch (error) {

@@ -1,0 +1,39 @@
+// What was entered and not sent when the page ended: a phone drops a page that is out of sight, and somebody reloads it.
+// The next start begins with an empty cart, and whoever goes on there learns what is gone.
+import type { ItemCarrinho } from '../core/records/items'
+import { lists } from '../core/records/store'
+import { ehEntrega, telaVendaAtual } from '../core/state'
+import { restored } from '../core/storage'
+import { toastFailure } from '../ui/toast'
+import { modes } from './modes'
+import type { CarrinhoEnviado } from './sent-cart'
+
+let perdidos: ItemCarrinho[] = []
+
+/** Notes what the last run of the page left in its cart. What had gone to the server is looked for, and told by itself. */
+export function anotaCarrinhoPerdido(): void {
+  const sent = lists.jsonDuvidas.flatMap(
+    ({ Dados }) => (Dados as { carrinho?: CarrinhoEnviado } | undefined)?.carrinho?.linhas ?? [],
+  )
+  const isSent = ({ ID, Mesa, IDProduto }: ItemCarrinho): boolean =>
+    sent.some((line) => line.ID === ID && line.Mesa === Mesa && line.IDProduto === IDProduto)
+  const asksForNumber = ehEntrega() && lists.jsonDuvidas.some(({ Tipo }) => Tipo === 'entrega')
+  perdidos = asksForNumber ? [] : restored<ItemCarrinho[]>('JCarrinho').filter((item) => !isSent(item))
+}
+
+/** Says once, to whoever has logged in, what has to be entered again. */
+export function avisaCarrinhoPerdido(): void {
+  const accounts = new Set(perdidos.map(({ Mesa }) => Mesa))
+  const texts = [...accounts].map((Mesa) => textOf(perdidos.filter((item) => item.Mesa === Mesa)))
+  if (texts.length) toastFailure(texts.join('\n'))
+  perdidos = []
+}
+
+function textOf(items: ItemCarrinho[]): string {
+  const { name = '' } = modes[telaVendaAtual() - 1] ?? {}
+  const Mesa = Number(items[0]?.Mesa)
+  const count = items.reduce((sum, { Qtde }) => sum + (Number.isInteger(Qtde) ? Qtde : 1), 0)
+  const lost = count === 1 ? '1 item não enviado' : `${count} itens não enviados`
+  const names = items.map(({ Qtde, Nome }) => `${Qtde} ${Nome}`).join(', ')
+  return `${name}${Mesa > 0 ? ` ${Mesa}` : ''}: ${lost}\n${names}`
+}
