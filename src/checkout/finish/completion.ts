@@ -37,8 +37,8 @@ import { numera } from '../records/sale-records'
 import { state } from '../state'
 import type { Numero, VendaEnviada } from './order-number'
 
-/** The other documents bring the drawer open when they are printed. */
-const opensDrawer: readonly number[] = [documentos.nenhum, documentos.MEI, documentos.ECF]
+/** The documents that nobody else has to authorise. The others bring the drawer open when they are printed. */
+export const semAutorizacao: readonly number[] = [documentos.nenhum, documentos.MEI, documentos.ECF]
 
 /** Records a sale under the number that the server gave it. One that is on the screen no more opens no drawer. */
 export async function registraVenda(
@@ -52,7 +52,7 @@ export async function registraVenda(
   const isRecorded = lists.jsonPedido.some(({ GUID }) => GUID === registros.jsonPedido[0].GUID)
   const pedido = numera(registros, numero.ID, numero.IDAleatorio)
   // The change is given while the papers print, and before a slow server has taken the sale.
-  const abre = isOnScreen && opensDrawer.includes(pedido.tipoDoc) && !recebimentoAberto()
+  const abre = isOnScreen && semAutorizacao.includes(pedido.tipoDoc) && !recebimentoAberto()
   const jsonImpressos = abre ? pulsosDaGaveta() : []
   const jsonCobrancas = cobrancasDaVenda(registros)
   if (!isRecorded) await keep({ ...registros, jsonImpressos, jsonCobrancas })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { type Configuracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { subjects } from '../../core/server/doubt'
 import { documentos } from '../../fiscal/documents'
 import { state as sale } from '../../sales/state'
 import { control, hideForm, topForm } from '../../ui/form'
@@ -9,6 +10,7 @@ import { carregaFooterPagamento } from '../screen/footer'
 import { state } from '../state'
 import { bill, card, cash, pay, preparePayment, told } from '../testing'
 import { iniciaPagamento } from './finish'
+import { retornachamaWsretornaNumeroPedido } from './order-number'
 import { validaDadosPagamento } from './validation'
 
 preparePayment()
@@ -70,6 +72,18 @@ test('a payment that its device never answered for is named', () => {
   Object.assign(jsonPagamentosSelecionados[0]!, { it: 4, Nome: 'TEF' })
   expect(validaDadosPagamento()).toBe(false)
   expect(control('lblMensagemTexto').textContent).toContain('Pagamento (TEF) sem retorno do Tef/POS.')
+  hideForm(topForm()!)
+})
+
+test('the number of one sale ends no other', () => {
+  bill(100, table)
+  pay(cash, 100)
+  const request = { about: [subjects.account(99)], Nome: 'Mesa 99, R$ 8,00' }
+  const call = { context: request } as unknown as Parameters<typeof retornachamaWsretornaNumeroPedido>[1]
+  retornachamaWsretornaNumeroPedido('{"ID":5}', call)
+  expect(control('lblMensagemTexto').textContent).toContain('Mesa 99, R$ 8,00: pedido 5')
+  expect(jsonPagamentosSelecionados).toHaveLength(1)
+  hideForm(topForm()!)
 })
 
 test.each<[string, object, string[]]>([

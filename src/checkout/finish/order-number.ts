@@ -33,6 +33,7 @@ import {
   finalizaVendaEncontrada,
   finalizaVendaNumerada,
   registraVenda,
+  semAutorizacao,
 } from './completion'
 import { pedidoDaVenda } from './order-request'
 import { assuntosDoPagamento, caixaEPagamentos } from './subjects'
@@ -77,7 +78,7 @@ export function answeredByNumber(): Pick<DoubtKind<unknown>, 'accepted' | 'reaso
   }
 }
 
-function naTela({ about }: Duvida<VendaEnviada>): boolean {
+function naTela({ about }: Pick<Duvida, 'about'>): boolean {
   return assuntosDoPagamento().some((subject) => about.includes(subject))
 }
 
@@ -117,9 +118,10 @@ function nomeDe({
   return `${credited || (Repique ? 'Repique' : place)}, R$ ${formataValor(paid)}`
 }
 
-/** How long the server may take: a fiscal document has to be authorised somewhere else. */
-const tempoNumero = 150000
-const comoPedir = { time: tempoNumero, long: true, resultBy: 'RetornaSituacaoGetNumeroPedido' } as const
+/** How long the server may take: some documents have to be authorised somewhere else. */
+const tempoNumero = (tipoDoc: unknown): number =>
+  semAutorizacao.includes(Number(tipoDoc)) ? 20_000 : 150_000
+const comoPedir = { long: true, resultBy: 'RetornaSituacaoGetNumeroPedido' } as const
 
 const pedeNumero = (
   request: Request<VendaEnviada>,
@@ -132,7 +134,7 @@ const pedeNumero = (
     Parametros.IDPedido ? 'receberEntrega' : 'retornaNumeroPedido',
     resposta,
     Parametros,
-    { context: request, ...comoPedir },
+    { context: request, ...comoPedir, time: tempoNumero(Parametros.tipoDoc) },
   )
 
 /** A sale as earlier versions kept it, in a list `jsonVendasEnviadas`, while it waited for its number. */
@@ -146,6 +148,7 @@ export function comVendasAntigas(entry: Entry): Entry {
   const record: Duvida<VendaEnviada> = {
     ...sent,
     ...comoPedir,
+    time: tempoNumero(sent.Parametros.tipoDoc),
     Tipo: venda.Tipo,
     servico: 'retornaNumeroPedido',
     resposta: 'retornaRegistrarVenda',
@@ -181,9 +184,14 @@ export async function chamaWsretornaNumeroPedidoFinal(): Promise<void> {
   }
 }
 
-export function retornachamaWsretornaNumeroPedido(texto: string): void {
+export function retornachamaWsretornaNumeroPedido(
+  texto: string,
+  { context: { about, Nome } }: Call<Request<VendaEnviada>>,
+): void {
   const numero = leNumero(texto)
   if (typeof numero === 'string') chamaErroWsNumeroPedido(numero)
+  // Its number clears no other sale than its own.
+  else if (about.length && !naTela({ about })) notify(registrada('A venda está registrada', Nome, texto))
   else finalizaVendaNumerada()
 }
 
