@@ -1,7 +1,7 @@
 // The steps between `logar` and the function that waits for the operator: the code, an operator looked up by name,
 // and the password.
 
-import { callByName } from '../core/calls'
+import { callByName, guard } from '../core/calls'
 import { derived } from '../core/derived'
 import { ehTerminalSaidaEntregador } from '../core/downloaded/kinds'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
@@ -26,6 +26,7 @@ import { chamaListaModal } from '../ui/dialogs/list-dialog'
 import { listKind } from '../ui/dialogs/list-kinds'
 import { isShown } from '../ui/form'
 import { Toast } from '../ui/toast'
+import { carregaDadosCardapio } from './download'
 import { isPassword } from './passwords'
 
 /** The operator whose code was accepted, and what was typed: a new device has its server check these. */
@@ -72,6 +73,7 @@ export function defineCodigoFuncionario(texto: string): void {
   const [codigo = '', callsCourier = ''] = texto.replaceAll('#E', '').split(',')
   chamarEntregadorAppDespachandoQRCode = Number(callsCourier) !== 0
   if (!codigo.trim()) MensagemErroPadraoSaidaEntregador('Código em branco!')
+  else if (faltamListas()) guard(() => carregaAntesDeEntrar(texto))
   else if (!ehNumerico(codigo)) selecionaOperadorModal(codigo.trim())
   else {
     itUser = positionOf(codigo)
@@ -81,6 +83,15 @@ export function defineCodigoFuncionario(texto: string): void {
       MensagemErroPadraoSaidaEntregador('Operador não encontrado!')
     }
   }
+}
+
+/** A shared terminal asks for its next operator while everything is loaded anew, and something of it may not have come. */
+const faltamListas = (): boolean => funcaoRetornoUsuarioSenha === 'login' && !core.carregamentoCardapioOK
+
+/** Whoever was waiting to begin has typed the code once: it is enough. */
+async function carregaAntesDeEntrar(texto: string): Promise<void> {
+  limpaTelaTecladoNumericoModal()
+  if (await carregaDadosCardapio()) defineCodigoFuncionario(texto)
 }
 
 function defineCodigoFuncionarioFinal(codigo: string | number): void {

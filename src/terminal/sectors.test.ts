@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { jsonSetoresImpressao } from '../core/downloaded/records'
 import * as link from '../core/server/link'
+import * as modes from '../sales/modes'
 import * as message from '../ui/dialogs/message'
 import {
+  clickChamacarregaSetoresImpressao,
   recebeSetoresImpressao,
   retornachamaAtualizaSetorTerminal,
   retornaverificaRecarregaSetorCompleto,
@@ -24,6 +26,12 @@ test('a terminal that was moved serves the new sector, and asks whether its menu
   expect(asked.mock.calls).toEqual([
     ['recarregaSetorCompleto', 'retornaverificaRecarregaSetorCompleto', { ListaSetor: '1;3' }],
   ])
+})
+
+test('nobody moves a terminal in the middle of a sale, which would be lost', () => {
+  vi.spyOn(modes, 'TemVendaEmAndamento').mockReturnValueOnce(true)
+  clickChamacarregaSetoresImpressao()
+  expect(asked).not.toHaveBeenCalled()
 })
 
 test('a refused move changes nothing', () => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Balanca, replace } from '../../core/downloaded/records'
+import * as transport from '../../core/server/transport'
 import type { BluetoothSerial } from '../../device/bluetooth'
 import * as sending from '../../tables/order/sending'
 import { isBlocked } from '../../ui/blocking'
@@ -10,7 +11,7 @@ import { state } from '../state'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../testing'
 import { selecionaBalancaFinal, tiposDeBalanca } from './choice'
 import { vendeItemBalancaFinal } from './mode'
-import { defineVendaQuantidadeBalancaPeloTeclado, retornapegarPesoBalanca } from './reading'
+import { defineVendaQuantidadeBalancaPeloTeclado, pegarPesoBalanca, retornapegarPesoBalanca } from './reading'
 
 prepareSales()
 
@@ -75,6 +76,20 @@ test.each<[string, Answer, string[], string]>([
   await vi.advanceTimersByTimeAsync(7000)
   expect([cart(), asksWeight(), isBlocked()]).toEqual([lines, !lines.length, false])
   expect(said()).toMatch(message)
+})
+
+test.each([
+  ['its weight is typed', '0', true],
+  ['the scale mode goes on waiting for cards', '1', false],
+])('when the server’s scale is silent, %s', async (_name, mode, asksForIt) => {
+  atTable(7)
+  choose(0)
+  localStorage.setItem('modoBalanca', mode)
+  vi.spyOn(transport, 'get').mockReturnValue(new Promise(() => {}))
+  await pegarPesoBalanca({ it: loose, Obs: '' })
+  await vi.advanceTimersByTimeAsync(9000)
+  expect([asksWeight(), isBlocked()]).toEqual([asksForIt, false])
+  localStorage.removeItem('modoBalanca')
 })
 
 test.each([

@@ -10,6 +10,7 @@ import { pesoNaResposta } from '../../device/scale-text'
 import { finalizaVendaMesa } from '../../tables/order/sending'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
+import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { messageText, Toast } from '../../ui/toast'
 import { JCarrinho } from '../cart'
 import { vendeItensFinal4 } from '../entry/entry'
@@ -25,7 +26,7 @@ export interface Pesagem {
 }
 
 const ownScaleTime = 5000
-export const serverScaleTime = 20_000
+export const serverScaleTime = 8000
 
 export async function pegarPesoBalanca(pesagem: Pesagem): Promise<void> {
   const ID = IDBalancaselecionada()
@@ -41,8 +42,16 @@ export async function pegarPesoBalanca(pesagem: Pesagem): Promise<void> {
       'pegaPesoNew',
       'retornapegarPesoBalancaWS',
       { ID },
-      { context: pesagem, time: serverScaleTime },
+      { context: pesagem, time: serverScaleTime, onSilence: () => semResposta(pesagem) },
     )
+}
+
+/** The plate is sold by its typed weight. In the scale mode the next guest's card would be typed as one. */
+function semResposta(pesagem: Pesagem): boolean {
+  if (emModoBalanca()) return false
+  dropWhatWaits()
+  erroRetBalanca('', pesagem)
+  return true
 }
 
 async function chamaPegaPesoBalanca(balanca: Balanca, pesagem: Pesagem): Promise<void> {
