@@ -12,6 +12,7 @@ import { ImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
 import { indiceUsuarioLogado } from '../terminal/operators'
 import { ConcentradorAntigo44 } from '../terminal/registration'
+import { isShown } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { fecharTelaAberturaCaixa } from './opening'
 import { chamaVerificaTemNfceResolver } from './pending-documents'
@@ -67,6 +68,8 @@ export function retornasubirCaixaAberto(texto: string, chamada: Call): void {
   const { feito, partes } = leResposta(texto)
   const caixa = feito && caixaDaResposta(chamada, partes)
   if (caixa) comecaCaixa(caixa, partes.at(-1))
+  // The user has read that there was no answer, and the session was looked for.
+  else if (chamada.late) return
   // Somebody else has opened it: a new start finds the session.
   else if (partes[1] === 'Nenhum registro atualizado!') reiniciaAplicativo()
   else if (!feito && texto.trim()) Toast(partes[0])
@@ -99,7 +102,8 @@ function comecaCaixa(caixa: CaixaAberto, recibo?: string): void {
   forgetSent()
   defineCaixaAberto([caixa])
   store('IDAbertura', caixa.ID)
-  fecharTelaAberturaCaixa()
+  // Whoever has left the opening meanwhile begins with the next login.
+  if (isShown({ id: 'frmAberturaCaixa' })) fecharTelaAberturaCaixa()
   setTimeout(chamaVerificaTemNfceResolver, 500)
 }
 

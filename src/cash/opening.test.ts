@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type Operador, replace } from '../core/downloaded/records'
 import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloaded/settings'
+import * as restart from '../core/restart'
 import * as link from '../core/server/link'
 import { stored } from '../core/storage'
 import * as login from '../terminal/login'
@@ -9,6 +10,7 @@ import { buildForms, control, isShown } from '../ui/form'
 import { liberaClick } from '../ui/input/touch'
 import * as toast from '../ui/toast'
 import {
+  fecharTelaAberturaCaixa,
   IniciaPeriodoCaixa,
   periodoDaHora,
   respondePerguntaAbrirCaixa,
@@ -25,7 +27,7 @@ const screen = { id: 'frmAberturaCaixa' }
 /** The last closing left 30,00 in the drawer. */
 function open(typed: string, VersaoConcentrador = '1.40.00'): void {
   replaceTerminalSettings({ PDV: 1, IDPDV: 3, VersaoConcentrador })
-  retornaRetornaUltimoCaixaFechado(JSON.stringify([{ Saldo: 30 }]), {} as link.Call)
+  retornaRetornaUltimoCaixaFechado(JSON.stringify([{ Saldo: 30 }]), { context: true } as link.Call<boolean>)
   control<HTMLInputElement>('txtTrocoAbertura').value = typed
   liberaClick()
   IniciaPeriodoCaixa()
@@ -62,11 +64,11 @@ test.each(['dez', '1.000', '1.000,00'])('"%s" is no change to open with', (typed
 })
 
 /** Confirms, and gives the server's answer to what was sent. */
-function answer(texto: string): Record<string, unknown> {
+function answer(texto: string, late = false): Record<string, unknown> {
   respondePerguntaAbrirCaixa('Sim')
   const [servico, resposta, Parametros] = asked.mock.calls[0]!
   asked.mockClear()
-  const call = { servico, resposta, Parametros: Parametros!, context: undefined, time: 0 }
+  const call = { servico, resposta, Parametros: Parametros!, context: undefined, time: 0, late }
   retornasubirCaixaAberto(texto, call)
   return { servico, ...JSON.parse(String(Parametros!.JsonAbertura))[0] }
 }
@@ -79,6 +81,16 @@ test('the server numbers the session, and the sales begin', () => {
   expect(sent).not.toHaveProperty('GUID')
   expect(JsonCaixaAberto).toMatchObject([{ ...session, Data: '05/03/2024 09:00:00', DataCaixa: '5/3/2024' }])
   expect([stored('IDAbertura'), isShown(screen), sells.mock.calls]).toEqual(['50', false, [[true]]])
+})
+
+test('a late answer opens the session, and no screen for somebody who has left', () => {
+  const restarts = vi.spyOn(restart, 'reiniciaAplicativo').mockReturnValue()
+  open('100')
+  answer('0|clnpr|Nenhum registro atualizado!', true)
+  fecharTelaAberturaCaixa()
+  answer('50|clnpr|[{"ID":50,"GUID":"a"}]|clnpr|recibo', true)
+  expect(JsonCaixaAberto).toMatchObject([{ ID: 50 }])
+  expect([restarts.mock.calls, sells.mock.calls, told.mock.calls]).toEqual([[], [], []])
 })
 
 test('a server of before 1.3.44 leaves the number to the terminal', () => {

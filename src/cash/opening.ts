@@ -81,23 +81,21 @@ const frmAberturaCaixa = form({
 
 /** What the last closing left in the drawer. */
 let saldo = 0
-/** Whether the screen is opened anew. When the keypad leads back to it, it keeps what it shows. */
-let inicioFormAbertura = true
 
+/** Opens the screen. When the keypad leads back to it, it keeps what it shows. */
 export function chamaFormAbertura(inicio = true): void {
-  inicioFormAbertura = inicio
   ChamaServicoAjax(
     'RetornaUltimoCaixaFechado',
     'retornaRetornaUltimoCaixaFechado',
     aberturaCaixa.parametros(),
     // Back from the keypad, nobody needs to wait.
-    { screen: inicio ? 'covered' : 'free' },
+    { context: inicio, screen: inicio ? 'covered' : 'free' },
   )
 }
 
-export function retornaRetornaUltimoCaixaFechado(texto: string, _chamada: Call): void {
+export function retornaRetornaUltimoCaixaFechado(texto: string, { context: inicio }: Call<boolean>): void {
   saldo = Number(iniciaJSON<CaixaAberto[]>(texto)[0]?.Saldo) || 0
-  if (inicioFormAbertura) {
+  if (inicio) {
     carregaDadoscbLista('cbPeriodoAbertura', JSONPeriodo)
     periodo().value = String(periodoDaHora(new Date().getHours()))
     troco().value = ''

@@ -1,6 +1,6 @@
 // Fiscal documents that are still unsent. Whoever opens or closes the cash hears of them, one after another.
 import { type Call, ChamaServicoAjax } from '../core/server/link'
-import { chamaMsgDaz } from '../ui/dialogs/message'
+import { chamaMsgDaz, notify } from '../ui/dialogs/message'
 
 /** What goes on once they were read, told whether there were any. */
 type Depois = (pendentes: boolean) => void
@@ -19,9 +19,14 @@ export function chamaVerificaTemNfceResolver(depois?: Depois): void {
 }
 
 export function retornaverificaTemNfceResolver(texto: string, { context }: Call<Depois | undefined>): void {
-  listMsgAlerta = texto.split('<br><br>').filter((alerta) => alerta.trim())
-  const pendentes = listMsgAlerta.length > 0
-  afterAlerts = () => context?.(pendentes)
+  const alertas = texto.split('<br><br>').filter((alerta) => alerta.trim())
+  if (!context) {
+    for (const alerta of alertas) notify(alerta)
+    return
+  }
+  listMsgAlerta = alertas
+  const pendentes = alertas.length > 0
+  afterAlerts = () => context(pendentes)
   iniciaChamaMensagemAlertaPadrao()
 }
 

@@ -69,7 +69,7 @@ function validaSessao(): boolean {
 function perdeSessao(): void {
   sessaoPerdida = true
   stopTraffic()
-  for (let timer = nextTimer(); timer >= firstTimer; timer--) clearTimeout(timer)
+  endTimers()
   Toast(lost)
   showForm(frmDesconectado)
   // What was being recorded is on the device by then.
@@ -77,5 +77,12 @@ function perdeSessao(): void {
   setTimeout(fecharJanelaDesconectada, 5000)
 }
 
+function endTimers(): void {
+  for (let timer = nextTimer(); timer >= firstTimer; timer--) clearTimeout(timer)
+}
+
 /** A browser may refuse to close a tab that the user opened: it stays covered then. */
-const fecharJanelaDesconectada = (): void => confirmaencerrarApp('SIM')
+function fecharJanelaDesconectada(): void {
+  endTimers()
+  confirmaencerrarApp('SIM')
+}

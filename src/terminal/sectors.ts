@@ -73,7 +73,7 @@ export function chamaAcessoAtualizaSetorTerminal(itUsuario = indiceUsuarioLogado
   )
 }
 
-export function retornachamaAtualizaSetorTerminal(texto: string, { Parametros }: Call): void {
+export function retornachamaAtualizaSetorTerminal(texto: string, { Parametros, late }: Call): void {
   if (!ehNumerico(texto)) {
     chamaMsgDaz(texto)
     return
@@ -84,7 +84,10 @@ export function retornachamaAtualizaSetorTerminal(texto: string, { Parametros }:
   if (ehMonitor()) {
     montaHeaderMonitor()
     carregaLocaisMonitor().then(SelecionaLocalMonitorFinal)
-  } else
+  }
+  // Somebody may be selling by now: the menu of the new sector comes with the next download.
+  else if (late) carregaImpressorasCaixa()
+  else
     ChamaServicoAjax('recarregaSetorCompleto', 'retornaverificaRecarregaSetorCompleto', {
       ListaSetor: `${before};${Parametros.IDSetor}`,
     })
