@@ -133,6 +133,7 @@ test("with an exit, a paid card is its guest's until they have left", async () =
   await enters(81)
   await release(81)
   const { ask } = await joinVenue(venue, 4)
+  await ask('RetornaIDGET')
   const again = () => enters(81, { Telefone: '3' })
   expect(await again()).toBe('N81 ainda não saiu com o cartão 81!')
   const [, received] = (await ask('MesaCartaoLiberadoSaida', { Mesa: 81, Tela: 4 })).split('|qbr|')
