@@ -5,6 +5,7 @@ import { afterAll, afterEach, beforeEach, inject } from 'vitest'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { dayShift, shiftDay } from '../../src/test-day'
 import { registrations } from '../../venue/books/terminals'
+import { manners } from '../../venue/server/dialect'
 import { type RunningVenue, startVenue, type VenueOptions } from '../../venue/server/server'
 import { rememberToasts, teachReach } from './screen'
 
@@ -35,9 +36,12 @@ afterAll(async () => {
   browser = undefined
 })
 
+/** How the venue's server writes in this run: `MANNERS=texts,capitals`. */
+const spoken = manners.filter((manner) => process.env.MANNERS?.split(',').includes(manner))
+
 /** A venue server with a fresh demo venue, its page and its test switches. */
 export async function openVenue(options: VenueOptions = {}): Promise<RunningVenue> {
-  const venue = await startVenue({ page: inject('page'), tests: true, ...options })
+  const venue = await startVenue({ page: inject('page'), tests: true, manners: spoken, ...options })
   stops.push(() => venue.stop())
   return venue
 }

@@ -35,7 +35,7 @@ test.each([
   [
     'the same session, whose change has grown',
     { ...own, GUID: 'ABC', Troco: 60 },
-    { GUID: 'ABC', Troco: 60 },
+    { GUID: 'abc', Troco: 60 },
   ],
   ['another session', { ...own, ID: 8 }, own],
   ['the session, closed', { ...own, Situacao: true }, own],

@@ -47,7 +47,7 @@ export function retornaVerificaCaixaAberto(texto: string, { context: funcao }: C
 function ehAtual(caixa: CaixaAberto | undefined): boolean {
   const [own] = JsonCaixaAberto
   if (!caixa || !own || caixa.Situacao) return false
-  const same = Number(caixa.ID) === Number(own.ID) && caixa.GUID.toLowerCase() === own.GUID.toLowerCase()
+  const same = caixa.ID === own.ID && caixa.GUID === own.GUID
   return same && Boolean(caixa.CaixaOK ?? true)
 }
 

@@ -82,8 +82,8 @@ export function retornasubirCaixaAberto(texto: string, chamada: Call): void {
 /** The session that was opened; absent when the answer can't be read. */
 function caixaDaResposta({ servico, Parametros }: Call, partes: string[]): CaixaAberto | undefined {
   if (servico === 'InserirAberturaCaixa2') {
-    const [caixa] = JSON.parse(Parametros.JsonAbertura as string)
-    return { ...caixa, Data: caixa.DatVoltar }
+    const [caixa] = leCaixas(String(Parametros.JsonAbertura))
+    return caixa && { ...caixa, Data: String(caixa.DatVoltar) }
   }
   try {
     const [caixa] = leCaixas(partes[1]!)

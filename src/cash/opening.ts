@@ -1,9 +1,10 @@
 // The opening of the cash. Nothing is sold before a cashier has said what change the drawer starts with.
+
 import calculadora from 'lucide-static/icons/calculator.svg'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
 import { fomataValorNumerico, formataValor } from '../core/money'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
+import { number, readOne, shape } from '../core/shape'
 import { stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
 import { ehApp } from '../device/plugins'
@@ -22,7 +23,7 @@ import './opening.css'
 import { button } from '../ui/parts'
 import { AbrirCaixa } from './opening-request'
 import { periodos } from './periods'
-import { aberturaCaixa, type CaixaAberto, JsonCaixaAberto } from './session'
+import { aberturaCaixa, JsonCaixaAberto } from './session'
 
 const JSONPeriodo = [{ ID: '', Nome: 'Selecione o período' }, ...periodos]
 export const periodoDaHora = (hora: number): 1 | 2 | 3 => {
@@ -79,6 +80,7 @@ const frmAberturaCaixa = form({
   ],
 })
 
+const Fechado = shape({ Saldo: number })
 /** What the last closing left in the drawer. */
 let saldo = 0
 
@@ -94,7 +96,7 @@ export function chamaFormAbertura(inicio = true): void {
 }
 
 export function retornaRetornaUltimoCaixaFechado(texto: string, { context: inicio }: Call<boolean>): void {
-  saldo = Number(iniciaJSON<CaixaAberto[]>(texto)[0]?.Saldo) || 0
+  saldo = readOne(Fechado, texto)?.Saldo ?? 0
   if (inicio) {
     carregaDadoscbLista('cbPeriodoAbertura', JSONPeriodo)
     periodo().value = String(periodoDaHora(new Date().getHours()))

@@ -1,13 +1,24 @@
 // The open cash session of this cash register: every sale and every withdrawal belongs to it.
 
-import { formataDataHora, formatDateJson } from '../core/dates'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
 import { fomataValorNumerico } from '../core/money'
-import type { Caixa, DoCaixa, Lists, Registro, Sangria } from '../core/records/kinds'
+import { Caixa, type DoCaixa, type Lists, Pedido, type Registro, Sangria } from '../core/records/kinds'
 import { lists, replaceList, waitingIn } from '../core/records/store'
 import type { Parameters } from '../core/server/address'
 import type { Service } from '../core/server/link'
+import {
+  boolean,
+  dateTime,
+  day,
+  guid,
+  number,
+  partial,
+  type Read,
+  type Reader,
+  readAll,
+  shape,
+  text,
+} from '../core/shape'
 import { state } from '../core/state'
 import { store } from '../core/storage'
 import { type Estornavel, foiEstornado } from '../payments/refund'
@@ -15,29 +26,35 @@ import { marcaEstornados } from '../payments/refunded'
 import type { Download } from '../terminal/download-lists'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 
-/** A cash session. Whatever else the server sends of it goes back to it unchanged. */
-export interface CaixaAberto {
-  ID: number
-  GUID: string
+export const SessaoDeCaixa = shape({
+  ID: number,
+  GUID: guid,
   /** The cash register. */
-  IDCaixa: number
+  IDCaixa: number,
   /** When it was opened. */
-  Data: string
+  Data: dateTime,
   /** The day that its sales count for, as 5/3/2024. */
-  DataCaixa: string
-  dataRegistro: string
+  DataCaixa: day,
+  dataRegistro: dateTime,
   /** The change in the drawer. */
-  Troco: number
+  Troco: number,
   /** 1 morning, 2 afternoon, 3 night. */
-  Periodo: string
-  Operador: number
-  OperadorNome: string
-  /** How many people it served; counted when it is about to be closed. */
-  Pessoas?: number
+  Periodo: text,
+  Operador: number,
+  OperadorNome: text,
   /** Closed. */
-  Situacao: boolean
-  /** The server's word on whether this is the session to work in, when it gives one. */
-  CaixaOK?: boolean
+  Situacao: boolean,
+  ...partial({
+    /** How many people it served; counted when it is about to be closed. */
+    Pessoas: number,
+    /** The server's word on whether this is the session to work in, when it gives one. */
+    CaixaOK: boolean,
+    DataAtualizacao: dateTime,
+    DataFechamento: dateTime,
+  }),
+})
+/** A cash session. Whatever else the server sends of it goes back to it unchanged. */
+export interface CaixaAberto extends Read<typeof SessaoDeCaixa> {
   [field: string]: unknown
 }
 
@@ -101,7 +118,7 @@ export function pagamentosValidos(): Caixa[] {
   return [...once.values()].filter(
     (pagamento) =>
       // A sale that was finished here may hold parts that another session took.
-      pagamento.GUIDAbertura.toLowerCase() === caixa?.GUID.toLowerCase() &&
+      pagamento.GUIDAbertura === caixa?.GUID &&
       !foiEstornado(pagamento) &&
       !cancelled.get(`${pagamento.IDPedido} ${pagamento.GUIDPedido}`),
   )
@@ -119,34 +136,15 @@ export function zeraVariaveisLocais(): void {
     store(key, 0)
 }
 
-/** Records of the server with their dates as this terminal writes them. */
-export function lidos<T>(texto: string): T[] {
-  const records = iniciaJSON<Record<string, unknown>[]>(texto)
-  for (const record of records)
-    for (const field of [
-      'Data',
-      'dataRegistro',
-      'DataAtualizacao',
-      'DataCaixa',
-      'DataFechamento',
-      'DataHoraVenda',
-    ]) {
-      const date = formatDateJson(record[field] as string)
-      if (date) record[field] = field === 'DataCaixa' ? formataDataHora(date, false) : date
-    }
-  return records as T[]
-}
-
 /** What is still on its way of the money taken out of the drawer. */
 export const sangriasAEnviar = (): Sangria[] => [...waitingIn('jsonSangria')].map(({ record }) => record)
 
 /** The sessions of an answer. The server can't know yet what withdrawals on their way took out of the change. */
 export function leCaixas(texto: string): CaixaAberto[] {
-  const caixas = lidos<CaixaAberto>(texto)
+  const caixas: CaixaAberto[] = readAll(SessaoDeCaixa, texto)
   for (const caixa of caixas)
     for (const { GUIDAbertura, ValorTroco } of sangriasAEnviar())
-      if (GUIDAbertura.toLowerCase() === caixa.GUID.toLowerCase())
-        caixa.Troco = fomataValorNumerico(caixa.Troco - ValorTroco)
+      if (GUIDAbertura === caixa.GUID) caixa.Troco = fomataValorNumerico(caixa.Troco - ValorTroco)
   return caixas
 }
 
@@ -178,6 +176,7 @@ const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
   servico: Service,
   nome: string,
   list: List,
+  read: Reader<Lists[List][number]>,
   counter?: string,
 ): Download => {
   let waited: ReadonlySet<Registro> = new Set()
@@ -189,7 +188,7 @@ const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
       return parametrosDaSessao()
     },
     recebe(texto) {
-      const records = lidos<Lists[List][number]>(texto)
+      const records = readAll(read, texto)
       // Their tickets were printed when they were sold.
       if (list === 'jsonPedido') for (const record of records) record.Impresso = 1
       if (list === 'jsonCaixa') marcaEstornados(records as Caixa[])
@@ -204,12 +203,13 @@ export const pagamentosCaixa = daSessao(
   'RetornaPagamentosCaixaAberto',
   'Pagamentos do caixa',
   'jsonCaixa',
+  Caixa,
   'IDUnicoCaixa',
 )
 
 /** What the server has of the open session. */
 export const registrosCaixa: readonly Download[] = [
-  daSessao('RetornaPedidosCaixaAberto', 'Pedidos do caixa', 'jsonPedido', 'CupomTerminal'),
+  daSessao('RetornaPedidosCaixaAberto', 'Pedidos do caixa', 'jsonPedido', Pedido, 'CupomTerminal'),
   pagamentosCaixa,
-  daSessao('RetornaSangriasCaixaAberto', 'Sangrias do caixa', 'jsonSangria'),
+  daSessao('RetornaSangriasCaixaAberto', 'Sangrias do caixa', 'jsonSangria', Sangria),
 ]

@@ -1,10 +1,11 @@
 // Taking a withdrawal back: the money lies in the drawer again.
+
 import { rights } from '../core/downloaded/rights'
+import { readAll } from '../core/shape'
 import './withdrawal-cancel.css'
 import { jsonOperadores } from '../core/downloaded/records'
-import { iniciaJSON } from '../core/lists'
 import { fomataValorNumerico, formataValor } from '../core/money'
-import type { Sangria } from '../core/records/kinds'
+import { Sangria } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import type { Parameters } from '../core/server/address'
 import { absent, askSurely, doubtKind, subjects, undecidable, whenSettled } from '../core/server/doubt'
@@ -104,7 +105,7 @@ const cancelamentoDeSangria = doubtKind<{ sessao: Parameters; troco: MudancaDeTr
     async findOut({ GUID, Dados }, ask) {
       const texto = await ask('RetornaSangriasCaixaAberto', Dados.sessao)
       if (texto === undefined) return undefined
-      const linha = iniciaJSON<Sangria[]>(texto).find((row) => row.GUID.toLowerCase() === GUID.toLowerCase())
+      const linha = readAll(Sangria, texto).find((row) => row.GUID === GUID)
       if (!linha) return undecidable
       return linha.Cancelado ? '1' : absent
     },

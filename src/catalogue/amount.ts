@@ -7,7 +7,7 @@ import { retornaValorAdicionais } from './add-ons'
 import { niveisDoCombo } from './items'
 
 export interface Vendido extends Pick<ItemCarrinho, 'Qtde' | 'Preco'> {
-  jsonCombo: Parameters<typeof niveisDoCombo>[0]['jsonCombo']
+  jsonCombo?: Parameters<typeof niveisDoCombo>[0]['jsonCombo']
   /** What the rounded shares of an item come to above its price. */
   FracaoDiferenca?: number | null
 }

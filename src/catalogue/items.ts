@@ -11,7 +11,7 @@ export const produtoDoItem = (item: Pick<ItemCarrinho, 'IDProduto'>): Produto | 
 export const niveisDoCombo = ({
   jsonCombo,
 }: {
-  jsonCombo: ComboVendido | readonly [] | '' | null
+  jsonCombo?: ComboVendido | readonly [] | null
 }): readonly NivelCombo[] | undefined => (jsonCombo && 'Niveis' in jsonCombo ? jsonCombo.Niveis : undefined)
 
 /** Where a product stands in the menu; −1 once it has left it. */

@@ -1,8 +1,10 @@
 // What everything on the menu costs in the way of selling at hand: counter, delivery, table or card. The price is
 // written on products and promotions when that way changes, so that all steps of a sale read one field.
 
-import { type ChannelPrices, jsonProdutos, jsonProdutosPromocoes } from '../core/downloaded/records'
+import { jsonProdutos, jsonProdutosPromocoes, type ProdutoPromocao } from '../core/downloaded/records'
 import { stored } from '../core/storage'
+
+type ChannelPrices = Pick<ProdutoPromocao, 'PrecoBalcao' | 'PrecoEntrega' | 'PrecoMesa' | 'PrecoCartao'>
 
 const columns: Record<string, keyof ChannelPrices> = {
   2: 'PrecoEntrega',
@@ -11,7 +13,7 @@ const columns: Record<string, keyof ChannelPrices> = {
 }
 
 /** How to read a price in the way of selling at hand. What has no price of its own there costs what it does at the counter. */
-export function channelPrice(): <T extends Partial<ChannelPrices>>(record: T) => number | null {
+export function channelPrice(): (record: ChannelPrices) => number | null {
   const column = columns[stored('telaVenda') ?? ''] ?? 'PrecoBalcao'
   return (record) => record[column] ?? record.PrecoBalcao ?? null
 }

@@ -96,7 +96,9 @@ async function leConta(comItens = true): Promise<Retrato | undefined> {
     comItens ? leItensDaConta(pergunta) : jsonMesaMovimentacao(),
     ehMesaCartao() ? pergunta('SelecionaParcialMesa', { Mesa: retMesaAtual() }) : '',
   ])
-  return itens && parciais !== undefined ? { itens, parciais: leParciais(parciais) } : undefined
+  return itens && parciais !== undefined
+    ? { itens, parciais: leParciais(parciais, retMesaAtual()) }
+    : undefined
 }
 
 /** Compares the account with the server's and, if they differ, shows the server's. What changed; absent without an answer. */

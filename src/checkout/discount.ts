@@ -26,7 +26,7 @@ export const valorAbatido = ({ Valor }: Desconto, total: number): number =>
 
 /** How the server keeps a discount. A typed one has no kind there, and is kept as the amount that it came to. */
 interface DescontoGuardado {
-  IDDesconto: number | null
+  IDDesconto?: number | null
   ValorDesconto: number
   IDOperadorDesconto?: number | null | undefined
 }
@@ -55,7 +55,7 @@ export function descontoGuardado(): DescontoGuardado & { IDOperadorDesconto?: nu
 interface Sold {
   Qtde: number
   Preco: number
-  jsonCombo: ItemEnviado['jsonCombo'] | readonly []
+  jsonCombo?: ItemEnviado['jsonCombo'] | readonly []
   IDSubgrupo: number | undefined
   /** The service charge that the discount covers too, in percent. */
   service: number

@@ -32,6 +32,6 @@ const takeCards: readonly unknown[] = [aplicacoes.elginPay, aplicacoes.cielo]
 
 /** A form that an integration takes shows what the guest is to get out: a card, or the phone for a QR code. */
 export function iconeDaForma({ Tipo, IDTipoAplicacao = null, MPPix }: FormaDePagamento): string {
-  if (IDTipoAplicacao === null && !MPPix) return iconeDoTipo(Tipo)
+  if ((IDTipoAplicacao ?? null) === null && !MPPix) return iconeDoTipo(Tipo)
   return ehPix(IDTipoAplicacao) || (MPPix && !takeCards.includes(IDTipoAplicacao)) ? qrCode : cartao
 }

@@ -6,6 +6,7 @@
 import { ehDinheiro, tiposPagamento } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { cdbl2, fomataValorNumerico } from '../core/money'
+import { boolean, flag, guid, number, optional, type Read, shape, text } from '../core/shape'
 import { configTerminal, ehEntrega, ehMesaCartao } from '../core/state'
 import { createUUID } from '../core/text'
 import type { PagamentoEntrega } from '../delivery/orders/records'
@@ -16,23 +17,24 @@ import { type PagamentoParcial, state as tables } from '../tables/state'
 import { state } from './state'
 
 /** The customer of a house account. */
-export interface ClienteAssinada {
-  ID: number
-  GUID: string
-  Nome: string
-  PermiteAssinada: boolean
+export const ClienteAssinada = shape({
+  ID: number,
+  GUID: guid,
+  Nome: text,
+  PermiteAssinada: boolean,
   /** 0: no limit. */
-  LimiteAssinada: number
+  LimiteAssinada: number,
   /** Negative: owed. */
-  Saldo: number
+  Saldo: number,
   /** The limit and the balance together, once the server has told the balance. */
-  Disponivel?: number
+  Disponivel: optional(number),
   /** In a club: barred and why, only a visitor, and whether he has a PIN. */
-  Bloqueado?: boolean
-  MotivoBloqueio?: string | null
-  Avulso?: boolean | number
-  TemSenha?: boolean
-}
+  Bloqueado: optional(boolean),
+  MotivoBloqueio: optional(text),
+  Avulso: optional(flag),
+  TemSenha: optional(boolean),
+})
+export type ClienteAssinada = Read<typeof ClienteAssinada>
 
 /** A payment. It travels to the server whole, in these words. */
 export interface Pagamento {
@@ -224,7 +226,7 @@ function readPlanejado(planejado: PagamentoEntrega): void {
       ClienteAssinada,
       PagoOnLine: Boolean(PagoOnLine),
       OBSIfood,
-      Terminal,
+      Terminal: Terminal ?? '',
     },
     ...present(planejado, planned),
   })
@@ -261,6 +263,7 @@ export const present = <R, Field extends keyof R>(
 /** What the card program answered. A payment counts also when that can't be read any more. */
 function readResult(texto: string): unknown {
   try {
+    // biome-ignore lint/plugin: A device's answer, as it was kept.
     return JSON.parse(texto)
   } catch {
     return texto
@@ -278,7 +281,7 @@ function readParcial(parcial: PagamentoParcial): void {
     ...(it < 0 && { ID: parcial.IDFormaPagamento, Nome: parcial.Nome || 'Forma excluída' }),
     Parcial: 1,
     GUIDParcial: parcial.GUID,
-    Terminal: parcial.Terminal,
+    Terminal: parcial.Terminal ?? '',
     tefConfirmado: Boolean(parcial.tefConfirmado),
     ...(present(parcial, told) as More),
     ...(parcial.result && { result: readResult(parcial.result) }),

@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest'
-import { iniciaJSON, positionsBy, sortJson } from './lists'
-
-test('a blank text is a new list each time, and a broken one is an error', () => {
-  expect([iniciaJSON(), iniciaJSON(''), iniciaJSON('   ')]).toEqual([[], [], []])
-  expect(iniciaJSON('')).not.toBe(iniciaJSON(''))
-  expect(iniciaJSON('{"ID":1}')).toEqual({ ID: 1 })
-  expect(() => iniciaJSON('abc')).toThrow()
-})
+import { positionsBy, sortJson } from './lists'
 
 test('a record is found by a number or by its text, the first one of equals', () => {
   const list = [{ ID: 7 }, { ID: '999' }, { ID: 999 }]

@@ -1,9 +1,5 @@
 // Lists of records: read from texts, searched and sorted.
 
-/** A list (or one record) from its text. An absent or blank text is a new, empty list; a broken one is an error. */
-export const iniciaJSON = <T = Record<string, unknown>[]>(text?: string | null): T =>
-  (text?.trim() ? JSON.parse(text) : null) ?? ([] as T)
-
 const positionsOfLists = new WeakMap<object, Map<string, Map<string, number>>>()
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { flag, guid, json, list, number, optional, readAll, readOne, shape, text } from './shape'
+import { flag, guid, list, number, optional, readAll, readOne, shape, text } from './shape'
 
 const Escolha = shape({ Nome: text, Qtde: number })
 const Item = shape({
@@ -9,7 +9,7 @@ const Item = shape({
   Pausado: flag,
   /** Without one, the counter's price holds. */
   PrecoMesa: optional(number),
-  jsonCombo: json(list(Escolha)),
+  jsonCombo: list(Escolha),
 })
 
 const usual = {

@@ -1,6 +1,5 @@
 // The device's key-value storage: texts that survive a restart. Records on their way to the server have a store of
 // their own; this one holds settings and the small state of the terminal.
-import { iniciaJSON } from './lists'
 
 export const stored = (key: string): string | null => localStorage.getItem(key)
 
@@ -28,7 +27,7 @@ const forget = (key: string): void => localStorage.removeItem(key)
 export function restored<T = unknown[]>(key: string): T {
   const text = stored(key)
   try {
-    return iniciaJSON<T>(text)
+    return (text?.trim() ? JSON.parse(text) : null) ?? ([] as T)
   } catch (error) {
     console.error(`${key}:`, error)
     store(`${key}.danificado`, text!)

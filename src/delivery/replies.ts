@@ -1,6 +1,7 @@
 // What the services of customers and deliveries answer: records, or "ERRO:" and the reason.
+
 import { ehTerminalSaidaEntregador } from '../core/downloaded/kinds'
-import { iniciaJSON } from '../core/lists'
+import { type Reader, readAll } from '../core/shape'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'
 import { MensagemErroPadraoSaidaEntregador } from './orders/drivers/exit-terminal'
@@ -12,10 +13,10 @@ export const recusa = (reason: string): void =>
   ehTerminalSaidaEntregador() ? MensagemErroPadraoSaidaEntregador(reason) : chamaMsgDaz(reason)
 
 /** The records of an answer. When it holds none that can be read, the user is told why, and there is no list. */
-export function leRegistros<T>(texto: string): T[] | undefined {
+export function leRegistros<T extends object>(read: Reader<T>, texto: string): T[] | undefined {
   if (texto.trim().startsWith('ERRO')) return void recusa(motivoDoErro(texto))
   try {
-    return iniciaJSON<T[]>(texto)
+    return readAll(read, texto)
   } catch (error) {
     Toast(`${texto} - ${error}`)
   }

@@ -4,26 +4,33 @@
 import type { ClienteAssinada } from '../checkout/payments'
 import { state as checkout } from '../checkout/state'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { boolean, number, type Read, shape, text } from '../core/shape'
 import { ehCartao, ehMesaCartao } from '../core/state'
 import { retMesaAtual } from '../tables/account'
 
 /** A guest's registration at the door. */
-export interface CartaoPortaria {
-  Cartao: number
-  NomeCliente: string
-  Bloqueado: boolean
+export const CartaoPortaria = shape({
+  Cartao: number,
+  NomeCliente: text,
+  Bloqueado: boolean,
   /** 0 or less: none. */
-  Limite: number
-  ValorConsumacao: number
-}
+  Limite: number,
+  ValorConsumacao: number,
+})
+export type CartaoPortaria = Read<typeof CartaoPortaria>
 
-export interface CartaoGerado {
-  IDGerado: number
+export const CartaoGerado = shape({
+  IDGerado: number,
   /** Started, paid, or taken out of use. */
-  EmUso: boolean
-  Recebido: boolean
-  Bloqueado: boolean
-}
+  EmUso: boolean,
+  Recebido: boolean,
+  Bloqueado: boolean,
+})
+export type CartaoGerado = Read<typeof CartaoGerado>
+
+/** A card as the list of its range names it. */
+export const CartaoDaSequencia = shape({ ...CartaoGerado.fields, Cartao: number })
+export type CartaoDaSequencia = Read<typeof CartaoDaSequencia>
 
 /** A list is absent until it was asked for, and empty when the server knows nothing of the card. */
 interface Card {

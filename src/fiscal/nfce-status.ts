@@ -1,15 +1,15 @@
 // Whether the venue issues its NFC-e documents online. The payment screen asks each time that it opens.
 
 import { callByName, follow } from '../core/calls'
-import type { Flag } from '../core/downloaded/records'
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
 import type { Name, Taking } from '../core/names'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
+import { flag, type Read, readAll, shape } from '../core/shape'
 import { configTerminal } from '../core/state'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 
-let JsonStatusNFCe: { OffLine: Flag }[] = [{ OffLine: 0 }]
+const StatusNFCe = shape({ OffLine: flag })
+let JsonStatusNFCe: Read<typeof StatusNFCe>[] = [{ OffLine: 0 }]
 
 export function defineNFCeOffLine(OffLine: boolean): void {
   JsonStatusNFCe = [{ OffLine }]
@@ -34,7 +34,7 @@ export function chamaWschamaSelecionaNFCeStatus<N extends Name>(funcaoRet: N & T
 
 export function retornachamaWschamaSelecionaNFCeStatus(texto: string, { context }: Call<Name>): void {
   if (texto.trim() && !texto.startsWith('ERRO')) {
-    JsonStatusNFCe = iniciaJSON(texto)
+    JsonStatusNFCe = readAll(StatusNFCe, texto)
     follow(context)
   } else chamaMsgDaz(texto.trim() || 'Erro ao selecionar Status NFCe')
 }

@@ -1,17 +1,17 @@
 // An item as the cook reads it: on a card, in the list that marks it done, and added up in the totals.
+import { readOne } from '../core/shape'
 import './item-line.css'
 import { retornaTextoAdicionais } from '../catalogue/add-ons'
 import { quantidadeDoItem } from '../catalogue/items'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
-import type { ComboVendido } from '../core/records/items'
+import { ComboVendido } from '../core/records/items'
 import { capitalize } from '../core/text'
 import { counterAccount } from '../tables/account'
 import { sign } from '../ui/builders'
 import { html, type Markup } from '../ui/html'
 import type { ItemMonitor, TotalMonitor } from './records'
 
-const entries = (text: string | null): string[] =>
+const entries = (text: string | null | undefined): string[] =>
   (text ?? '')
     .split(',')
     .map((entry) => entry.trim())
@@ -26,7 +26,7 @@ const quantity = ({ Qtde, IDFracao }: ItemMonitor | TotalMonitor): Markup =>
 /** A combo that can't be read costs its item the add-ons, and says so; the other orders still show. */
 function addOns({ jsonCombo }: ItemMonitor): string[] {
   try {
-    return entries(retornaTextoAdicionais(iniciaJSON<Partial<ComboVendido> | null>(jsonCombo)?.Niveis))
+    return entries(retornaTextoAdicionais(readOne(ComboVendido, jsonCombo ?? '')?.Niveis))
   } catch {
     return ['Adicionais ilegíveis']
   }

@@ -1,12 +1,13 @@
 // The monitor asks every five seconds for its orders, their items and the totals, and draws when it has all three.
+
 import { guard } from '../core/calls'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
 import { type Call, ChamaServicoAjax, type Options } from '../core/server/link'
+import { readAll } from '../core/shape'
 import { setorImpressaoSelecionado } from '../terminal/sectors'
 import { isShown } from '../ui/form'
 import { toastFailure } from '../ui/toast'
-import { type ItemMonitor, juntaPedidos, type Pedido, type PedidoMonitor, type TotalMonitor } from './records'
+import { ItemMonitor, juntaPedidos, type Pedido, PedidoMonitor, TotalMonitor } from './records'
 import {
   carregaTelaMonitorCompleta,
   frmMonitor,
@@ -114,7 +115,7 @@ const counts = ({ number, asked }: Poll): boolean =>
 
 export function retornacarregaPedidosMonito(texto: string, { context: poll }: Call<Poll>): void {
   if (!counts(poll)) return
-  poll.JPedidos = iniciaJSON<PedidoMonitor[]>(texto)
+  poll.JPedidos = readAll(PedidoMonitor, texto)
   if (poll.JPedidos.length) {
     bloqueiaClickPedidoMonitor()
     ChamaServicoAjax('RetornaMonitorItens', 'retornacarregaMonitorItens', poll.asked, quietly(poll))
@@ -124,11 +125,7 @@ export function retornacarregaPedidosMonito(texto: string, { context: poll }: Ca
 export function retornacarregaMonitorItens(texto: string, { context: poll }: Call<Poll>): void {
   liberaEditarPedidoMonitor()
   if (!counts(poll)) return
-  poll.pedidos = juntaPedidos(
-    poll.JPedidos,
-    iniciaJSON<ItemMonitor[]>(texto),
-    poll.asked.IDLocalImpressao < 0,
-  )
+  poll.pedidos = juntaPedidos(poll.JPedidos, readAll(ItemMonitor, texto), poll.asked.IDLocalImpressao < 0)
   carregaMonitorTotais(poll)
 }
 
@@ -142,7 +139,7 @@ export function retornacarregaMonitorTotais(texto: string, { context: poll }: Ca
   if (!counts(poll)) return
   const { number, asked, JPedidos, pedidos } = poll
   const historico = asked.Finalizado !== 0
-  const totais = iniciaJSON<TotalMonitor[]>(texto)
+  const totais = readAll(TotalMonitor, texto)
   carregaTelaMonitorCompleta({ pedidos, totais, historico, todos: asked.IDLocalImpressao < 0 })
   lastDrawn = number
   endSilence()

@@ -1,60 +1,64 @@
 // What the venue's server tells a monitor: orders, their items, and what is to be made of each product.
-import type { Flag } from '../core/downloaded/records'
+
 import { groupsOf } from '../core/lists'
+import { flag, guid, number, optional, type Read, shape, text, unchanged } from '../core/shape'
 
 /** An order at one place of production. */
-export interface PedidoMonitor {
-  ID: number
-  IDPedido: number | null
+export const PedidoMonitor = shape({
+  ID: number,
+  IDPedido: optional(number),
   /** Shared by the records of one order. */
-  IDPedidoControle: number
-  GUIDPedido: string | null
-  Mesa: number | null
-  telaVenda: number
+  IDPedidoControle: number,
+  GUIDPedido: optional(guid),
+  Mesa: optional(number),
+  telaVenda: number,
   /** How long it has been waiting, in the server's unit. */
-  tempoPedido: number
+  tempoPedido: number,
   /** Where the holder of a card sits. */
-  naMesa: number | string | null
-  atendentePedido: string | null
-  clientePedido: string | null
-  enderecoPedido: string | null
-  Cancelado: Flag
-  MotivoCancelamento: string | null
-  RetiradaBalcao: number | string | null
+  naMesa: unchanged,
+  atendentePedido: text,
+  clientePedido: optional(text),
+  enderecoPedido: optional(text),
+  Cancelado: flag,
+  MotivoCancelamento: optional(text),
+  RetiradaBalcao: unchanged,
   /** The note of a delivery, and that of any other order. */
-  Observacao: string | null
-  OBS: string | null
-}
+  Observacao: optional(text),
+  OBS: optional(text),
+})
+export type PedidoMonitor = Read<typeof PedidoMonitor>
 
-export interface ItemMonitor {
-  ID: number
+export const ItemMonitor = shape({
+  ID: number,
   /** The `ID` of its order's record. */
-  IDMonitor: number
-  IDPedidoControle: number
-  Mesa: number | null
-  Nome: string
-  Qtde: number
-  IDFracao: number
-  Finalizado: Flag
-  Deletado: Flag
-  tempoPedido: number
+  IDMonitor: number,
+  IDPedidoControle: number,
+  Mesa: optional(number),
+  Nome: text,
+  Qtde: number,
+  IDFracao: number,
+  Finalizado: flag,
+  Deletado: flag,
+  tempoPedido: number,
   /** After so long it wants attention, and after so long it is late. */
-  MonitorTempoAlerta: number
-  MonitorTempoProducao: number
+  MonitorTempoAlerta: number,
+  MonitorTempoProducao: number,
   /** Several are separated by commas, here and in the transfers. */
-  Obs: string | null
-  HistoricoTransferencia: string | null
-  jsonCombo: string | null
-  Cartao: number
-  NomePortaria: string | null
-}
+  Obs: optional(text),
+  HistoricoTransferencia: optional(text),
+  jsonCombo: optional(text),
+  Cartao: number,
+  NomePortaria: optional(text),
+})
+export type ItemMonitor = Read<typeof ItemMonitor>
 
-export interface TotalMonitor {
-  Nome: string
-  Obs: string | null
-  Qtde: number
-  IDFracao: number
-}
+export const TotalMonitor = shape({
+  Nome: text,
+  Obs: optional(text),
+  Qtde: number,
+  IDFracao: number,
+})
+export type TotalMonitor = Read<typeof TotalMonitor>
 
 /** An order as its card shows it. */
 export interface Pedido extends PedidoMonitor {

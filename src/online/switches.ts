@@ -1,18 +1,18 @@
 // The service through which guests order is switched by hand, or follows the venue's opening hours.
 
-import type { Flag } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
-import { iniciaJSON } from '../core/lists'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
+import { flag, number, type Read, readAll, shape } from '../core/shape'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'
 
-interface ZavimoConfiguracao {
+const ZavimoConfiguracao = shape({
   /** 0 is off. */
-  Servico: number
-  UsarTabelaHorarioFuncionamento: Flag
-}
+  Servico: number,
+  UsarTabelaHorarioFuncionamento: flag,
+})
+type ZavimoConfiguracao = Read<typeof ZavimoConfiguracao>
 
 const switches = {
   service: {
@@ -57,7 +57,7 @@ export function retornachamaWsHorarioAtendimentoZavimo(
   { context: which }: Call<Switch>,
 ): void {
   const { name, isOn, unknown } = switches[which]
-  const [JsonZavimoConfiguracao, ...others] = iniciaJSON<ZavimoConfiguracao[]>(texto)
+  const [JsonZavimoConfiguracao, ...others] = readAll(ZavimoConfiguracao, texto)
   if (!JsonZavimoConfiguracao || others.length) Toast(unknown)
   else if (which === 'service' && switches.hours.isOn(JsonZavimoConfiguracao))
     chamaMsgDaz('O controle por horário esta ativado. Desative primeiro para poder configurar manualmente!')

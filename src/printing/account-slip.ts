@@ -1,22 +1,24 @@
 // The slips of house accounts: one to sign for what was bought, and one for money that was paid in.
+
 import { dateToTheMinute } from '../core/dates'
 import { tiposPagamento } from '../core/downloaded/payment-kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { cdbl2, formataValor } from '../core/money'
 import type { Caixa } from '../core/records/kinds'
+import { number, type Read, readOne, shape, text } from '../core/shape'
 import { ChamaPrintAssinadasImpressoraCaixa } from './cash-desk'
 import { fli, fliRisco, fliTitulo, formataTextoFixo, largeColumns } from './markup'
 
 /** An account as it stood before the sale. */
-interface Conta {
-  ID: number
-  Nome: string
-  LimiteAssinada: number
-  Saldo: number
-}
+const Conta = shape({
+  ID: number,
+  Nome: text,
+  LimiteAssinada: number,
+  Saldo: number,
+})
+type Conta = Read<typeof Conta>
 
-const contaDe = ({ ClienteAssinada }: Caixa): Conta | undefined =>
-  ClienteAssinada.replace(/[[\]"]/g, '').trim() ? JSON.parse(ClienteAssinada) : undefined
+const contaDe = ({ ClienteAssinada }: Caixa): Conta | undefined => readOne(Conta, ClienteAssinada)
 
 const isSigned = ({ Tipo }: Caixa): boolean => Tipo === tiposPagamento.assinada
 

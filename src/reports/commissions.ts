@@ -1,16 +1,18 @@
 // What promoters earned. The server works it out for each order; here it is only added up.
 
 import { fomataValorNumerico, sumOf } from '../core/money'
+import { number, type Read, shape } from '../core/shape'
 import { ehCartao, ehMesa } from '../core/state'
 
-export interface PedidoPromoter {
-  IDPedido: number
-  Mesa: number
+export const PedidoPromoter = shape({
+  IDPedido: number,
+  Mesa: number,
   /** The commission of the order: that of its table or card, and that of its products. */
-  Realizado: number
-  ValorComissaoMesaCartao: number
-  ValorComissaoProdutos: number
-}
+  Realizado: number,
+  ValorComissaoMesaCartao: number,
+  ValorComissaoProdutos: number,
+})
+export type PedidoPromoter = Read<typeof PedidoPromoter>
 
 /** The totals of some orders, the sum of them last. A kind of commission that wasn't earned is left out, unless none was. */
 export function totaisDeComissao(pedidos: readonly PedidoPromoter[]): { Nome: string; Valor: number }[] {

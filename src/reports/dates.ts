@@ -2,25 +2,24 @@
 // may declare its grid while it loads.
 
 import { follow } from '../core/calls'
-import { iniciaJSON } from '../core/lists'
 import type { Name, Taking } from '../core/names'
 import type { Parameters } from '../core/server/address'
 import type { Call } from '../core/server/link'
 import { ChamaServicoAjax } from '../core/server/link'
+import { guid, number, partial, type Read, readAll, shape, text } from '../core/shape'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import type { Grid } from '../ui/grid/grid'
 import { grid } from '../ui/grid/grid'
 import { Toast } from '../ui/toast'
 
-export interface DataCaixa {
-  Nome: string
+export const DataCaixa = shape({
+  Nome: text,
   /** As the server wants it back. */
-  DataCaixaFormatada: string
+  DataCaixaFormatada: text,
   /** Where the dates are listed by cash register: the session. */
-  IDItem?: number
-  GUIDItem?: string
-  IDCaixa?: number
-}
+  ...partial({ IDItem: number, GUIDItem: guid, IDCaixa: number }),
+})
+export type DataCaixa = Read<typeof DataCaixa>
 
 /** The dates that were asked for last. */
 export let jsonDataCaixa: DataCaixa[] = []
@@ -36,7 +35,7 @@ export function chamaDatasCaixa<N extends Name>(tela: N & Taking<N, []>, porCaix
 }
 
 export function retornachamaDatasCaixa(texto: string, { context: tela }: Call<Name>): void {
-  jsonDataCaixa = iniciaJSON(texto)
+  jsonDataCaixa = readAll(DataCaixa, texto)
   if (jsonDataCaixa.length) follow(tela)
   else chamaMsgDaz('Nenhum caixa encontrado nos ultimos 90 dias!')
 }

@@ -1,8 +1,8 @@
 // The drivers' report: who delivered on a cash date, which orders, and the paper of it.
+import { number, type Read, readAll, shape, text } from '../core/shape'
 import './drivers.css'
 import { emPagamento } from '../checkout/open'
 import { rights } from '../core/downloaded/rights'
-import { iniciaJSON } from '../core/lists'
 import { sumOf } from '../core/money'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { capitalize } from '../core/text'
@@ -22,14 +22,15 @@ import {
   jsonDataCaixa,
   parametrosDaData,
 } from './dates'
-import { botoesDeImpressao, imprimeRelatorio, type Pessoa } from './printing'
+import { botoesDeImpressao, imprimeRelatorio, Pessoa } from './printing'
 
-interface PedidoEntregue {
-  IDPedido: number
-  Bairro: string
-  Taxa: number
-  Total: number
-}
+const PedidoEntregue = shape({
+  IDPedido: number,
+  Bairro: text,
+  Taxa: number,
+  Total: number,
+})
+type PedidoEntregue = Read<typeof PedidoEntregue>
 
 const datas = gradeDeEscolha<DataCaixa>(
   'GrdDataCaixaRelatorioEntregadores',
@@ -96,7 +97,7 @@ function selecionaItemDataCaixaEntregadores(context: DataCaixa): void {
 
 export function retornaselecionaItemDataCaixaEntregadores(texto: string, { context }: Call<DataCaixa>): void {
   if (context !== datas.chosen[0]) return
-  const found = iniciaJSON<Pessoa[]>(texto)
+  const found = readAll(Pessoa, texto)
   if (found.length) carregaEntregadores(found)
   else Toast('Nenhuma entrega foi encontrada!')
 }
@@ -120,7 +121,7 @@ function selecionaPedidosEntregadoresDataCaixa(context: Pessoa): void {
 }
 
 export function retornaselecionaPedidosEntregadoresDataCaixa(texto: string, { context }: Call<Pessoa>): void {
-  if (context === entregadores.chosen[0]) carregaPedidos(iniciaJSON(texto))
+  if (context === entregadores.chosen[0]) carregaPedidos(readAll(PedidoEntregue, texto))
 }
 
 function carregaPedidos(entregues: PedidoEntregue[]): void {

@@ -1,7 +1,9 @@
 // The paper of a report that goes by cash date and person.
+
 import one from 'lucide-static/icons/user.svg'
 import all from 'lucide-static/icons/users.svg'
 import { ChamaServicoAjax, type Service } from '../core/server/link'
+import { number, type Read, shape, text } from '../core/shape'
 import { configTerminal } from '../core/state'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import type { Grid } from '../ui/grid/grid'
@@ -11,10 +13,11 @@ import { button } from '../ui/parts'
 import { Toast, toastSuccess } from '../ui/toast'
 import { type DataCaixa, dataCaixaSelecionada } from './dates'
 
-export interface Pessoa {
-  ID: number
-  Nome: string
-}
+export const Pessoa = shape({
+  ID: number,
+  Nome: text,
+})
+export type Pessoa = Read<typeof Pessoa>
 
 export const botoesDeImpressao = (touch: (selecionado: boolean) => Markup): Markup => html`
   <footer class="buttons">

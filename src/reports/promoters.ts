@@ -1,8 +1,8 @@
 // The promoters' report: who earned commission on a cash date, with which orders, and the paper of it.
+import { readAll } from '../core/shape'
 import './promoters.css'
 import { emPagamento } from '../checkout/open'
 import { rights } from '../core/downloaded/rights'
-import { iniciaJSON } from '../core/lists'
 import type { Call } from '../core/server/link'
 import { ChamaServicoAjax } from '../core/server/link'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
@@ -13,8 +13,7 @@ import { action, draw, html } from '../ui/html'
 import { verificaClick } from '../ui/input/touch'
 import { amountLine } from '../ui/parts'
 import { Toast } from '../ui/toast'
-import type { PedidoPromoter } from './commissions'
-import { totaisDeComissao } from './commissions'
+import { PedidoPromoter, totaisDeComissao } from './commissions'
 import type { DataCaixa } from './dates'
 import {
   chamaDatasCaixa,
@@ -23,7 +22,7 @@ import {
   jsonDataCaixa,
   parametrosDaData,
 } from './dates'
-import { botoesDeImpressao, imprimeRelatorio, type Pessoa as Promoter } from './printing'
+import { botoesDeImpressao, imprimeRelatorio, Pessoa as Promoter } from './printing'
 
 const datas = gradeDeEscolha<DataCaixa>(
   'GrdDataCaixaRelatorioPromoters',
@@ -93,7 +92,7 @@ function selecionaItemDataCaixaPromoters(data: DataCaixa): void {
 
 export function retornaselecionaItemDataCaixaPromoters(texto: string, { context }: Call<DataCaixa>): void {
   if (context !== datas.chosen[0]) return
-  const jsonPromoters = iniciaJSON<Promoter[]>(texto)
+  const jsonPromoters = readAll(Promoter, texto)
   if (!jsonPromoters.length) Toast('Nenhuma comissão foi encontrada!')
   carregaPromoters(jsonPromoters)
 }
@@ -116,7 +115,7 @@ function selecionaPedidosPromotersDataCaixa(promoter: Promoter): void {
 }
 
 export function retornaselecionaPedidosPromotersDataCaixa(texto: string, { context }: Call<Promoter>): void {
-  if (context === promoters.chosen[0]) carregaPedidos(iniciaJSON(texto))
+  if (context === promoters.chosen[0]) carregaPedidos(readAll(PedidoPromoter, texto))
 }
 
 function carregaPedidos(jsonPedidosPromoters: PedidoPromoter[]): void {

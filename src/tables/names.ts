@@ -2,10 +2,10 @@
 
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
 import type { Parameters } from '../core/server/address'
 import type { Call, Ending, Options } from '../core/server/link'
 import { ChamaServicoAjax } from '../core/server/link'
+import { number, type Read, readAll, shape, text } from '../core/shape'
 import { configTerminal, ehCartao, ehMesaCartao } from '../core/state'
 import { stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
@@ -127,7 +127,8 @@ export function retornaChamaDesagruparNomeMesa(_texto: string, _chamada: Call): 
 
 // Finding an account by its name
 
-let jsonRetornoMesasNomeEncontradas: { Mesa: number | string; NomeMesa: string }[] = []
+const ContaNomeada = shape({ Mesa: number, NomeMesa: text })
+let jsonRetornoMesasNomeEncontradas: Read<typeof ContaNomeada>[] = []
 
 listKind('respondePerguntaSelecioneNomeMesa', {
   rows: () => jsonRetornoMesasNomeEncontradas,
@@ -143,7 +144,7 @@ export function consultaNumeroMesaInformandoNome(Nome: string): void {
 }
 
 export function retornaconsultaNumeroMesaInformandoNome(texto: string, _chamada: Call): void {
-  jsonRetornoMesasNomeEncontradas = texto.trim().startsWith('[') ? iniciaJSON(texto) : []
+  jsonRetornoMesasNomeEncontradas = texto.trim().startsWith('[') ? readAll(ContaNomeada, texto) : []
   const { length } = jsonRetornoMesasNomeEncontradas
   if (!length) Toast('Não encontrada mesa ativa com o nome informado...', bottom, long)
   else if (length === 1) respondePerguntaSelecioneNomeMesa(0)

@@ -1,113 +1,131 @@
 // The accounts as the venue's server holds them: tables, order cards, and counter sales that were set aside.
 
-import type { Flag } from '../core/downloaded/records'
-import type { ComboVendido } from '../core/records/items'
-import type { DoCaixa } from '../core/records/kinds'
+import { ComboVendido } from '../core/records/items'
+import { DoCaixa } from '../core/records/kinds'
+import {
+  dateTime,
+  flag,
+  guid,
+  number,
+  one,
+  optional,
+  partial,
+  type Read,
+  readAll,
+  shape,
+  text,
+  unchanged,
+} from '../core/shape'
 
 /** How an account stands, as far as its bill goes. */
 export const statusMesa = { aberta: 0, fechada: 2 } as const
 
 /** An item on the server. What it says of its account stands in each of the account's items. */
-export interface ItemEnviado {
-  ID: number
-  GUID: string
+export const ItemEnviado = shape({
+  ID: number,
+  GUID: guid,
   /** Its place in its order. */
-  Item: number
+  Item: number,
   /** The order that it belongs to. */
-  IDPedido: number
-  GUIDPedido: string | null
+  IDPedido: number,
+  GUIDPedido: guid,
   /** The account that it is on, and the one where it was ordered. */
-  Mesa: number
-  MesaOriginal: number
-  NomeMesa: string | null
-  NomeMesaOriginal: string | null
+  Mesa: number,
+  MesaOriginal: number,
+  NomeMesa: text,
+  NomeMesaOriginal: text,
   /** The counter sale that was set aside, and its customer. */
-  GUIDBalcao: string | null
-  NomeBalcao: string | null
+  GUIDBalcao: guid,
+  NomeBalcao: text,
   /** The server's order of the counter sales. */
-  Row: number
+  Row: number,
 
-  IDProduto: number
-  Nome: string
-  UnidadeNome: string
-  IDSubgrupo: number
-  CorSubgrupo: string
-  Qtde: number
-  QtdeCancelada: number
-  Preco: number
-  Obs: string
+  IDProduto: number,
+  Nome: text,
+  UnidadeNome: text,
+  IDSubgrupo: number,
+  CorSubgrupo: text,
+  Qtde: number,
+  QtdeCancelada: number,
+  Preco: number,
+  Obs: text,
   /** Above 0: a part of an item that was put together from shares. */
-  IDFracao: number
+  IDFracao: number,
   /** Taken off the item's amount, so that the parts of one item add up to its price. */
-  FracaoDiferenca: number
-  jsonCombo: ComboVendido | '' | null
+  FracaoDiferenca: number,
+  jsonCombo: one(ComboVendido),
   /** 1: the product carries the service charge, of so much percent, and the account pays it. */
-  Servico: number
-  ValorServico: number
-  ComServico: number
+  Servico: number,
+  ValorServico: number,
+  ComServico: number,
   /** Counts towards a card's minimum consumption. */
-  Consumacao: Flag
-  Pesavel: number
+  Consumacao: flag,
+  Pesavel: number,
   /** 3: it was sent without a ticket for the place that makes it. */
-  Impresso: number
-  Atendente: number
-  AtendenteNome: string
-  IDPromoter: number | null
+  Impresso: number,
+  Atendente: number,
+  AtendenteNome: text,
+  IDPromoter: optional(number),
   /** The customer of the online menu who ordered it, and the note that came along. */
-  IDZavimoQRCode: number | null
-  NomeZavimo: string | null
-  OBSPlavio: string | null
+  IDZavimoQRCode: optional(number),
+  NomeZavimo: text,
+  OBSPlavio: text,
   /** Where the holder of the card sits. */
-  naMesa: number | string | null
-  DataHoraVenda: string
+  naMesa: unchanged,
+  DataHoraVenda: dateTime,
   /** The same as the server writes it for people. */
-  dataHoraVendaFormatada: string
+  dataHoraVendaFormatada: text,
 
   /** Of the account: 1 in service at a terminal, 2 closed, 3 being paid, anything else open. */
-  StatusMesa: number
-  TerminalStatus: number | null
-  DataFechamento: string
-  Pessoas: number
-  IDDesconto: number | null
-  IDOperadorDesconto?: number | null | undefined
-  ValorDesconto: number
-  ValorServicoCobrado: number
-  ValorServicoMenor: number
-  IDOperadorServicoMenor: number | null
-  MotivoServicoMenor: string | null
-  MesasAgrupadas: string | null
-}
+  StatusMesa: number,
+  TerminalStatus: optional(number),
+  DataFechamento: dateTime,
+  Pessoas: number,
+  IDDesconto: optional(number),
+  IDOperadorDesconto: optional(number),
+  ValorDesconto: number,
+  ValorServicoCobrado: number,
+  ValorServicoMenor: number,
+  IDOperadorServicoMenor: optional(number),
+  MotivoServicoMenor: text,
+  MesasAgrupadas: text,
+})
+export type ItemEnviado = Read<typeof ItemEnviado>
 
 /** Something that was already paid of an open account, as the payment itself was recorded. */
-export interface PagamentoParcial extends Partial<DoCaixa> {
-  GUID: string
-  Mesa: number
-  IDFormaPagamento: number
-  Nome: string
-  Valor: number
-  Terminal: number | string
+export const PagamentoParcial = shape({
+  ...partial(DoCaixa.fields),
+  GUID: guid,
+  Mesa: number,
+  IDFormaPagamento: number,
+  Nome: text,
+  Valor: number,
+  Terminal: unchanged,
   /** 1: what it brought beyond the bill is a tip: so much of its `Valor`, where that was named. */
-  Repique?: 1
-  ValorMaior?: number
-  IDOperadorCortesia?: number | null
-  MotivoCortesia?: string | null
-  IDTipoAplicacao?: number | null
-  jsonResult?: string | null
-  IDTransacaoTef?: number | string | null
-  AplicacaoOK?: boolean | null
-  jsonResultElginPay?: string | null
-  result?: string | null
-  TEFNSU?: string | null
-  TEFAutorizacao?: string | null
-  tefConfirmado?: Flag | null
-}
+  ...partial({ Repique: number, ValorMaior: number }),
+  IDOperadorCortesia: optional(number),
+  MotivoCortesia: optional(text),
+  IDTipoAplicacao: optional(number),
+  jsonResult: optional(text),
+  IDTransacaoTef: unchanged,
+  AplicacaoOK: optional(flag),
+  jsonResultElginPay: optional(text),
+  result: optional(text),
+  TEFNSU: optional(text),
+  TEFAutorizacao: optional(text),
+  tefConfirmado: optional(flag),
+})
+export type PagamentoParcial = Read<typeof PagamentoParcial>
+
+const Grupo = shape({ MesasAgrupadas: text })
+export const leGrupos = (texto: string): Read<typeof Grupo>[] => readAll(Grupo, texto)
 
 export const state = {
   /** The items of the accounts that were asked for last. `jsonMesaMovimentacao()` gives those being served. */
   jsonMovimentacao: [] as ItemEnviado[],
   jsonParcial: [] as PagamentoParcial[],
   /** The first row names the tables grouped under the one being served, separated by `|`. */
-  jsonMesasAgrupadas: [] as { MesasAgrupadas: string }[],
+  jsonMesasAgrupadas: [] as Read<typeof Grupo>[],
   /** The table or card chosen on the map, or the delivery order, with its GUID; −1 for none. */
   mapaMesaSelecionada: -1,
   GUIDmapaMesaSelecionada: '',

@@ -11,7 +11,7 @@ const receive = (servico: string, reply: string | object[]): void =>
 
 test('payment forms lose their bars, and are for card terminals unless they say otherwise', () => {
   receive('RetornaFormasDePagamento', [{ Nome: 'Débito|' }, { Nome: 'Crédito', TipoTEF: 0 }])
-  expect(records.jsonFormasDePagamento).toEqual([
+  expect(records.jsonFormasDePagamento).toMatchObject([
     { Nome: 'Débito', TipoTEF: 1 },
     { Nome: 'Crédito', TipoTEF: 0 },
   ])

@@ -1,21 +1,36 @@
 // What the terminal asks of the venue's server when it starts: each list by its service, and what becomes of its rows.
 
-import { formatDateJson, readDate } from '../core/dates'
 import { ehPinPadPOS } from '../core/downloaded/kinds'
 import {
-  type Desconto,
-  type FormaDePagamento,
-  type ImpressoraCaixa,
+  Acesso,
+  Balanca,
+  CodigoBarra,
+  Combo,
+  ComboNivel,
+  ComboNivelProduto,
+  ComboNivelSubgrupo,
+  Desconto,
+  DescontoSubgrupo,
+  FormaDePagamento,
+  FormaDePagamentoBIN,
+  FormaDePagamentoTipo,
+  ImpressoraCaixa,
   JsonAcessosUsuario,
   jsonOperadores,
-  type Operador,
-  type Promocao,
+  LocalMonitor,
+  MotivoCancelamento,
+  Operador,
+  Produto,
+  ProdutoLocalImpressao,
+  ProdutoPromocao,
+  Promocao,
   replace,
+  Subgrupo,
 } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
 import type { Parameters } from '../core/server/address'
 import type { Service } from '../core/server/link'
+import { type Reader, readAll } from '../core/shape'
 import { configTerminal } from '../core/state'
 import { store } from '../core/storage'
 import { habiliatimerRefPrintLocal } from '../printing/device-queue'
@@ -44,35 +59,15 @@ const download = (
   recebe: (texto: string) => void,
 ): Download => ({ servico, nome, parametros, recebe })
 
-/** What every screen and search reads as a text: a row that has none there mustn't stop them. */
-const texts = ['Nome', 'Subgrupo', 'CodigoBarra']
-
-function withTexts<T>(row: T): T {
-  const fields = row as Record<string, unknown>
-  for (const field of texts) if (field in fields) fields[field] = String(fields[field] ?? '')
-  return row
-}
-
-/** Keeps the rows as they come. */
+/** Puts the rows of a kind in place. */
 const rows =
-  <T>(keep: (rows: T[]) => void) =>
+  <T extends object>(read: Reader<T>, keep: (rows: T[]) => void) =>
   (texto: string): void =>
-    keep(iniciaJSON<T[]>(texto).map(withTexts))
+    keep(readAll(read, texto))
 
 /** A server without the table answers with its name. */
 const optional = (recebe: (texto: string) => void) => (texto: string) =>
   recebe(texto === 'Kiv Servidor OK' ? '' : texto)
-
-/** A date of the server's in place of its text. */
-const date = (text: unknown): Date | undefined => readDate(formatDateJson(text as string))
-
-function recebePromocoes(promocoes: Promocao[]): void {
-  for (const promocao of promocoes) {
-    promocao.PromoDataInicio = date(promocao.PromoDataInicio)
-    promocao.PromoDataFim = date(promocao.PromoDataFim)
-  }
-  replace.jsonPromocoes(promocoes)
-}
 
 // A remote pinpad goes on working with the operators and rights that it had when a download fails.
 const keepOnPinPad = (key: string, list: unknown): void => {
@@ -87,19 +82,12 @@ function recebeOperadores(operadores: Operador[]): void {
 }
 
 function recebeAcessos(texto: string): void {
-  replace.JsonAcessosUsuario(iniciaJSON(texto))
+  replace.JsonAcessosUsuario(readAll(Acesso, texto))
   keepOnPinPad('JsonAcessosUsuario', JsonAcessosUsuario)
-}
-
-function recebeFormasDePagamento(texto: string): void {
-  const formas = iniciaJSON<FormaDePagamento[]>(texto.replaceAll('|', '')).map(withTexts)
-  for (const forma of formas) forma.TipoTEF ??= 1
-  replace.jsonFormasDePagamento(formas)
 }
 
 function recebeDescontos(descontos: Desconto[]): void {
   const { IDParceiro } = jsonConfiguracoes
-  for (const desconto of descontos) desconto.DataAtualizacao = date(desconto.DataAtualizacao)
   replace.jsonDescontos([
     // What these take off is typed by the operator.
     { ID: -2, Nome: 'R$ - POR VALOR', Valor: 0, IDParceiro },
@@ -128,14 +116,14 @@ export const combosNiveisProdutos = download(
   'RetornaCombosNiveisProdutos',
   'Opções dos combos',
   venue,
-  rows(replace.jsonCombosNiveisProdutos),
+  rows(ComboNivelProduto, replace.jsonCombosNiveisProdutos),
 )
-export const operadores = download('RetornaOperadores', 'Operadores', venue, rows(recebeOperadores))
+export const operadores = download('RetornaOperadores', 'Operadores', venue, rows(Operador, recebeOperadores))
 export const impressorasCaixa = download(
   'RetornaImpressorasCaixa',
   'Impressoras do caixa',
   terminal,
-  rows((impressoras: ImpressoraCaixa[]) => {
+  rows(ImpressoraCaixa, (impressoras) => {
     replace.jsonImpressorasCaixa(impressoras)
     // What the last run left unprinted goes on.
     habiliatimerRefPrintLocal(1000)
@@ -152,54 +140,71 @@ export const locaisMonitor = download(
   'RetornaLocaisMonitor',
   'Locais de produção',
   () => ({ ...venue(), IDSetor: setorImpressaoSelecionado()?.ID ?? 0 }),
-  rows(replace.jsonLocaisMonitor),
+  rows(LocalMonitor, replace.jsonLocaisMonitor),
 )
 
 /** The menu and what sales need around it, in the order in which it is asked for. */
 export const cardapio: readonly Download[] = [
-  download('RetornaCombos', 'Combos', venue, rows(replace.jsonCombos)),
-  download('RetornaCombosNiveis', 'Níveis dos combos', venue, rows(replace.jsonCombosNiveis)),
+  download('RetornaCombos', 'Combos', venue, rows(Combo, replace.jsonCombos)),
+  download('RetornaCombosNiveis', 'Níveis dos combos', venue, rows(ComboNivel, replace.jsonCombosNiveis)),
   combosNiveisProdutos,
   download(
     'RetornaCombosNiveisSubgrupos',
     'Subgrupos dos combos',
     venue,
-    rows(replace.jsonCombosNiveisSubgrupos),
+    rows(ComboNivelSubgrupo, replace.jsonCombosNiveisSubgrupos),
   ),
-  download('RetornaSubGrupos', 'Subgrupos', terminal, rows(replace.jsonSubgrupos)),
-  download('RetornaProdutos', 'Produtos', terminal, rows(replace.jsonProdutos)),
-  download('RetornaProdutosCodigosBarra', 'Códigos de barras', none, rows(replace.jsonProdutosCodigosBarra)),
-  download('RetornaPromocoes', 'Promoções', venue, rows(recebePromocoes)),
-  download('RetornaProdutosPromocoes', 'Produtos em promoção', venue, rows(replace.jsonProdutosPromocoes)),
+  download('RetornaSubGrupos', 'Subgrupos', terminal, rows(Subgrupo, replace.jsonSubgrupos)),
+  download('RetornaProdutos', 'Produtos', terminal, rows(Produto, replace.jsonProdutos)),
+  download(
+    'RetornaProdutosCodigosBarra',
+    'Códigos de barras',
+    none,
+    rows(CodigoBarra, replace.jsonProdutosCodigosBarra),
+  ),
+  download('RetornaPromocoes', 'Promoções', venue, rows(Promocao, replace.jsonPromocoes)),
+  download(
+    'RetornaProdutosPromocoes',
+    'Produtos em promoção',
+    venue,
+    rows(ProdutoPromocao, replace.jsonProdutosPromocoes),
+  ),
   download(
     'retornaProdutosLocalImpressao',
     'Locais de impressão',
     venue,
-    optional(rows(replace.jsonProdutosLocalImpressao)),
+    optional(rows(ProdutoLocalImpressao, replace.jsonProdutosLocalImpressao)),
   ),
   operadores,
-  download('RetornaFormasDePagamento', 'Formas de pagamento', terminal, recebeFormasDePagamento),
+  download('RetornaFormasDePagamento', 'Formas de pagamento', terminal, (texto) =>
+    replace.jsonFormasDePagamento(readAll(FormaDePagamento, texto.replaceAll('|', ''))),
+  ),
   download(
     'RetornaFormasDePagamentoTipo',
     'Tipos de pagamento',
     terminal,
-    rows(replace.jsonFormasDePagamentoTipo),
+    rows(FormaDePagamentoTipo, replace.jsonFormasDePagamentoTipo),
   ),
   download(
     'RetornaFormasDePagamentoBIN',
     'Bandeiras de cartões',
     terminal,
-    optional(rows(replace.jsonFormasDePagamentoBIN)),
+    optional(rows(FormaDePagamentoBIN, replace.jsonFormasDePagamentoBIN)),
   ),
   impressorasCaixa,
-  download('RetornaBalancas', 'Balanças', venue, rows(replace.jsonBalancas)),
+  download('RetornaBalancas', 'Balanças', venue, rows(Balanca, replace.jsonBalancas)),
   acessos,
-  download('RetornaDescontos', 'Descontos', none, rows(recebeDescontos)),
-  download('RetornaDescontosSubgrupos', 'Descontos por subgrupo', none, rows(replace.jsonDescontosSubgrupos)),
+  download('RetornaDescontos', 'Descontos', none, rows(Desconto, recebeDescontos)),
+  download(
+    'RetornaDescontosSubgrupos',
+    'Descontos por subgrupo',
+    none,
+    rows(DescontoSubgrupo, replace.jsonDescontosSubgrupos),
+  ),
   download(
     'RetornaMotivosCancelamento',
     'Motivos de cancelamento',
     none,
-    rows(replace.jsonMotivosCancelamento),
+    rows(MotivoCancelamento, replace.jsonMotivosCancelamento),
   ),
 ]

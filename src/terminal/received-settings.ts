@@ -4,16 +4,15 @@ import { widgetIfood } from '../core/build-settings'
 import { dateText } from '../core/dates'
 import { ehComanda } from '../core/downloaded/kinds'
 import {
-  type Configuracoes,
-  type ConfiguracoesTerminal,
+  Configuracoes,
+  ConfiguracoesTerminal,
   jsonConfiguracoes,
   jsonConfiguracoesTerminal,
   replaceTerminalSettings,
   replaceVenueSettings,
 } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
+import { readOne } from '../core/shape'
 import { restored, store } from '../core/storage'
-import { ehNumerico } from '../core/text'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'
 
 /** What a venue works with whose server sends no settings. */
@@ -63,20 +62,16 @@ const padrao = (): Configuracoes => ({
   AlturaMonitor: 500,
 })
 
-/** A whole number, whatever the server wrote it as. */
-const whole = (value: unknown, otherwise: number): number =>
-  ehNumerico(value) ? Math.trunc(Number(value)) : otherwise
-
 /** What the server sends of the venue: a list of one record, and none where nothing was ever set. */
 export function recebeConfiguracoes(texto: string): void {
-  const settings = iniciaJSON<Configuracoes[]>(texto)[0] ?? padrao()
+  const settings = readOne(Configuracoes, texto) ?? padrao()
   replaceVenueSettings({
     ...settings,
     PedirMotivoSemSevico: settings.PedirMotivoSemSevico ?? false,
-    ViasDocumentoFiscal: whole(settings.ViasDocumentoFiscal, 1),
-    TipoDanfeNFCe: whole(settings.TipoDanfeNFCe, 0),
-    PedirCPFAvancado: whole(settings.PedirCPFAvancado, 0),
-    TipoEnderecoBloqueio: whole(settings.TipoEnderecoBloqueio, 0),
+    ViasDocumentoFiscal: settings.ViasDocumentoFiscal ?? 1,
+    TipoDanfeNFCe: settings.TipoDanfeNFCe ?? 0,
+    PedirCPFAvancado: settings.PedirCPFAvancado ?? 0,
+    TipoEnderecoBloqueio: settings.TipoEnderecoBloqueio ?? 0,
     TefProducao: settings.TefProducao ?? 1,
     UsarLocalImpressaoAdicional: settings.UsarLocalImpressaoAdicional ?? true,
     iFoodWidgetID: settings.iFoodWidgetID ?? widgetIfood,
@@ -103,20 +98,18 @@ const withoutCredentials = (key: string, value: unknown): unknown =>
   credentials.includes(key as keyof Configuracoes) ? undefined : value
 
 export function recebeConfiguracoesTerminal(texto: string): void {
-  const settings = oneOf(iniciaJSON<ConfiguracoesTerminal | ConfiguracoesTerminal[]>(texto))
+  const settings = readOne(ConfiguracoesTerminal, texto)
   replaceTerminalSettings({
     ...settings,
-    IDPinPadPOS: whole(settings.IDPinPadPOS, 0),
+    IDPinPadPOS: settings?.IDPinPadPOS ?? 0,
     // The order pad has no deliveries.
     ...(ehComanda() && { Entrega: 0 }),
   })
   store('jsonConfiguracoesTerminal', JSON.stringify(jsonConfiguracoesTerminal))
 }
 
-const oneOf = <T extends object>(sent: T | T[]): Partial<T> => (Array.isArray(sent) ? (sent[0] ?? {}) : sent)
-
 /** Works with the settings of the last download until the next one has come. */
 export function carregaTabelasJsonInicioSistema(): void {
-  replaceVenueSettings({ IDParceiro: 0, ...oneOf(restored<Configuracoes[]>('jsonConfiguracoes')) })
-  replaceTerminalSettings(oneOf(restored<ConfiguracoesTerminal[]>('jsonConfiguracoesTerminal')))
+  replaceVenueSettings(Configuracoes([restored('jsonConfiguracoes')].flat()[0]))
+  replaceTerminalSettings(ConfiguracoesTerminal([restored('jsonConfiguracoesTerminal')].flat()[0]))
 }

@@ -1,12 +1,12 @@
 // The print sector that this terminal serves: a kitchen, a bar. Its tickets are printed at the places of that sector.
 
 import { ehMonitor } from '../core/downloaded/kinds'
-import { jsonSetoresImpressao, replace, type SetorImpressao } from '../core/downloaded/records'
+import { jsonSetoresImpressao, replace, SetorImpressao } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { iniciaJSON } from '../core/lists'
 import { chamaFormDeviceConfigurado } from '../core/restart'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
+import { readAll } from '../core/shape'
 import { configTerminal } from '../core/state'
 import { ehNumerico } from '../core/text'
 import { SelecionaLocalMonitorFinal } from '../monitor/poll'
@@ -26,7 +26,7 @@ export const setorImpressaoSelecionado = (): SetorImpressao | undefined =>
 
 /** Puts the sectors in place. A terminal that none is marked for serves the first one. */
 export function recebeSetoresImpressao(texto: string): void {
-  const setores = iniciaJSON<SetorImpressao[]>(texto)
+  const setores = readAll(SetorImpressao, texto)
   if (setores[0] && !setores.some((setor) => setor.Selecionado > 0)) setores[0].Selecionado = 1
   replace.jsonSetoresImpressao(setores)
 }

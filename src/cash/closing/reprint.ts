@@ -1,4 +1,5 @@
 // The reports of past closings, printed again. Nobody is logged in here: the server checks whoever asks.
+import { dateTime, type Read, readAll, shape, text } from '../../core/shape'
 import './reprint.css'
 import { readableDate } from '../../core/dates'
 import { ehPDV } from '../../core/downloaded/kinds'
@@ -13,14 +14,16 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html, type Markup } from '../../ui/html'
 import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
-import { type CaixaAberto, lidos } from '../session'
+import { SessaoDeCaixa } from '../session'
 import { falhaAoImprimir, imprimeRelatorio } from './report'
 
-interface CaixaFechado extends CaixaAberto {
-  DataFechamento: string
-  NomeOperadorAbertura: string
-  NomeOperadorFechamento: string
-}
+const CaixaFechado = shape({
+  ...SessaoDeCaixa.fields,
+  DataFechamento: dateTime,
+  NomeOperadorAbertura: text,
+  NomeOperadorFechamento: text,
+})
+type CaixaFechado = Read<typeof CaixaFechado>
 
 let jsonUltimosFechamentos: CaixaFechado[] = []
 
@@ -63,7 +66,7 @@ export function retornachamaselecionarUltimosFechamentos(texto: string): void {
   if (!texto.trim()) Toast(falhaAoImprimir)
   else if (/^\s*Erro/i.test(texto)) Toast(texto.split(';')[1] || 'Erro ao selecionar fechamento')
   else {
-    jsonUltimosFechamentos = lidos(texto)
+    jsonUltimosFechamentos = readAll(CaixaFechado, texto)
     chamaListaModal('selecionaFechamentoImprimir', 'Fechamentos')
   }
 }

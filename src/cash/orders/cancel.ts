@@ -4,10 +4,10 @@
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { lists } from '../../core/records/store'
 import { receiptSeparator } from '../../core/records/upload'
 import { absent, askSurely, doubtKind, subjects, whenSettled } from '../../core/server/doubt'
+import { readAll } from '../../core/shape'
 import { ehNumerico } from '../../core/text'
 import { configImpressoraLocal, ImpressoraLocal } from '../../device/own-printer'
 import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../printing/cash-desk'
@@ -19,7 +19,7 @@ import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { aberturaCaixa } from '../session'
 import { frmVisualizaCupons, frmVisualizaCuponsOnLoad } from './screen'
-import { type Cupom, type CupomEmAberto, cupons, mesmoPedido } from './state'
+import { type Cupom, CupomEmAberto, cupons, mesmoPedido } from './state'
 
 /** The order that the questions are about. It needn't be the open one. */
 let aCancelar: Cupom
@@ -45,7 +45,7 @@ const cancelamentoDeCupom = doubtKind<Cupom>('cancelamentoDeCupom', {
   async findOut({ Dados }, ask) {
     const texto = await ask('RetornaPedidosEmAberto', aberturaCaixa.parametros())
     if (texto === undefined) return undefined
-    return iniciaJSON<CupomEmAberto[]>(texto).some((row) => mesmoPedido(row, Dados) && row.Cancelado)
+    return readAll(CupomEmAberto, texto).some((row) => mesmoPedido(row, Dados) && row.Cancelado)
       ? '1'
       : absent
   },

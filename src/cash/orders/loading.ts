@@ -1,15 +1,16 @@
 // The way to the orders view: who may see it, and its two lists.
+
 import { rights } from '../../core/downloaded/rights'
-import { iniciaJSON } from '../../core/lists'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { marcaEstornados } from '../../payments/refunded'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { showForm } from '../../ui/form'
 import { Toast } from '../../ui/toast'
 import { chamaRetornarDadosVendasGeral, verificaSincronizando } from '../open-check'
-import { aberturaCaixa, anotaEstornados, lidos } from '../session'
+import { aberturaCaixa, anotaEstornados } from '../session'
 import { fecharTelaVisualizaCupons, frmVisualizaCupons } from './screen'
-import { cupons } from './state'
+import { CupomEmAberto, cupons, PagamentoEmAberto } from './state'
 
 export function ChamaVisualizaCupons(): void {
   chamaSelecionaPedidosEmAberto()
@@ -22,7 +23,7 @@ export function chamaSelecionaPedidosEmAberto(it = indiceUsuarioLogado): void {
 }
 
 export function retornarselecionaPedidosEmAberto(texto: string): void {
-  cupons.jsonCuponsEmAberto = lidos(texto)
+  cupons.jsonCuponsEmAberto = readAll(CupomEmAberto, texto)
   if (cupons.jsonCuponsEmAberto.length)
     ChamaServicoAjax(
       'RetornaPagamentosEmAberto',
@@ -36,7 +37,7 @@ export function retornarselecionaPedidosEmAberto(texto: string): void {
 }
 
 export function retornarselecionaPagamentosEmAberto(texto: string): void {
-  cupons.jsonPagamentosEmAberto = iniciaJSON(texto)
+  cupons.jsonPagamentosEmAberto = readAll(PagamentoEmAberto, texto)
   marcaEstornados(cupons.jsonPagamentosEmAberto)
   anotaEstornados(cupons.jsonPagamentosEmAberto)
   chamaRetornarDadosVendasGeral('chamaTelaVisualizaCuponsFinal')

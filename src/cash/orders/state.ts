@@ -1,56 +1,83 @@
 // The orders of the open cash session and their payments, as the server told them when the view was opened.
 
 import { valorDoItem } from '../../catalogue/amount'
-import type { Flag } from '../../core/downloaded/records'
-import type { Estornavel } from '../../payments/refund'
+import {
+  boolean,
+  dateTime,
+  flag,
+  guid,
+  number,
+  optional,
+  partial,
+  type Read,
+  shape,
+  text,
+} from '../../core/shape'
 
 /** An item of an order, with all that is known of the order. One without items has a single row. */
-export interface CupomEmAberto {
-  ID: number
-  GUID: string
-  Data: string
-  Total: number
-  Cancelado: Flag
+export const CupomEmAberto = shape({
+  ID: number,
+  GUID: guid,
+  Data: dateTime,
+  Total: number,
+  Cancelado: flag,
   /** The table or card; the counter and the deliveries have numbers of their own. */
-  Mesa: number
-  tipoDoc: number
+  Mesa: number,
+  tipoDoc: number,
   /** The address that its document was sent to. */
-  EmailEnviado?: string | null
+  EmailEnviado: optional(text),
   /** Its payments for people: parts between `|L|`, each a name and an amount around `|C|`. */
-  FormasDePagamento: string | null
+  FormasDePagamento: optional(text),
 
   // Not a sale: a tip, or money into a customer's house account.
-  Repique: Flag
-  IDCliente?: number | null
-  ehCreditoAssinadas?: Flag
+  Repique: flag,
+  IDCliente: optional(number),
+  ehCreditoAssinadas: optional(flag),
 
   // A delivery. Without a street it was picked up.
-  DDD?: string | null
-  Telefone?: string | null
-  NomeCliente?: string | null
-  TipoRua?: string | null
-  NomeRua?: string | null
-  Numero?: string | null
-  OBSEnderecoCliente?: string | null
+  DDD: optional(text),
+  Telefone: optional(text),
+  NomeCliente: optional(text),
+  TipoRua: optional(text),
+  NomeRua: optional(text),
+  Numero: optional(text),
+  OBSEnderecoCliente: optional(text),
 
   // The item
-  NomeProduto: string | null
-  Obs: string | null
-  Qtde: number
-  NomeUnidade: string | null
-  Preco: number
-  FracaoDiferenca?: number
+  NomeProduto: optional(text),
+  Obs: optional(text),
+  Qtde: number,
+  NomeUnidade: optional(text),
+  Preco: number,
+  FracaoDiferenca: optional(number),
   /** Separated by commas. */
-  Adicionais: string | null
-  Fracionado: Flag
-  DataHoraVenda: string
-}
+  Adicionais: optional(text),
+  Fracionado: flag,
+  DataHoraVenda: dateTime,
+})
+export type CupomEmAberto = Read<typeof CupomEmAberto>
 
-export interface PagamentoEmAberto extends Estornavel {
-  IDPedido: number
-  GUIDPedido?: string
-  TipoFormaPagamento: number
-}
+export const PagamentoEmAberto = shape({
+  ID: number,
+  GUID: guid,
+  IDPedido: number,
+  ...partial({ GUIDPedido: guid, Mesa: number, IDFormaPagamento: number, tefConfirmado: boolean }),
+  Nome: text,
+  Valor: number,
+  TipoFormaPagamento: number,
+  IDTipoAplicacao: optional(number),
+  result: optional(text),
+  jsonResult: optional(text),
+  jsonResultElginPay: optional(text),
+  TEFNSU: optional(text),
+  TEFAutorizacao: optional(text),
+  AplicacaoOK: optional(boolean),
+  preferenceId: optional(text),
+  /** How far its reversal has come, and what the device answered to it. */
+  TEFCancelado: optional(number),
+  resultCancelado: optional(text),
+})
+export type PagamentoEmAberto = Read<typeof PagamentoEmAberto>
 
 export const cupons = {
   jsonCuponsEmAberto: [] as CupomEmAberto[],
@@ -67,7 +94,7 @@ export type Cupom = Pick<CupomEmAberto, 'ID' | 'GUID'>
 
 /** A number alone doesn't name an order: any register may begin the numbers anew while this session is open. */
 export const mesmoPedido = (one: Cupom, other?: Cupom): boolean =>
-  one.ID === other?.ID && one.GUID.toLowerCase() === other.GUID.toLowerCase()
+  one.ID === other?.ID && one.GUID === other.GUID
 
 export const pagamentosDoPedido = (pedido: Cupom): PagamentoEmAberto[] =>
   cupons.jsonPagamentosEmAberto.filter(({ IDPedido: ID, GUIDPedido: GUID = pedido.GUID }) =>

@@ -16,6 +16,7 @@ import {
   subjects,
 } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
+import { number, type Read, readOne, shape, text } from '../../core/shape'
 import { ehBalcao } from '../../core/state'
 import { store } from '../../core/storage'
 import { verificaErrosCupomLogTef } from '../../payments/Tef/confirmation'
@@ -45,25 +46,25 @@ export interface VendaEnviada {
   carrinho: CarrinhoEnviado
 }
 
-export interface Numero {
-  ID: number
+export const Numero = shape({
+  ID: number,
   /** The number called out at the counter. */
-  IDAleatorio: number
+  IDAleatorio: number,
   /** The fiscal document, for this device's own printer. */
-  Comprovante: string
-}
+  Comprovante: text,
+})
+export type Numero = Read<typeof Numero>
+
+/** In place of a number, why there is none. */
+const Resposta = shape({ ...Numero.fields, msg: text })
 
 /** The number of a sale, or why it has none. */
 export function leNumero(texto: string): Numero | string {
   const failed = 'Erro ao inserir numero de Pedido'
   try {
-    const { msg, ID, IDAleatorio, Comprovante } = JSON.parse(texto)
-    if (!msg && Number(ID) > 0) return { ID: Number(ID), IDAleatorio, Comprovante }
-    return (
-      String(msg ?? '')
-        .replaceAll('|QBR|', '\n')
-        .trim() || failed
-    )
+    const answer = readOne(Resposta, texto)
+    if (answer && !answer.msg && answer.ID > 0) return answer
+    return answer?.msg.replaceAll('|QBR|', '\n').trim() || failed
   } catch {
     // What the server failed with.
     return texto.trim() || failed

@@ -5,11 +5,11 @@ import { doCaixa } from '../../cash/session'
 import { formataDataHora } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
-import { iniciaJSON } from '../../core/lists'
 import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import { ReativaSobeVendas } from '../../core/records/upload'
 import { absent, askSurely, doubtKind, doubtsAbout, subjects } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { ehNumerico } from '../../core/text'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
 import { abreGaveta } from '../../printing/cash-desk'
@@ -18,7 +18,7 @@ import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
 import { assuntosEmMaos, emMaos, mesaFuncoesAberta, retMesaAtual } from '../../tables/account'
 import { nomeDaConta } from '../../tables/changes'
-import { type PagamentoParcial, state as tables } from '../../tables/state'
+import { PagamentoParcial, state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { verificaClick } from '../../ui/input/touch'
@@ -101,7 +101,7 @@ const parcial = doubtKind<Parcial[]>('parcial', {
   async findOut({ Dados }, ask) {
     const texto = await ask('SelecionaParcialMesa', { Mesa: Dados[0]!.Mesa })
     if (texto === undefined) return undefined
-    const held = iniciaJSON<PagamentoParcial[]>(texto).map(({ GUID }) => GUID.toLowerCase())
+    const held = readAll(PagamentoParcial, texto).map(({ GUID }) => GUID)
     // Some of them may have come with an earlier request.
     return Dados.every(({ GUID }) => held.includes(GUID)) ? '1' : absent
   },

@@ -9,6 +9,7 @@ import { Toast } from '../../ui/toast'
 /** A device's answer that can't be read costs the payment its reference, not its row. */
 function parsed(answer: string): unknown {
   try {
+    // biome-ignore lint/plugin: A device's answer, as it was kept.
     return JSON.parse(answer)
   } catch (error) {
     Toast(error)

@@ -1,196 +1,218 @@
 // The menu as the server sends it: products, subgroups, promotions and combos.
+import { date, flag, number, optional, type Read, shape, text } from '../shape'
 
 /** Yes or no, as the server writes it. */
 export type Flag = boolean | 0 | 1 | null
 
 /** What a sales channel charges; a channel without a price takes the counter's. */
-export interface ChannelPrices {
-  PrecoBalcao: number
-  PrecoEntrega?: number | null
-  PrecoMesa?: number | null
-  PrecoCartao?: number | null
+const channelPrices = {
+  PrecoEntrega: optional(number),
+  PrecoMesa: optional(number),
+  PrecoCartao: optional(number),
 }
+const prices = { ...channelPrices, PrecoBalcao: number }
 
 /** Which shares of one item may be sold. */
-interface Fractions {
-  FracaoPermiteMeio: Flag
-  FracaoPermiteTerco: Flag
-  FracaoPermiteQuarto: Flag
+const fractions = {
+  FracaoPermiteMeio: flag,
+  FracaoPermiteTerco: flag,
+  FracaoPermiteQuarto: flag,
 }
 
 /** A button's gradient, and its text: a colour, or red, green and blue between `;` or `,`. */
-interface TouchColours {
-  TouchCor1: string
-  TouchCor2: string
-  TouchCor3: string
+const colours = {
+  TouchCor1: text,
+  TouchCor2: text,
+  TouchCor3: text,
 }
 
-export interface Produto extends ChannelPrices, Fractions, TouchColours {
-  ID: number
+export const Produto = shape({
+  ...prices,
+  ...fractions,
+  ...colours,
+  ID: number,
   /** The code that operators type and scan. 999 is the service charge and 998 the minimum consumption. */
-  IDExterno: number
+  IDExterno: number,
   /** The position of the row as sent, from 1. */
-  RowNumber: number
-  Nome: string
+  RowNumber: number,
+  Nome: text,
   /** The name on production tickets; `Nome` when null. */
-  NomeImpresso: string | null
-  IDSubgrupo: number
-  Subgrupo: string
-  CorSubgrupo: string
+  NomeImpresso: optional(text),
+  IDSubgrupo: number,
+  Subgrupo: text,
+  CorSubgrupo: text,
   /** The price in the sale mode at work, set from the channel prices. */
-  Preco: number
+  Preco: number,
   /** May be sold at all. */
-  ExibirCardapio: Flag
+  ExibirCardapio: flag,
   /** Offered on cashier terminals. */
-  ExibirVenda: Flag
+  ExibirVenda: flag,
   /** Offered on order pads. */
-  ExibirComanda: Flag
+  ExibirComanda: flag,
   /** Offered at the door. */
-  Portaria: Flag
+  Portaria: flag,
   /** Out for the moment; changed in place when somebody pauses or resumes it. */
-  Pausado: Flag
+  Pausado: flag,
   /** Sold only while one of its promotions runs. */
-  ApenasPromo: Flag
-  Fracionado: Flag
+  ApenasPromo: flag,
+  Fracionado: flag,
   /** The shares allowed are those of the subgroup. */
-  FracaoLerSubgrupo: Flag
+  FracaoLerSubgrupo: flag,
   /** 1: sold by weight. */
-  Pesavel: number
+  Pesavel: number,
   /** Taken off what the scale reads, in kilograms. */
-  Tara: number
+  Tara: number,
   /** What a label of the scale carries: 0 the weight, anything else a count of units. */
-  BalancaTipoProduto: number
-  UnidadeVenda: string
+  BalancaTipoProduto: number,
+  UnidadeVenda: text,
   /** The most of one entry, above 0. */
-  QtdeMaximaVenda: number
+  QtdeMaximaVenda: number,
   /** 1: the service charge applies. */
-  Servico: number
+  Servico: number,
   /** Counts towards a card's minimum consumption. */
-  Consumacao: Flag
-  IDLocalImpressao: number
-  LocalImpressao: string
+  Consumacao: flag,
+  IDLocalImpressao: number,
+  LocalImpressao: text,
   /** Production tickets: 0 together with others, 1 one an item, 2 one a unit. */
-  ProducaoDesagrupada: number
-  DestacaProdutoProducao: Flag
-  ImprimeValorProducao: Flag
+  ProducaoDesagrupada: number,
+  DestacaProdutoProducao: flag,
+  ImprimeValorProducao: flag,
   /** Goes on the pickup ticket. */
-  Boqueta: Flag
-  BoquetaBalcao: Flag
-  BoquetaMesa: Flag
+  Boqueta: flag,
+  BoquetaBalcao: flag,
+  BoquetaMesa: flag,
   /** One ticket a unit, where the venue prints them. */
-  Ticket1a1: Flag
-  IDProdutoFiscal: number
+  Ticket1a1: flag,
+  IDProdutoFiscal: number,
   /** Selling it asks for a promoter. */
-  Promoter: Flag
-  ComissaoPromoter: number
+  Promoter: flag,
+  ComissaoPromoter: number,
   /** The commission is an amount, not a percentage. */
-  ComissaoPromoterPorValor: Flag
+  ComissaoPromoterPorValor: flag,
   /** Pays the promoter of the table or card. */
-  PromoterMesa: Flag
+  PromoterMesa: flag,
   /** Null: the promoter's own commission. */
-  ComissaoPromoterMesa: number | null
-  ComissaoPromoterMesaPorValor: Flag
-}
+  ComissaoPromoterMesa: optional(number),
+  ComissaoPromoterMesaPorValor: flag,
+})
+export type Produto = Read<typeof Produto>
 
-export interface Subgrupo extends Fractions {
-  ID: number
-  Nome: string
-  CorBotao: string
-  CorFonte: string
-  ExibirVenda: Flag
+export const Subgrupo = shape({
+  ...fractions,
+  ID: number,
+  Nome: text,
+  CorBotao: text,
+  CorFonte: text,
+  ExibirVenda: flag,
   /** Where its products begin in `jsonProdutos`; below 0 there are none. */
-  indiceInicio: number
+  indiceInicio: number,
   /** The position after its last product. */
-  indiceFim: number
+  indiceFim: number,
   /** The ready-made notes of its products, between `;`. */
-  Observacoes: string | null
-}
+  Observacoes: optional(text),
+})
+export type Subgrupo = Read<typeof Subgrupo>
 
-export interface CodigoBarra {
-  CodigoBarra: string
+export const CodigoBarra = shape({
+  CodigoBarra: text,
   /** The product's code. */
-  IDExterno: number
-}
+  IDExterno: number,
+})
+export type CodigoBarra = Read<typeof CodigoBarra>
 
-export interface ProdutoLocalImpressao {
-  IDProduto: number
-  IDLocalImpressao: number
-  LocalImpressao: string
-}
+export const ProdutoLocalImpressao = shape({
+  IDProduto: number,
+  IDLocalImpressao: number,
+  LocalImpressao: text,
+})
+export type ProdutoLocalImpressao = Read<typeof ProdutoLocalImpressao>
 
-export interface Promocao {
-  ID: number
-  PromoSegunda?: Flag
-  PromoTerca?: Flag
-  PromoQuarta?: Flag
-  PromoQuinta?: Flag
-  PromoSexta?: Flag
-  PromoSabado?: Flag
-  PromoDomingo?: Flag
+export const Promocao = shape({
+  ID: number,
+  PromoSegunda: optional(flag),
+  PromoTerca: optional(flag),
+  PromoQuarta: optional(flag),
+  PromoQuinta: optional(flag),
+  PromoSexta: optional(flag),
+  PromoSabado: optional(flag),
+  PromoDomingo: optional(flag),
   /** The daily window, as `22:00`. */
-  PromoHoraInicio?: string | null
-  PromoHoraFim?: string | null
+  PromoHoraInicio: optional(text),
+  PromoHoraFim: optional(text),
   /** The first and the last day. */
-  PromoDataInicio?: Date | null
-  PromoDataFim?: Date | null
-}
+  PromoDataInicio: date,
+  PromoDataFim: date,
+})
+export type Promocao = Read<typeof Promocao>
 
-export interface ProdutoPromocao extends Partial<ChannelPrices> {
-  IDPromocao: number
-  IDProduto: number
+export const ProdutoPromocao = shape({
+  ...channelPrices,
+  PrecoBalcao: optional(number),
+  IDPromocao: number,
+  IDProduto: number,
   /** 0: however the product is sold; 1: on its own; 2: inside a combo. */
-  Aplicacao: number
+  Aplicacao: number,
   /** The promotional value in the sale mode at work, set from the channel prices. */
-  PromoPreco?: number | null
+  PromoPreco: optional(number),
   /** `PromoPreco` is a percentage. */
-  PromoPercentual?: Flag
+  PromoPercentual: optional(flag),
   /** The promotion's own value and kind, where the row has none. */
-  PromoPrecoPromocao?: number | null
-  PromoPercentualPromocao?: Flag
+  PromoPrecoPromocao: optional(number),
+  PromoPercentualPromocao: optional(flag),
   /** By how much the quantity sold is multiplied, and the promotion's own factor. */
-  Fator?: number | null
-  FatorPadrao?: number | null
-}
+  Fator: optional(number),
+  FatorPadrao: optional(number),
+})
+export type ProdutoPromocao = Read<typeof ProdutoPromocao>
 
-export interface Combo {
-  IDCombo: number
+export const Combo = shape({
+  IDCombo: number,
   /** The product that is sold as this combo. */
-  IDProduto: number
-  Nome: string
-}
+  IDProduto: number,
+  Nome: text,
+})
+export type Combo = Read<typeof Combo>
 
-export interface ComboNivel {
-  ID: number
-  IDCombo: number
-  Nome: string
+export const ComboNivel = shape({
+  ID: number,
+  IDCombo: number,
+  Nome: text,
   /** How many choices the level asks for and allows. */
-  Minimo: number
-  Maximo: number
-}
+  Minimo: number,
+  Maximo: number,
+})
+export type ComboNivel = Read<typeof ComboNivel>
 
 /** What may be chosen in a level of a combo. */
-export interface ComboOferta extends ChannelPrices, TouchColours {
-  IDComboNivel: number
-  IDProduto: number
-  IDSubgrupo: number
-  Nome: string
-  Pausado: Flag
+const offer = {
+  ...prices,
+  ...colours,
+  IDComboNivel: number,
+  IDProduto: number,
+  IDSubgrupo: number,
+  Nome: text,
+  Pausado: flag,
   /** How many are chosen from the start. */
-  Inicial: number
-  Minimo: number
-  Maximo: number
-  ApenasPromo: Flag
+  Inicial: number,
+  Minimo: number,
+  Maximo: number,
+  ApenasPromo: flag,
   /** Its price holds whatever the product costs by itself, and no promotion changes it. */
-  valorEspecial?: boolean | number | null
+  valorEspecial: optional(flag),
 }
 
-export interface ComboNivelProduto extends ComboOferta {
+export const ComboNivelProduto = shape({
+  ...offer,
   /** The row offers a whole subgroup: `IDProduto` is the subgroup's `ID`. */
-  Agrupado: number
-  NomeImpresso: string | null
-  NomeCardapioDigital: string | null
-  Ordem: number
-  Fator: number
-}
+  Agrupado: number,
+  NomeImpresso: optional(text),
+  NomeCardapioDigital: optional(text),
+  Ordem: number,
+  Fator: number,
+})
+export type ComboNivelProduto = Read<typeof ComboNivelProduto>
 
-export type ComboNivelSubgrupo = ComboOferta
+export const ComboNivelSubgrupo = shape(offer)
+export type ComboNivelSubgrupo = Read<typeof ComboNivelSubgrupo>
+/** What both kinds of offers hold. */
+export type ComboOferta = ComboNivelSubgrupo

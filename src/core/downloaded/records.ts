@@ -1,12 +1,12 @@
 // Everything that the terminal works from and that the venue's server sends at the start. The download puts a new
 // list in place of each of these; everybody else only reads them.
+import { date, flag, number, optional, type Read, shape, text, unchanged } from '../shape'
 import type {
   CodigoBarra,
   Combo,
   ComboNivel,
   ComboNivelProduto,
   ComboNivelSubgrupo,
-  Flag,
   Produto,
   ProdutoLocalImpressao,
   ProdutoPromocao,
@@ -14,148 +14,160 @@ import type {
   Subgrupo,
 } from './menu-records'
 
-export type * from './menu-records'
+export * from './menu-records'
 
-export interface Operador {
-  ID: number
-  Nome: string
-  Codigo: number
+export const Operador = shape({
+  ID: number,
+  Nome: text,
+  Codigo: number,
   /** The hash that `passwords.ts` makes: what is typed can be checked, and the password isn't on the device. */
-  Senha: string
+  Senha: text,
   /** The role, by which rights are given. */
-  Cargo: number
+  Cargo: number,
   /** May be chosen as a promoter. */
-  Promoter: Flag
-  ComissaoPromoter: number
+  Promoter: flag,
+  ComissaoPromoter: number,
   /** The commission is an amount, not a percentage. */
-  ComissaoPromoterPorValor: Flag
-}
+  ComissaoPromoterPorValor: flag,
+})
+export type Operador = Read<typeof Operador>
 
 /** What a role may do; the first row of a role and a right decides. */
-export interface Acesso {
-  Cargo: number
+export const Acesso = shape({
+  Cargo: number,
   /** The number of the right. */
-  ID: number
-  Visualizar: Flag
-  Incluir: Flag
-  Gravar: Flag
-  Excluir: Flag
-}
+  ID: number,
+  Visualizar: flag,
+  Incluir: flag,
+  Gravar: flag,
+  Excluir: flag,
+})
+export type Acesso = Read<typeof Acesso>
 
-export interface FormaDePagamento {
-  ID: number
+export const FormaDePagamento = shape({
+  ID: number,
   /** The code typed on the payment screen. */
-  IDExterno: number
-  Nome: string
+  IDExterno: number,
+  Nome: text,
   /** The `ID` of its kind: 1 cash, 90 courtesy, 100 house account; 3, 4, 10 and 11 are cards. */
-  Tipo: number
-  Visivel: Flag
-  CorBotao: string
-  CorFonte: string
+  Tipo: number,
+  Visivel: flag,
+  CorBotao: text,
+  CorFonte: text,
   /** The integration that takes the payment; null when there is none. */
-  IDTipoAplicacao: number | null
-  /** 0: the card program on a PC; anything else: a card terminal. */
-  TipoTEF: number
-  NomeTef?: string | null
-  NomeBandeiraTef?: string | null
-  RedeVBI?: string | null
+  IDTipoAplicacao: optional(number),
+  /** 0: the card program on a PC; anything else, or nothing: a card terminal. */
+  TipoTEF: (value: unknown): number => optional(number)(value) ?? 1,
+  NomeTef: optional(text),
+  NomeBandeiraTef: optional(text),
+  RedeVBI: optional(text),
   /** 51 is Pix and 60 a post-dated card. */
-  IDBandeiraTef?: number | null
-  ElginPay?: string | number | null
-  NomeBandeiraCieloLioPay?: string | null
-  TefElgin?: string | number | null
+  IDBandeiraTef: optional(number),
+  ElginPay: unchanged,
+  NomeBandeiraCieloLioPay: optional(text),
+  TefElgin: unchanged,
   /** Which copies of the receipt the card terminal prints. */
-  TipoImpressaoElginSmartPay?: number | null
-  TipoImpressaoFiserv?: number | null
-  TipoImpressaoPOSRede?: number | null
+  TipoImpressaoElginSmartPay: optional(number),
+  TipoImpressaoFiserv: optional(number),
+  TipoImpressaoPOSRede: optional(number),
   /** The payment forms recorded instead when the wallet was paid by Pix or from its balance. */
-  MPPix?: number | null
-  MPDebito?: number | null
-  IDFiscal?: string | number | null
+  MPPix: optional(number),
+  MPDebito: optional(number),
+  IDFiscal: unchanged,
   /** At a closing: it isn't counted by hand; it is never paid without its integration; `false` dims its row. */
-  NaoConciliavel?: Flag
-  POSIntegrado?: Flag | null
-  ExibirVenda?: Flag
-}
+  NaoConciliavel: optional(flag),
+  POSIntegrado: optional(flag),
+  ExibirVenda: optional(flag),
+})
+export type FormaDePagamento = Read<typeof FormaDePagamento>
 
-export interface FormaDePagamentoTipo {
-  ID: number
-  Nome: string
-  Visivel: Flag
-}
+export const FormaDePagamentoTipo = shape({
+  ID: number,
+  Nome: text,
+  Visivel: flag,
+})
+export type FormaDePagamentoTipo = Read<typeof FormaDePagamentoTipo>
 
 /** A card brand, as terminals report it, and the payment form that takes its payments. */
-export interface FormaDePagamentoBIN {
-  IDBIN: string
-  IDFormaDePagamento: number
-}
+export const FormaDePagamentoBIN = shape({
+  IDBIN: text,
+  IDFormaDePagamento: number,
+})
+export type FormaDePagamentoBIN = Read<typeof FormaDePagamentoBIN>
 
-export interface Desconto {
+export const Desconto = shape({
   /** −2 and −1 are the amount and the percentage that an operator types. */
-  ID: number
-  Nome: string
-  Valor: number
+  ID: number,
+  Nome: text,
+  Valor: number,
   /** `Valor` is an amount, not a percentage. */
-  PorValor?: Flag
+  PorValor: optional(flag),
   /** A percentage of the subtotal alone, without what was added to it. */
-  CalcularDescontoSubTotal?: Flag
-  DataAtualizacao?: Date | null
-  IDParceiro?: number
-}
+  CalcularDescontoSubTotal: optional(flag),
+  DataAtualizacao: date,
+  IDParceiro: optional(number),
+})
+export type Desconto = Read<typeof Desconto>
 
-export interface DescontoSubgrupo {
-  IDDesconto: number
-  IDSubGrupo: number
-  NomeSubgrupo: string
-}
+export const DescontoSubgrupo = shape({
+  IDDesconto: number,
+  IDSubGrupo: number,
+  NomeSubgrupo: text,
+})
+export type DescontoSubgrupo = Read<typeof DescontoSubgrupo>
 
-export interface MotivoCancelamento {
-  ID: number
-  Nome: string
-}
+export const MotivoCancelamento = shape({
+  ID: number,
+  Nome: text,
+})
+export type MotivoCancelamento = Read<typeof MotivoCancelamento>
 
-export interface ImpressoraCaixa {
-  ID: number
-  Nome: string
+export const ImpressoraCaixa = shape({
+  ID: number,
+  Nome: text,
   /** 1: prints receipts. */
-  Caixa: number
+  Caixa: number,
   /** 1: prints pickup tickets. */
-  Boqueta: number
+  Boqueta: number,
   /** 1: prints the drivers' coupons. */
-  Entrega: number
+  Entrega: number,
   /** Lines fed before the cut. */
-  LinhasAntesCorte: number
-}
+  LinhasAntesCorte: number,
+})
+export type ImpressoraCaixa = Read<typeof ImpressoraCaixa>
 
-export interface Balanca {
-  ID: number
-  Nome: string
-  IP: string
-  Porta: string | number
+export const Balanca = shape({
+  ID: number,
+  Nome: text,
+  IP: text,
+  Porta: unchanged,
   /** 1: attached to this device; 2: over Bluetooth; anything else: read by the server. */
-  Tipo: number
-  Modelo?: string | number | null
-  Protocolo?: string | number | null
-  BitsSegundo?: string | number | null
-  BitsDados?: string | number | null
-  Pariedade?: string | number | null
-  BitsParada?: string | number | null
-  chrComeco?: string | number | null
-  chrTamanho?: string | number | null
-  chrDecimal?: string | number | null
-}
+  Tipo: number,
+  Modelo: unchanged,
+  Protocolo: unchanged,
+  BitsSegundo: unchanged,
+  BitsDados: unchanged,
+  Pariedade: unchanged,
+  BitsParada: unchanged,
+  chrComeco: unchanged,
+  chrTamanho: unchanged,
+  chrDecimal: unchanged,
+})
+export type Balanca = Read<typeof Balanca>
 
-export interface SetorImpressao {
-  ID: number
-  Nome: string
+export const SetorImpressao = shape({
+  ID: number,
+  Nome: text,
   /** Above 0: the sector that this terminal serves. */
-  Selecionado: number
-}
+  Selecionado: number,
+})
+export type SetorImpressao = Read<typeof SetorImpressao>
 
-interface LocalMonitor {
-  ID: number
-  Nome: string
-}
+export const LocalMonitor = shape({
+  ID: number,
+  Nome: text,
+})
+type LocalMonitor = Read<typeof LocalMonitor>
 
 export let jsonProdutos: Produto[] = []
 export let jsonSubgrupos: Subgrupo[] = []

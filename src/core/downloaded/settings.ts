@@ -1,9 +1,9 @@
 // What the venue and this terminal are set to. The server sends one record of each, and every screen reads them:
 // `jsonConfiguracoes.Servico`, `jsonConfiguracoesTerminal.PDV`. A field that the server left out is undefined.
-import type { ConfiguracoesTerminal } from './terminal-settings'
-import type { Configuracoes } from './venue-settings'
+import { ConfiguracoesTerminal } from './terminal-settings'
+import { Configuracoes } from './venue-settings'
 
-export type { Configuracoes, ConfiguracoesTerminal }
+export { Configuracoes, ConfiguracoesTerminal }
 
 /** How the venue works. Until its server has answered once, it is nobody's venue. */
 export let jsonConfiguracoes: Configuracoes = { IDParceiro: 0 }

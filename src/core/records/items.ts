@@ -1,39 +1,46 @@
 // What is sold, as the cart holds it and the server gets it: a line, and the combo that it was put together from.
 import type { Flag } from '../downloaded/records'
+import { flag, list, number, optional, type Read, shape, text, unchanged } from '../shape'
 
 /** Something that may be chosen in a combo; chosen when its quantity is above 0. */
-export interface Adicional {
-  IDProduto: number
-  IDSubgrupo: number
-  Nome: string
+const choice = {
+  IDProduto: number,
+  IDSubgrupo: number,
+  Nome: text,
   /** Its name on tickets. */
-  NomeImpresso?: string | null
-  Qtde: number
-  Valor: number
+  NomeImpresso: optional(text),
+  Qtde: number,
+  Valor: number,
   /** Into how many portions the product is divided: 2 is half a portion. */
-  Fator?: number | string | null
+  Fator: unchanged,
   /** `Valor` holds whatever the product costs by itself, and no promotion changes it. */
-  valorEspecial?: boolean | number | null
+  valorEspecial: (value: unknown): boolean | number | null | undefined => optional(flag)(value),
 }
+export const Adicional = shape(choice)
+export type Adicional = Read<typeof Adicional>
 
-export interface AdicionalGrupo extends Adicional {
+export const AdicionalGrupo = shape({
+  ...choice,
   /** The products of an offer that stands for a whole subgroup; they are chosen in its place. */
-  ProdutosSubgrupos?: Adicional[] | '' | null
-}
+  ProdutosSubgrupos: optional(list(Adicional)),
+})
+export type AdicionalGrupo = Read<typeof AdicionalGrupo>
 
-export interface NivelCombo {
-  IDNivel?: number
-  Nome: string
-  Produtos: AdicionalGrupo[]
-}
+export const NivelCombo = shape({
+  IDNivel: optional(number),
+  Nome: text,
+  Produtos: list(AdicionalGrupo),
+})
+export type NivelCombo = Read<typeof NivelCombo>
 
 /** The combo that a line was sold with. One that came with an online order isn't of the menu. */
-export interface ComboVendido {
-  IDCombo?: number
-  Nome?: string
-  Tipo?: number
-  Niveis: NivelCombo[]
-}
+export const ComboVendido = shape({
+  IDCombo: optional(number),
+  Nome: optional(text),
+  Tipo: optional(number),
+  Niveis: list(NivelCombo),
+})
+export type ComboVendido = Read<typeof ComboVendido>
 
 /** One line of the cart. It travels to the server whole, in these words. */
 export interface ItemCarrinho {

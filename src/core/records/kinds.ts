@@ -5,74 +5,96 @@ import type { Flag } from '../downloaded/records'
 import type { Name } from '../names'
 import type { Parameters } from '../server/address'
 import type { Service } from '../server/link'
+import {
+  boolean,
+  dateTime,
+  day,
+  flag,
+  guid,
+  number,
+  optional,
+  partial,
+  type Read,
+  type Reader,
+  shape,
+  text,
+} from '../shape'
 import type { ComboVendido, ItemCarrinho, ItemPrint } from './items'
 
 /** 0 waits for the server, 1 is there. */
 type Upload = 0 | 1
 
 /** The cash session that a record belongs to. */
-export interface DoCaixa {
-  DataCaixa: string
-  IDAbertura: number
-  GUIDAbertura: string
+export const DoCaixa = shape({
+  DataCaixa: day,
+  IDAbertura: number,
+  GUIDAbertura: guid,
   /** The terminal's cash register (`IDPDV`). */
-  IDCaixa: number
-}
+  IDCaixa: number,
+})
+export type DoCaixa = Read<typeof DoCaixa>
 
 /** The order that a record belongs to: it reaches the server first. */
-interface DoPedido {
-  IDPedido: number
-  GUIDPedido: string
-}
+const DoPedido = shape({
+  IDPedido: number,
+  GUIDPedido: guid,
+})
+type DoPedido = Read<typeof DoPedido>
 
 /** A paid order, a tip or a credit to a house account. */
-export interface Pedido extends DoCaixa {
+export const Pedido = shape({
+  ...DoCaixa.fields,
   /** The number that the server gave. */
-  ID: number
-  GUID: string
-  Data: string
-  OperadorNome: string
-  Operador: number
-  Upload: Upload
-  Cancelado: boolean
-  tipoDoc: number
-  IDAleatorio: number | string
-  Terminal: string
-  /** Less paid than due: that difference, below 0. */
-  ValorMenor?: number
-  VersaoPDV: string
-  opcaoImprimiCupomBNF: boolean
-  Repique: 0 | 1
-  IDAtendente: number
-  ComServico: Flag
-  Pessoas: number
+  ID: number,
+  GUID: guid,
+  Data: dateTime,
+  OperadorNome: text,
+  Operador: number,
+  Upload: number as Reader<Upload>,
+  Cancelado: boolean,
+  tipoDoc: number,
+  IDAleatorio: text as Reader<number | string>,
+  Terminal: text,
+  ...partial({
+    /** Less paid than due: that difference, below 0. */
+    ValorMenor: number,
+  }),
+  VersaoPDV: text,
+  opcaoImprimiCupomBNF: boolean,
+  Repique: number as Reader<0 | 1>,
+  IDAtendente: number,
+  ComServico: flag,
+  Pessoas: number,
   /** 0: its production tickets are still to be made. */
-  Impresso: 0 | 1
-  IDDesconto: number | null
-  ValorDesconto: number
-  GUIDBalcao: string
-  NomeBalcao: string
-  telaVenda: string
-  NomeClienteComandaClube?: string
-  NomeMesa: string
-  NomeCliente: string
+  Impresso: number as Reader<0 | 1>,
+  IDDesconto: optional(number),
+  ValorDesconto: number,
+  GUIDBalcao: guid,
+  NomeBalcao: text,
+  telaVenda: text,
+  ...partial({ NomeClienteComandaClube: text }),
+  NomeMesa: text,
+  NomeCliente: text,
   /** The account, negative while it is paid item by item; −8888 a delivery, −9999 the counter, 0 a tip. */
-  Mesa: number
-  MesaOriginal?: number
-  DataFechamento?: string
-  IDAppGestaoEntregas?: string
-  IDPromoter?: number
-  ComissaoPromoterPorValor?: Flag
-  ComissaoPromoter?: number
-  ValorServicoCobrado?: number
-  ValorServicoMenor?: number
-  IDOperadorServicoMenor?: number
-  MotivoServicoMenor?: string
-  IDOperadorDesconto?: number
-  CPF?: string
-  IDClienteCadastro?: number | ''
-  GUIDClienteCadastro?: string
-}
+  Mesa: number,
+  ...partial({
+    MesaOriginal: number,
+    DataFechamento: dateTime,
+    IDAppGestaoEntregas: text,
+    IDPromoter: number,
+    ComissaoPromoterPorValor: flag,
+    ComissaoPromoter: number,
+    ValorServicoCobrado: number,
+    ValorServicoMenor: number,
+    IDOperadorServicoMenor: number,
+    MotivoServicoMenor: text,
+    IDOperadorDesconto: number,
+    CPF: text,
+    IDClienteCadastro: (value: unknown): number | '' => number(value) || '',
+    GUIDClienteCadastro: guid,
+  }),
+})
+export type Pedido = Read<typeof Pedido>
 
 /** An item of an unnamed counter sale. Every other item reaches the server with its table or delivery. */
 export interface Item extends DoPedido, DoCaixa {
@@ -130,38 +152,45 @@ export interface ItemCombo extends DoPedido {
 }
 
 /** A payment of an order. */
-export interface Caixa extends DoPedido, DoCaixa {
-  ID: number
-  GUID: string
-  Data: string
-  IDFormaPagamento: number
-  Valor: number | string
-  Upload: Upload
-  Operador: number
-  OperadorNome: string
-  Tipo: number
-  ClienteAssinada: string
-  Impresso: 0 | 1
-  Nome: string
-  Troco: number
-  Repique: number
-  ValorMaior: number | string
-  IDOperadorCortesia?: number
-  MotivoCortesia?: string
-  IdentificacaoIntermediador?: string
-  result: string
-  IDTransacaoTef?: number | string
-  TEFNSU?: string
-  preferenceId?: string
-  TEFAutorizacao?: string
-  IDTipoAplicacao?: number
-  jsonResult?: string
-  jsonResultElginPay?: string
-  BINUtilizado?: string
-  AplicacaoOK?: true
+export const Caixa = shape({
+  ...DoPedido.fields,
+  ...DoCaixa.fields,
+  ID: number,
+  GUID: guid,
+  Data: dateTime,
+  IDFormaPagamento: number,
+  Valor: number as Reader<number | string>,
+  Upload: number as Reader<Upload>,
+  Operador: number,
+  OperadorNome: text,
+  Tipo: number,
+  ClienteAssinada: text,
+  Impresso: number as Reader<0 | 1>,
+  Nome: text,
+  Troco: number,
+  Repique: number,
+  ValorMaior: number as Reader<number | string>,
+  ...partial({
+    IDOperadorCortesia: number,
+    MotivoCortesia: text,
+    IdentificacaoIntermediador: text,
+  }),
+  result: text,
+  ...partial({
+    IDTransacaoTef: text as Reader<number | string>,
+    TEFNSU: text,
+    preferenceId: text,
+    TEFAutorizacao: text,
+    IDTipoAplicacao: number,
+    jsonResult: text,
+    jsonResultElginPay: text,
+    BINUtilizado: text,
+    AplicacaoOK: boolean as Reader<true>,
+  }),
   /** How far its reversal has come. */
-  TEFCancelado?: number | null
-}
+  TEFCancelado: optional(number),
+})
+export type Caixa = Read<typeof Caixa>
 
 /** What the receipt that goes with a micro-entrepreneur's note says of its sale. */
 export interface Conferencia {
@@ -251,22 +280,24 @@ export interface EstornoGuardado {
 }
 
 /** Money taken out of the drawer. */
-export interface Sangria extends DoCaixa {
-  ID: number
-  GUID: string
-  Data: string
-  IDFormaPagamento: number
-  Valor: number
-  Upload: Upload
-  Operador: number
-  Impresso: 0 | 1
-  Motivo: string
+export const Sangria = shape({
+  ...DoCaixa.fields,
+  ID: number,
+  GUID: guid,
+  Data: dateTime,
+  IDFormaPagamento: number,
+  Valor: number,
+  Upload: number as Reader<Upload>,
+  Operador: number,
+  Impresso: number as Reader<0 | 1>,
+  Motivo: text,
   /** Part of it came out of the change float: `ValorTroco`. */
-  Troco: boolean
-  ValorTroco: number
-  Retirada: 0 | 1
-  Cancelado?: boolean
-}
+  Troco: boolean,
+  ValorTroco: number,
+  Retirada: number as Reader<0 | 1>,
+  ...partial({ Cancelado: boolean }),
+})
+export type Sangria = Read<typeof Sangria>
 
 /** A delivery order, with its customer's and address's fields. */
 export interface Entrega {

@@ -3,8 +3,8 @@
 
 import { Toast } from '../../ui/toast'
 import { jsonConfiguracoes } from '../downloaded/settings'
-import { iniciaJSON } from '../lists'
 import { rest } from '../rest'
+import { boolean, readOne, shape, text } from '../shape'
 import { ehNumerico } from '../text'
 import { getAddress, mainTarget, type Parameters, postBody } from './address'
 import { reportSilence } from './failures'
@@ -14,12 +14,12 @@ import { get, post } from './transport'
 import { watch } from './watch'
 
 /** The server's word on a long request. */
-interface Situation {
-  StatusOK?: boolean
+const Situation = shape({
+  StatusOK: boolean,
   /** It failed at the request; `Resposta` says how. */
-  Exeption?: boolean
-  Resposta?: string
-}
+  Exeption: boolean,
+  Resposta: text,
+})
 
 // The long request that the user waits for. Until it has ended, or for 10 s, a second touch sends nothing.
 let waitedFor: Call | undefined
@@ -74,14 +74,14 @@ async function ask(call: Call): Promise<Reply | Ending> {
     const reply = await poll(IDPost)
     if (reply?.name === 'callBackEX') return reply
     if (reply) {
-      const [situation] = iniciaJSON<Situation[]>(reply.text)
+      const situation = readOne(Situation, reply.text)
       if (!situation) {
         Toast('Erro na solicitacao de postagem no servidor!')
         return 'refused'
       }
       if (situation.StatusOK && call.resultBy) return question(call.resultBy, call.resposta, { IDPost })
       if (situation.StatusOK || situation.Exeption)
-        return { name: call.resposta, text: (situation.Resposta ?? '').replaceAll("'", '') }
+        return { name: call.resposta, text: situation.Resposta.replaceAll("'", '') }
     }
     if (polls >= call.time / 1000) return 'unfinished'
     await rest(1000)

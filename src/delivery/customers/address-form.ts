@@ -18,7 +18,7 @@ import { clienteAtual } from '../state'
 import { enderecosDoCliente } from './addresses'
 import { verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { resultadoRuasCoordenadas } from './geocoding-search'
-import type { EnderecoCliente, Rua } from './records'
+import { EnderecoCliente, type Rua } from './records'
 import { nomeDaRua } from './rows'
 import { recarregaEnderecos } from './search'
 import { fecharTelaPesquisaRuas } from './street-search'
@@ -158,7 +158,7 @@ export function chamaWsInserirEndereco(saved: EnderecoCliente, excluir = false):
 }
 
 export function retornaInserirAlterarEnderecos(texto: string, _chamada: Call): void {
-  if (!leRegistros(texto)) return
+  if (!leRegistros(EnderecoCliente, texto)) return
   fecharTelaComplementoEnderecoCadastrar()
   fecharTelaPesquisaRuas()
   dono.recarrega()

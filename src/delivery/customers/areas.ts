@@ -1,5 +1,6 @@
 // The fee of a place on the map, by the venue's delivery areas. Where several hold it, the cheapest counts.
-import type { AreaEntrega, Ponto } from './records'
+import { readAll } from '../../core/shape'
+import { type AreaEntrega, Ponto } from './records'
 
 const earthRadius = 6_371_000
 const radians = (degrees: number): number => (degrees * Math.PI) / 180
@@ -27,9 +28,7 @@ const cheapest = (areas: readonly AreaEntrega[]): number | undefined =>
 
 /** By polygons; absent outside all of them. */
 export const validaArea = (areas: readonly AreaEntrega[], ponto: Ponto): number | undefined =>
-  cheapest(
-    areas.filter(({ CoordenadasPoligono }) => isInside(ponto, JSON.parse(CoordenadasPoligono || '[]'))),
-  )
+  cheapest(areas.filter(({ CoordenadasPoligono }) => isInside(ponto, readAll(Ponto, CoordenadasPoligono))))
 
 /** By circles; absent outside all of them. */
 export const validaDistancia = (areas: readonly AreaEntrega[], ponto: Ponto): number | undefined =>

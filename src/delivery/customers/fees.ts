@@ -1,8 +1,9 @@
 // The delivery fee of an address: its street's, its area's on the map, a courier's quote, or one that is typed.
+
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { converteNumero, fomataValorNumerico } from '../../core/money'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
@@ -11,7 +12,7 @@ import { chamaPesquisaTaxaFinal, ehAppdeliveryOrcamento } from '../orders/quotes
 import { enderecoAtual } from '../state'
 import { enderecosDoCliente, SelecionaRuaClienteSelecionadoPorCep } from './addresses'
 import { validaArea, validaDistancia } from './areas'
-import type { AreaEntrega } from './records'
+import { AreaEntrega } from './records'
 
 /** Where couriers quote the fee, the order that has just got its address asks for that. */
 export function chamaPesquisaTaxa(): void {
@@ -66,7 +67,7 @@ function carregaAreas(): void {
 const pricing: Record<number, typeof validaArea> = { 1: validaArea, 2: validaDistancia }
 
 export function retornacarregaAreas(texto: string, _chamada: Call): void {
-  const JAreasEntrega = iniciaJSON<AreaEntrega[]>(texto)
+  const JAreasEntrega = readAll(AreaEntrega, texto)
   const price = pricing[Number(jsonConfiguracoes.TipoEndereco)]
   const { Latitude, Longitude } = endereco()
   const Taxa = price?.(JAreasEntrega, { lat: Number(Latitude), lng: Number(Longitude) })

@@ -1,98 +1,114 @@
 // Customers, their phones and addresses, and the streets that the venue delivers to, in the server's words.
-import type { Flag } from '../../core/downloaded/records'
+import {
+  boolean,
+  dateTime,
+  flag,
+  guid,
+  list,
+  number,
+  optional,
+  partial,
+  type Read,
+  shape,
+  text,
+} from '../../core/shape'
 
-export interface TelefoneCliente {
+export const TelefoneCliente = shape({
   /** 0 until the server has it. */
-  ID: number
-  GUID: string
-  DDD: string
-  Telefone: string
-}
+  ID: number,
+  GUID: guid,
+  DDD: text,
+  Telefone: text,
+})
+export type TelefoneCliente = Read<typeof TelefoneCliente>
 
-export interface Rua {
+export const Rua = shape({
   /** 0 until the server has it. */
-  ID: number
-  GUID: string
+  ID: number,
+  GUID: guid,
   /** The kind of street: RUA, AVENIDA. */
-  Tipo: string
-  Nome: string
+  Tipo: text,
+  Nome: text,
   /** The stretch of the street that the postal code stands for. */
-  Complemento: string
-  Bairro: string
-  Cidade: string
-  UF: string
-  CEP: string
-  IBGE: string
+  Complemento: text,
+  Bairro: text,
+  Cidade: text,
+  UF: text,
+  CEP: text,
+  IBGE: text,
   /** The delivery fee. */
-  Taxa: number
+  Taxa: number,
   /** The venue no longer delivers there. */
-  RuaDeletado?: Flag
-  BairroDeletado?: Flag
-  CidadeDeletado?: Flag
-}
+  RuaDeletado: optional(flag),
+  BairroDeletado: optional(flag),
+  CidadeDeletado: optional(flag),
+})
+export type Rua = Read<typeof Rua>
 
 /** A house on a street. `ID`, `GUID` and `Complemento` are the address's own. */
-export interface EnderecoCliente extends Rua {
-  IDRua: number
-  Numero: string
+export const EnderecoCliente = shape({
+  ...Rua.fields,
+  IDRua: number,
+  Numero: text,
   /** 0 where nobody has placed it on a map. */
-  Latitude: number
-  Longitude: number
-}
+  Latitude: number,
+  Longitude: number,
+})
+export type EnderecoCliente = Read<typeof EnderecoCliente>
 
 /** One record serves deliveries, house accounts, club members and the consumers of fiscal documents. */
-export interface Cliente {
+export const Cliente = shape({
   /** 0 until the server has it. */
-  ID: number
-  GUID: string
-  Nome: string
+  ID: number,
+  GUID: guid,
+  Nome: text,
   /** The phone that the customer was found by, or else the first one. */
-  DDD: string
-  Telefone: string
-  IDClienteTelefone: number
+  DDD: text,
+  Telefone: text,
+  IDClienteTelefone: number,
   /** Nothing is delivered to this customer. */
-  Restricao: Flag
+  Restricao: flag,
   /** A CPF or a CNPJ, only its digits. */
-  CPF: string
-  RG: string
-  Email: string
+  CPF: text,
+  RG: text,
+  Email: text,
   /** Day and month, with the year where it is known: 05/03/1990. */
-  DataNascimento: string
+  DataNascimento: text,
   /** Told to whoever takes an order. */
-  OBS: string
-  CodigoExterno: string
-  PermiteAssinada: boolean
-  LimiteAssinada: number
+  OBS: text,
+  CodigoExterno: text,
+  PermiteAssinada: boolean,
+  LimiteAssinada: number,
   /** In a club: the member's number, the PIN, whether he is only a visitor, and whether he is barred. */
-  Matricula: string
-  Senha?: string
-  Avulso: Flag
-  Bloqueado: Flag
-  MotivoBloqueio: string
+  Matricula: text,
+  ...partial({ Senha: text }),
+  Avulso: flag,
+  Bloqueado: flag,
+  MotivoBloqueio: text,
   /** The account of a guest's card: what was put on it at the door is spent here. */
-  PrePago?: Flag
-  DataAtualizacao: string
-  JsonTelefones: TelefoneCliente[]
-  JsonEnderecos: EnderecoCliente[]
+  PrePago: optional(flag),
+  DataAtualizacao: dateTime,
+  JsonTelefones: list(TelefoneCliente),
+  JsonEnderecos: list(EnderecoCliente),
   /** The order that the customer was found by. */
-  IDPedido?: number
-  GUIDPedido?: string
-}
+  ...partial({ IDPedido: number, GUIDPedido: guid }),
+})
+export type Cliente = Read<typeof Cliente>
+
+export const Ponto = shape({ lat: number, lng: number })
+export type Ponto = Read<typeof Ponto>
 
 /** Where one fee holds: inside a polygon, or within so many metres of a centre. */
-export interface AreaEntrega {
+export const AreaEntrega = shape({
   /** The JSON text of a list of points. */
-  CoordenadasPoligono: string
-  LatCentro: number
-  LngCentro: number
-  Raio: number
-  TaxaEntrega: number
-}
-
-export interface Ponto {
-  lat: number
-  lng: number
-}
+  CoordenadasPoligono: text,
+  LatCentro: number,
+  LngCentro: number,
+  Raio: number,
+  TaxaEntrega: number,
+})
+export type AreaEntrega = Read<typeof AreaEntrega>
 
 /** A district, with its city. */
-export type Localidade = Pick<Rua, 'Cidade' | 'UF' | 'IBGE' | 'Bairro'>
+export const Localidade = shape({ Cidade: text, UF: text, IBGE: text, Bairro: text })
+export type Localidade = Read<typeof Localidade>

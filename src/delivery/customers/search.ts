@@ -1,6 +1,5 @@
 // From what was typed to a customer with his phones and addresses: the start of every delivery order.
 
-import { formatDateJson } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Parameters } from '../../core/server/address'
@@ -23,7 +22,7 @@ import { desisteDaEntrega, ouDesiste, retornaEntregaSelecionada } from '../order
 import { leRegistros } from '../replies'
 import { clienteAtual, enderecoAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
 import { chamaListaSelecinaRuaCliente } from './addresses'
-import type { Cliente, EnderecoCliente, TelefoneCliente } from './records'
+import { Cliente, EnderecoCliente, TelefoneCliente } from './records'
 import { chamaFormClienteCadastr } from './register'
 import { listaClientes } from './rows'
 
@@ -76,13 +75,7 @@ export async function defineValoresVariaveisEntregas(busca: Busca): Promise<void
 }
 
 /** The customers of an answer; absent, and told to the user, when it holds a refusal. */
-export const leClientes = (texto: string): Cliente[] | undefined =>
-  leRegistros<Cliente>(texto)?.map((cliente) => ({
-    ...cliente,
-    DataAtualizacao: formatDateJson(cliente.DataAtualizacao),
-    JsonTelefones: cliente.JsonTelefones ?? [],
-    JsonEnderecos: cliente.JsonEnderecos ?? [],
-  }))
+export const leClientes = (texto: string): Cliente[] | undefined => leRegistros(Cliente, texto)
 
 export function retornachamaWsClienteDelivery(texto: string, { context }: Call<Busca>): void {
   const found = leClientes(texto)
@@ -146,7 +139,7 @@ export function chamaWsTelefonesClienteDelivety(tipo = -1, cliente = clienteAtua
 
 export function retornachamaWsTelefonesClienteDelivety(texto: string, { context }: Call<Telefones>): void {
   const { tipoRetornoTelefoneClienteDelivery: tipo, cliente } = context
-  const telefones = leRegistros<TelefoneCliente>(texto)
+  const telefones = leRegistros(TelefoneCliente, texto)
   if (!telefones) return void desisteDaEntrega()
   cliente.JsonTelefones = telefones
   guardaEntrega()
@@ -177,7 +170,7 @@ export const recarregaEnderecos = (): void => chamaWsRuasClienteDelivety(paraEsc
 
 export function retornachamaWsRuasClienteDelivety(texto: string, { context }: Call<number>): void {
   const cliente = clienteAtual()
-  const enderecos = leRegistros<EnderecoCliente>(texto)
+  const enderecos = leRegistros(EnderecoCliente, texto)
   if (!cliente || !enderecos) return void desisteDaEntrega()
   const inUse = cliente.JsonEnderecos[state.indiceRuaClienteSelecionado]
   cliente.JsonEnderecos = enderecos

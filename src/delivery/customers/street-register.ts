@@ -15,7 +15,7 @@ import { Toast } from '../../ui/toast'
 import { leRegistros } from '../replies'
 import { selecionaRuaCliente } from './address-form'
 import { leTaxa } from './fees'
-import type { Localidade, Rua } from './records'
+import { Localidade, Rua } from './records'
 import { mostraRua } from './street-search'
 import { campo } from './touch-fields'
 
@@ -71,7 +71,7 @@ export function verificaAcessoCadastroRua(it = indiceUsuarioLogado): void {
 }
 
 export function retornaRetornaCidadesBairros(texto: string, _chamada: Call): void {
-  localidades = leRegistros<Localidade>(texto) ?? []
+  localidades = leRegistros(Localidade, texto) ?? []
   const shown = {
     Tipo: 'RUA',
     Nome: '',
@@ -154,7 +154,7 @@ function salvaCadastroNovaRua(): void {
 
 /** A new street was registered for the address that is being taken: that goes on at once. */
 export function retornaInserirAlterarRuas(texto: string, _chamada: Call): void {
-  const [saved] = leRegistros<Rua>(texto) ?? []
+  const [saved] = leRegistros(Rua, texto) ?? []
   if (!saved) return
   hideForm(frmCadastroNovaRua)
   mostraRua(saved)

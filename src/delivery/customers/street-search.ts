@@ -23,7 +23,7 @@ import { selecionaRuaCliente } from './address-form'
 import { chamaListaSelecinaRuaCliente, enderecosDoCliente, selecionaRetiradaBalcao } from './addresses'
 import { GoogleContigencia, verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { frmEnderecosPesquisaRuas, iniciafrmEnderecosPesquisaRuas } from './geocoding-search'
-import type { Rua } from './records'
+import { Rua } from './records'
 import { FormataListaProcuraRuas, nomeDaRua } from './rows'
 import { chamaTelaCadastroNovaRua } from './street-register'
 import { campo, perguntaCampo } from './touch-fields'
@@ -140,7 +140,7 @@ function pesquisaRuas(porEnter = false): void {
 
 export function retornaPesquisaRuas(texto: string, { Parametros, context: porEnter }: Call<boolean>): void {
   if (Parametros.Texto !== typed()) return
-  carregaListaRuas(leRegistros<Rua>(texto) ?? [], 'Nenhuma rua encontrada')
+  carregaListaRuas(leRegistros(Rua, texto) ?? [], 'Nenhuma rua encontrada')
   if (porEnter) focoLista(ruas)
 }
 

@@ -1,6 +1,8 @@
 // Couriers of an app, for an order on the board: a quote, the call, and calling him off.
+
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { type Read, shape, text, unchanged } from '../../core/shape'
 import { ehNumerico } from '../../core/text'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { chamaListaModal } from '../../ui/dialogs/list-dialog'
@@ -97,23 +99,24 @@ export function retornawsCancelaChamaEntregadorAplicativo(texto: string): void {
   else tell(motivoDoErro(texto) || 'Erro ao gerar cancelar chamada do entregador!')
 }
 
-interface Motivo {
-  cancelCodeId: string | number
-  description: string
-}
+const Motivo = shape({
+  cancelCodeId: unchanged,
+  description: text,
+})
+type Motivo = Read<typeof Motivo>
 let JsonMotivosCancelamentoEntregaFacilIfood: Motivo[] = []
 
 /** Asked without a reason, the app answers with those that it takes. */
 function chamawsCancelaEntregadorAplicativoChamado(motivo?: Motivo): void {
   ChamaServicoAjax('cancelaEntregadorAplicativoChamado', 'retornawsCancelaEntregadorAplicativoChamado', {
     ...doPedido(),
-    ...(motivo && { Motivo: motivo.description, CodMotivo: motivo.cancelCodeId }),
+    ...(motivo && { Motivo: motivo.description, CodMotivo: motivo.cancelCodeId ?? '' }),
   })
 }
 
 export function retornawsCancelaEntregadorAplicativoChamado(texto: string): void {
   if (!ehNumerico(texto)) {
-    JsonMotivosCancelamentoEntregaFacilIfood = leRegistros<Motivo>(texto) ?? []
+    JsonMotivosCancelamentoEntregaFacilIfood = leRegistros(Motivo, texto) ?? []
     if (JsonMotivosCancelamentoEntregaFacilIfood.length)
       chamaListaModal('respondePerguntaTiposCancelamentoEntregaFacilIfood', 'Motivo Cancelamento')
   } else if (Number(texto) === 1) tell('Enviada solicitação de cancelamento com sucesso!')

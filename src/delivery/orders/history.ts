@@ -4,10 +4,10 @@ import { retornaTextoAdicionais } from '../../catalogue/add-ons'
 import { niveisDoCombo, quantidadeDoItem } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { type Read, readAll, shape, text } from '../../core/shape'
 import { ehEntrega } from '../../core/state'
 import { mapaAberto } from '../../tables/account'
-import { leMovimentacao } from '../../tables/opening/movement'
-import type { ItemEnviado } from '../../tables/state'
+import { ItemEnviado } from '../../tables/state'
 import { asked } from '../../ui/dialogs/answer'
 import { carregaListaModal, chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
@@ -21,7 +21,8 @@ import { recusaDaEdicao } from './in-view'
 import { vendeDeNovo } from './resale'
 
 /** An item of an old order; `ID` is the order's number. */
-type ItemAntigo = ItemEnviado & { DataPedidoFormatada: string }
+const ItemAntigo = shape({ ...ItemEnviado.fields, DataPedidoFormatada: text })
+type ItemAntigo = Read<typeof ItemAntigo>
 
 interface PedidoAntigo {
   ID: number
@@ -37,7 +38,7 @@ function acrescenta(texto: string): void {
     `${ID} ${DataPedidoFormatada}`
   const known = new Set(jsonHistoricoPedidosFinal.map(keyOf))
   const added = new Map<string, PedidoAntigo>()
-  for (const item of leMovimentacao(texto) as ItemAntigo[]) {
+  for (const item of readAll(ItemAntigo, texto)) {
     const { ID, DataPedidoFormatada } = item
     const pedido = added.get(keyOf(item)) ?? { ID, DataPedidoFormatada, JsonItens: [] }
     pedido.JsonItens.push(item)

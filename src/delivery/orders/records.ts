@@ -1,6 +1,21 @@
 // Delivery orders and their planned payments, in the server's words.
-import type { ClienteAssinada } from '../../checkout/payments'
-import type { Flag } from '../../core/downloaded/records'
+
+import { ClienteAssinada } from '../../checkout/payments'
+import {
+  boolean,
+  dateTime,
+  flag,
+  guid,
+  number,
+  one,
+  optional,
+  partial,
+  type Read,
+  type Reader,
+  shape,
+  text,
+  unchanged,
+} from '../../core/shape'
 
 /** Where an order came from (`IDOnline`). */
 export const origens = { telefone: 0, plavio: 1, ifood: 2, uber: 3, rappi: 4, wabiz: 5 } as const
@@ -9,145 +24,157 @@ export const nomeDaOrigem = (IDOnline: number): string =>
   ['Telefone', 'Plavio', 'iFood', 'Uber', 'Rappi', 'Wb'][IDOnline] ?? 'Telefone'
 
 /** What names an order: numbers alone come back after a while. */
-export interface ChavePedido {
-  IDPedido: number
-  GUIDPedido: string
-}
+export const ChavePedido = shape({
+  IDPedido: number,
+  GUIDPedido: guid,
+})
+export type ChavePedido = Read<typeof ChavePedido>
 
 /** What an order says of itself, in hand as on the board. */
-export interface DadosEntrega extends ChavePedido {
-  IDCliente: number
-  NomeCliente: string
-  DDD: string
-  Telefone: string
-  CPF: string
+export const DadosEntrega = shape({
+  ...ChavePedido.fields,
+  IDCliente: number,
+  NomeCliente: text,
+  DDD: text,
+  Telefone: text,
+  CPF: text,
   /** How the consumer gets the fiscal document: one of `danfe`. */
-  TipoDanfeNFCe: number
-  OBSPedido: string
+  TipoDanfeNFCe: number,
+  OBSPedido: text,
 
   /** The address. Without a district the customer picks the order up. */
-  IDClienteRua: number
-  TipoRua: string
-  NomeRua: string
-  Bairro: string | null
-  Cidade: string
-  UF: string
-  Latitude: number
-  Longitude: number
-  Taxa: number
-  IDDesconto: number | null
-  ValorDesconto: number
+  IDClienteRua: number,
+  TipoRua: text,
+  NomeRua: text,
+  Bairro: optional(text),
+  Cidade: text,
+  UF: text,
+  Latitude: number,
+  Longitude: number,
+  Taxa: number,
+  IDDesconto: optional(number),
+  ValorDesconto: number,
 
   /** The minutes that were promised, and those that have passed. */
-  TempoEntrega: number
-  TempoTotal: number
+  TempoEntrega: number,
+  TempoTotal: number,
   /** The driver, once he has left with the order. */
-  Entregador: number | null
-  EntregadorNome: string
+  Entregador: optional(number),
+  EntregadorNome: text,
   /** When he left, or when the customer was called to the counter. */
-  DataSaida: string | null
-  Retornou: number
+  DataSaida: optional(text),
+  Retornou: number,
   /** The fiscal document, once there is one. */
-  IDNSUFiscal: number | null
+  IDNSUFiscal: optional(number),
 
-  IDOnline: number
+  IDOnline: number,
   /** The courier app that is to be called; below 0 for none. */
-  DeliveryApp: number
-  JaChamouDeliveryApp: boolean
+  DeliveryApp: number,
+  JaChamouDeliveryApp: boolean,
   /** The order's name in the application that manages the deliveries, when it came from there. */
-  IDAppGestaoEntregas: string | null
-}
+  IDAppGestaoEntregas: optional(text),
+})
+export type DadosEntrega = Read<typeof DadosEntrega>
 
-export interface PedidoEntrega extends DadosEntrega {
+export const PedidoEntrega = shape({
+  ...DadosEntrega.fields,
   /** The same as `IDPedido` and `GUIDPedido`. The number is 0 until the order is finished for the first time. */
-  ID: number
-  GUID: string
-  Data: string
-  dataRegistro: string
-  Upload: 0 | 1
-  Impresso: 0 | 1
-  Operador: number
-  IDCaixa: number
-  IDClienteTelefone: number
-  GUIDClienteTelefone: string
-  GUIDClienteRua: string
-  EnderecoNumero: string
-  EnderecoComplemento: string
-  IBGE: string
-  CEP: string
+  ID: number,
+  GUID: guid,
+  Data: dateTime,
+  dataRegistro: dateTime,
+  Upload: number as Reader<0 | 1>,
+  Impresso: number as Reader<0 | 1>,
+  Operador: number,
+  IDCaixa: number,
+  IDClienteTelefone: number,
+  GUIDClienteTelefone: guid,
+  GUIDClienteRua: guid,
+  EnderecoNumero: text,
+  EnderecoComplemento: text,
+  IBGE: text,
+  CEP: text,
   /** Who allowed the discount. */
-  IDOperadorDesconto?: number
+  IDOperadorDesconto: optional(number),
   /** The courier's quote that the fee came from. */
-  IDOrcamentoAppDelivery: string
+  IDOrcamentoAppDelivery: text,
   /** 0: to be exported to the application that manages the deliveries. */
-  ExportarAppGestaoEntregas: number
+  ExportarAppGestaoEntregas: number,
 
   // Each finish is one sending: the order, its payments and its new lines, one record a request.
-  Versao: number
-  GuidImpressao: string
+  Versao: number,
+  GuidImpressao: guid,
   /** How many payments and lines go with it: the server prints once it has them all. */
-  Registros: number
-  Terminal: string
-}
+  Registros: number,
+  Terminal: text,
+})
+export type PedidoEntrega = Read<typeof PedidoEntrega>
 
 /** How the customer is going to pay. No money is booked before the order is received. */
-export interface PagamentoEntrega extends ChavePedido {
-  ID: number
-  GUID: string
-  IDFormaPagamento: number
-  Nome: string
-  Valor: number
-  ClienteAssinada: ClienteAssinada | ''
-  IDOperadorCortesia?: number
-  MotivoCortesia?: string
-  PagoOnLine: Flag
-  OBSIfood: string
-  Terminal: number | string
-  IdentificacaoIntermediador?: string
+export const PagamentoEntrega = shape({
+  ...ChavePedido.fields,
+  ID: number,
+  GUID: guid,
+  IDFormaPagamento: number,
+  Nome: text,
+  Valor: number,
+  ClienteAssinada: (value: unknown): ClienteAssinada | '' => one(ClienteAssinada)(value) ?? '',
+  ...partial({ IDOperadorCortesia: number }),
+  ...partial({ MotivoCortesia: text }),
+  PagoOnLine: flag,
+  OBSIfood: text,
+  Terminal: unchanged,
+  ...partial({ IdentificacaoIntermediador: text }),
   /** A Pix, and whether it arrived. */
-  IDTipoAplicacao?: number
-  AplicacaoOK?: boolean
-  jsonResult?: string
-  GUIDMP?: string
-}
+  ...partial({ IDTipoAplicacao: number }),
+  ...partial({ AplicacaoOK: boolean }),
+  ...partial({ jsonResult: text }),
+  ...partial({ GUIDMP: text }),
+})
+export type PagamentoEntrega = Read<typeof PagamentoEntrega>
 
 /** An order on the board: the first of its items, each of which says all this of it. */
-export interface LinhaEntrega extends DadosEntrega {
-  Numero: string
-  OBSEnderecoCliente: string
-  TempoTotalFormatado: string
-  TempoRestante: string
+export const LinhaEntrega = shape({
+  ...DadosEntrega.fields,
+  Numero: text,
+  OBSEnderecoCliente: text,
+  TempoTotalFormatado: text,
+  TempoRestante: text,
   /** When the customer wants it; empty for as soon as possible. */
-  DataCombinada?: string | null
-  HoraCombinada?: string | null
-  DataSaidaFormatada: string
-  DataFormatada: string
-  OperadorNome: string
-  Origem: string
+  DataCombinada: optional(text),
+  HoraCombinada: optional(text),
+  DataSaidaFormatada: text,
+  DataFormatada: text,
+  OperadorNome: text,
+  Origem: text,
   /** Why the platform sends the order back. */
-  IfoodReturnCode: string | null
+  IfoodReturnCode: optional(text),
   /** 1 while the platform asks for another address. */
-  StatusTrocaEnderecoEntregaFacil: number
-  EnderecoSolicitadoEntregaFacil: string
+  StatusTrocaEnderecoEntregaFacil: number,
+  EnderecoSolicitadoEntregaFacil: text,
   /** 1 a courier was called, 2 he has accepted. */
-  DeliveryAppStatus: number
-  DeliveryAppStatusErro: string | null
-  DeliveryAppStatusTexto: string
+  DeliveryAppStatus: number,
+  DeliveryAppStatusErro: optional(text),
+  DeliveryAppStatusTexto: text,
   /** The app whose courier was called, and its number for the call. */
-  DeliveryAppOrcamento: string
-  IDAppDelivery: string
-  DeliveryAppTrack_url: string
-  StatusAppGestaoEntregas: string
-}
+  DeliveryAppOrcamento: text,
+  IDAppDelivery: text,
+  DeliveryAppTrack_url: text,
+  StatusAppGestaoEntregas: text,
+})
+export type LinhaEntrega = Read<typeof LinhaEntrega>
 
 /** An order on the screen that receives from drivers. */
-export interface PedidoAReceber
-  extends Pick<
-    PedidoEntrega,
-    keyof ChavePedido | 'NomeCliente' | 'Entregador' | 'EntregadorNome' | 'IDNSUFiscal' | 'Versao'
-  > {
-  Total: number
-}
+export const PedidoAReceber = shape({
+  ...ChavePedido.fields,
+  NomeCliente: text,
+  Entregador: optional(number),
+  EntregadorNome: text,
+  IDNSUFiscal: optional(number),
+  Versao: number,
+  Total: number,
+})
+export type PedidoAReceber = Read<typeof PedidoAReceber>
 
 /** Which orders that screen lists. */
 export const tiposRecebimento = { Entregador: 0, Balcao: 1, Saíram: 2, Todos: 3 } as const

@@ -1,7 +1,7 @@
 // The start and the end of the order in hand: a new one on the address that was chosen, or one that the server has.
 
 import { discountOf } from '../../checkout/discount'
-import { dateText, formatDateJson } from '../../core/dates'
+import { dateText } from '../../core/dates'
 import { ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
@@ -29,7 +29,7 @@ import { recebimentoAberto } from './drivers/receiving'
 import { continuaRecebimento, interrompeRecebimento } from './drivers/receiving-run'
 import { chaveDe } from './in-view'
 import { ehAppdelivery, ehAppGestaoEntregas } from './quotes'
-import { type ChavePedido, origens, type PagamentoEntrega, type PedidoEntrega } from './records'
+import { type ChavePedido, origens, PagamentoEntrega, PedidoEntrega } from './records'
 
 /** What an order says of its customer, and of the phone that it came by. */
 export function camposDoCliente({ ID, Nome, DDD, Telefone, IDClienteTelefone, JsonTelefones }: Cliente) {
@@ -80,13 +80,9 @@ export function retornaEntregaSelecionada(pedido: ChavePedido): void {
 }
 
 export function retornaretornaEntregaSelecionada(texto: string): void {
-  const [pedido] = leRegistros<PedidoEntrega>(texto) ?? []
+  const [pedido] = leRegistros(PedidoEntrega, texto) ?? []
   if (!pedido) return void desisteDaEntrega()
-  carregado = {
-    ...pedido,
-    Data: formatDateJson(pedido.Data),
-    dataRegistro: formatDateJson(pedido.dataRegistro),
-  }
+  carregado = pedido
   chamaWsEntregasCaixa(carregado)
 }
 
@@ -98,7 +94,7 @@ function chamaWsEntregasCaixa(pedido: PedidoEntrega): void {
 }
 
 export function retornachamaWsEntregasCaixa(texto: string): void {
-  const pagamentos = leRegistros<PagamentoEntrega>(texto)
+  const pagamentos = leRegistros(PagamentoEntrega, texto)
   if (!pagamentos) return void desisteDaEntrega()
   state.jsonEntregasCaixa = pagamentos
   ouDesiste(retornaMovimentacao('iniciaPedidoEntrega'))

@@ -1,4 +1,5 @@
 // Money is paid into a house account: the payment screen opens for it, with what was bought and paid before.
+import { boolean, dateTime, guid, number, optional, type Read, readAll, shape, text } from '../../core/shape'
 import './history.css'
 import { quantidadeDoItem } from '../../catalogue/items'
 import { formPagamentoAberto } from '../../checkout/open'
@@ -6,9 +7,7 @@ import { chamaTelaPagamento } from '../../checkout/opening'
 import { mostraHistoricoPagamentoNovo } from '../../checkout/pad/views'
 import type { ClienteAssinada } from '../../checkout/payments'
 import { state as checkout } from '../../checkout/state'
-import { formatDateJson } from '../../core/dates'
 import { ehComanda } from '../../core/downloaded/kinds'
-import { iniciaJSON } from '../../core/lists'
 import { formataValor } from '../../core/money'
 import { subjects, whenSettled } from '../../core/server/doubt'
 import { ChamaServicoAjax } from '../../core/server/link'
@@ -25,16 +24,17 @@ import { credito } from '../state'
 import { pedeSaldo } from './balance'
 
 /** A line of an order that was signed for, or a payment into the account. */
-interface Movimento {
-  Data: string
-  IDPedido: number
-  GUIDPedido: string
+const Movimento = shape({
+  Data: dateTime,
+  IDPedido: number,
+  GUIDPedido: guid,
   /** Of the whole order: above 0 it was paid in. */
-  Valor: number
-  Nome: string | null
-  Qtde: number
-  Fracionado: boolean
-}
+  Valor: number,
+  Nome: optional(text),
+  Qtde: number,
+  Fracionado: boolean,
+})
+type Movimento = Read<typeof Movimento>
 
 let jsonHistoricoAssinadas: Movimento[] = []
 
@@ -65,10 +65,7 @@ function SelecionaHistoricoAssinadas(Dias: number | string, OnLine?: boolean): v
 }
 
 export function retornaSelecionaHistoricoAssinadas(texto: string): void {
-  jsonHistoricoAssinadas = iniciaJSON<Movimento[]>(texto).map((movimento) => ({
-    ...movimento,
-    Data: formatDateJson(movimento.Data) || movimento.Data,
-  }))
+  jsonHistoricoAssinadas = readAll(Movimento, texto)
   if (formPagamentoAberto()) carregaHistoricoAssinadas()
   else chamaTelaPagamento(true, true)
 }

@@ -1,12 +1,14 @@
 // House accounts as the server tells of them. A member's PIN stops here: an account is copied into payments, and those
 // are kept on the device, sent and logged.
-import { type ClienteAssinada, jsonPagamentosSelecionados } from '../../checkout/payments'
+
+import { ClienteAssinada, jsonPagamentosSelecionados } from '../../checkout/payments'
 import { state as checkout } from '../../checkout/state'
-import { iniciaJSON } from '../../core/lists'
+import { type Read, readAll, shape, unchanged } from '../../core/shape'
 import type { Cliente } from '../../delivery/customers/records'
 import { cardOf } from '../state'
 
-export type Recebido = ClienteAssinada & { Senha?: string | number | null }
+const Recebido = shape({ ...ClienteAssinada.fields, Senha: unchanged })
+export type Recebido = Read<typeof Recebido>
 
 export const senhaDe = ({ Senha }: Recebido): string => String(Senha ?? '').trim()
 
@@ -18,7 +20,7 @@ export function semSenha(recebido: Recebido): ClienteAssinada {
 /** The records of an answer. The error of one that can't be read doesn't quote it. */
 export function leAssinadas(texto: string): Recebido[] {
   try {
-    return iniciaJSON(texto)
+    return readAll(Recebido, texto)
   } catch {
     throw new Error('Erro ao ler os dados do cliente')
   }

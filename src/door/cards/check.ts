@@ -1,14 +1,15 @@
 // Whether the card in service may be sold on: what the door says of it is asked when it is opened.
+
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { retMesaAtual } from '../../tables/account'
 import { counts } from '../../tables/ask'
 import { askNext, provisional, retornaStatusMesaFinal2 } from '../../tables/opening/opening'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { clienteComandaClubeBloqueado } from '../accounts/member'
-import { type CartaoPortaria, cardOf, comPortaria } from '../state'
+import { CartaoPortaria, cardOf, comPortaria } from '../state'
 import { cartaoGeradoOK, retornaSituacaoCartaoGerado } from './generated'
 import { TemPortariaVendaRapida } from './quick-sale'
 
@@ -41,7 +42,7 @@ export async function releCartaoPortaria(): Promise<void> {
     { Cartao: retMesaAtual() },
     {
       onAnswer(texto) {
-        const registrations = iniciaJSON<CartaoPortaria[]>(texto)
+        const registrations = readAll(CartaoPortaria, texto)
         if (registrations.length) card.jsonCartaoPortaria = registrations
       },
     },
@@ -57,7 +58,7 @@ export function retornaSituacaoCartaoPortaria(): void {
 export function retornaretornaSituacaoCartaoPortaria(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
   const Cartao = Number(provisional())
-  cardOf(Cartao).jsonCartaoPortaria = iniciaJSON(texto)
+  cardOf(Cartao).jsonCartaoPortaria = readAll(CartaoPortaria, texto)
   cartaoPortariaOK(!TemPortariaVendaRapida(), Cartao)
   if (jsonConfiguracoes.GerarCartoes) retornaSituacaoCartaoGerado()
   else retornaStatusMesaFinal2()

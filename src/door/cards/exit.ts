@@ -1,11 +1,11 @@
 // The terminal at the exit: a card is typed or read, and the whole screen says whether its holder may leave.
+import { readAll, readOne } from '../../core/shape'
 import './exit.css'
 import allowed from 'lucide-static/icons/circle-check.svg'
 import alert from 'lucide-static/icons/info.svg'
 import { dateText, dateToTheMinute } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { keep, lists } from '../../core/records/store'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { configTerminal } from '../../core/state'
@@ -18,8 +18,8 @@ import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, withBreaks } from '../../ui/html'
 import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
-import { comCartoesGerados } from '../state'
-import { type Saida, type Verdict, verdictOf } from './verdict'
+import { CartaoGerado, comCartoesGerados } from '../state'
+import { Aberto, NaPortaria, Recebida, type Saida, type Verdict, verdictOf } from './verdict'
 
 const frmSaidaCartao = form({
   id: 'frmSaidaCartao',
@@ -51,10 +51,10 @@ export function retornachamaselecionarCartaoSaida(texto: string, { Parametros }:
   if (recebida === undefined) Toast(texto.trim() || 'Erro ao verificar situacao!')
   else
     chamaTelaSaidaCartao(String(Parametros.Mesa), {
-      portaria: iniciaJSON<Saida['portaria'][]>(portaria)[0],
-      recebida: comSaida(iniciaJSON<Saida['recebida'][]>(recebida)[0]),
-      gerado: iniciaJSON<Saida['gerado'][]>(gerado)[0],
-      movimentacao: iniciaJSON(movimentacao),
+      portaria: readOne(NaPortaria, portaria),
+      recebida: comSaida(readOne(Recebida, recebida)),
+      gerado: readOne(CartaoGerado, gerado),
+      movimentacao: readAll(Aberto, movimentacao),
     })
 }
 

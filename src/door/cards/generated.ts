@@ -1,9 +1,10 @@
 // Cards that the venue generated: only these are sold on, and a fresh one begins with the products of its range.
+
 import { ProdutoemPromo2, retornaPrecoVendaProdutoFinal } from '../../catalogue/promotions'
 import { jsonOperadores, jsonProdutosPromocoes } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import type { Call } from '../../core/server/link'
+import { number, type Read, readAll, shape, text } from '../../core/shape'
 import { configTerminal } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { retMesaAtual } from '../../tables/account'
@@ -12,16 +13,17 @@ import { askNext, desisteAbertura, provisional, retornaStatusMesaFinal2 } from '
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
-import { type CartaoGerado, cardOf, comCartoesGerados } from '../state'
+import { CartaoGerado, cardOf, comCartoesGerados } from '../state'
 import { cartaoPortariaOK } from './check'
 
 /** What the cards of a range begin with. */
-export interface ProdutoGerado {
-  IDProduto: number
-  Nome: string
-  Qtde: number
-  Preco: number
-}
+export const ProdutoGerado = shape({
+  IDProduto: number,
+  Nome: text,
+  Qtde: number,
+  Preco: number,
+})
+export type ProdutoGerado = Read<typeof ProdutoGerado>
 
 function refusal(jsonCartaoGerado: CartaoGerado[] | undefined): string | undefined {
   if (!jsonCartaoGerado) return 'Erro ao verificar o cartão gerado'
@@ -46,7 +48,7 @@ export function retornaSituacaoCartaoGerado(): void {
 export function retornaretornaStatusMesaFinal(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
   const Cartao = Number(provisional())
-  const jsonCartaoGerado = iniciaJSON<CartaoGerado[]>(texto)
+  const jsonCartaoGerado = readAll(CartaoGerado, texto)
   cardOf(Cartao).jsonCartaoGerado = jsonCartaoGerado
   cartaoGeradoOK(Cartao)
   const card = comCartoesGerados() ? jsonCartaoGerado[0] : undefined
@@ -70,7 +72,7 @@ export const promocoesDoCartao = (products: readonly ProdutoGerado[]): string =>
   )
 
 export function retornaProdutosCartaoAberto(texto: string, chamada: Call): void {
-  if (counts(chamada)) iniciarCartaoGerado(promocoesDoCartao(iniciaJSON(texto)))
+  if (counts(chamada)) iniciarCartaoGerado(promocoesDoCartao(readAll(ProdutoGerado, texto)))
 }
 
 function iniciarCartaoGerado(JsonPromo: string): void {

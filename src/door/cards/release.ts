@@ -1,9 +1,10 @@
 // A card on which nothing was consumed has nothing to pay: it is released, so that its guest may leave.
+
 import { JsonCaixaAberto } from '../../cash/session'
 import { abreFechaTelaPagamento } from '../../checkout/opening'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { absent, askSurely, doubtKind, subjects } from '../../core/server/doubt'
+import { readAll } from '../../core/shape'
 import { ConverteBoolean, ehNumerico } from '../../core/text'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { JCarrinho } from '../../sales/cart'
@@ -13,7 +14,7 @@ import { aposAbrir } from '../../tables/opening/opening'
 import { chamaMsgDaz, msgKiv } from '../../ui/dialogs/message'
 import { verificaClick } from '../../ui/input/touch'
 import { toastSuccess } from '../../ui/toast'
-import type { CartaoPortaria } from '../state'
+import { CartaoPortaria } from '../state'
 import { validaCartaoOK } from './check'
 import { totalDifConsumacao } from './consumption'
 
@@ -40,7 +41,7 @@ const release = doubtKind('liberação de cartão', {
   async findOut({ Parametros: { Cartao } }, ask) {
     const texto = await ask('RetornaSituacaoPortariaCartao', { Cartao })
     if (texto === undefined) return undefined
-    return iniciaJSON<CartaoPortaria[]>(texto).length ? absent : '1'
+    return readAll(CartaoPortaria, texto).length ? absent : '1'
   },
   fleeting: true,
   inHand: emMaos,

@@ -1,21 +1,24 @@
 // Whether the holder of a card may leave, from all that the server knows of the card.
+
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, sumOf } from '../../core/money'
+import { boolean, guid, number, optional, type Read, shape, text } from '../../core/shape'
 import { ehCartao } from '../../core/state'
 import type { CartaoGerado } from '../state'
 
-interface Guest {
-  NomeCliente: string
-  Documento: string
-}
+const guest = { NomeCliente: text, Documento: text }
+
+/** A card's registration at the door while it isn't paid, and once it is. */
+export const NaPortaria = shape({ ...guest, Bloqueado: boolean })
+export const Recebida = shape({ ...guest, GUID: guid, DataSaida: optional(text), DataSaidaFormatada: text })
+/** What is still open on it. */
+export const Aberto = shape({ Qtde: number, Preco: number })
 
 export interface Saida {
-  /** Its registration at the door while it isn't paid, and once it is. */
-  portaria?: Guest & { Bloqueado: boolean }
-  recebida?: Guest & { GUID: string; DataSaida: string | null; DataSaidaFormatada: string }
+  portaria?: Read<typeof NaPortaria>
+  recebida?: Read<typeof Recebida>
   gerado?: Omit<CartaoGerado, 'IDGerado'>
-  /** What is still open on it. */
-  movimentacao: { Qtde: number; Preco: number }[]
+  movimentacao: Read<typeof Aberto>[]
 }
 
 export interface Verdict {

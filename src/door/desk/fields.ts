@@ -1,23 +1,26 @@
 // What stands on the desk: the fields of a guest, and the registered guest that they were filled from.
+
 import { ehApp } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
+import { boolean, number, optional, type Read, shape, text } from '../../core/shape'
 import { control } from '../../ui/form'
 
 /** A guest that the door knows. */
-export interface ClientePortaria {
-  ID: number
-  Nome: string
-  CPF: string | null
-  RG: string | null
-  DDD: string | null
-  Telefone: string | null
-  DataNascimento: string | null
+export const ClientePortaria = shape({
+  ID: number,
+  Nome: text,
+  CPF: optional(text),
+  RG: optional(text),
+  DDD: optional(text),
+  Telefone: optional(text),
+  DataNascimento: optional(text),
   /** Set, or absent, for a man. */
-  Sexo?: boolean | null
-  Bloqueado: boolean
-  MotivoBloqueio: string | null
-}
+  Sexo: optional(boolean),
+  Bloqueado: boolean,
+  MotivoBloqueio: optional(text),
+})
+export type ClientePortaria = Read<typeof ClientePortaria>
 
 export const desk = {
   /** The guest that a lookup loaded; absent for a new one. */

@@ -1,8 +1,9 @@
 // A guest who has been here before is found by a document or the phone, and nothing more is typed.
+
 import { formatDateJson, readDate } from '../../core/dates'
 import { validarCPF } from '../../core/documents'
-import { iniciaJSON } from '../../core/lists'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { capitalize } from '../../core/text'
 import { listaClientes } from '../../delivery/customers/rows'
 import { desbloqueiaForm } from '../../ui/blocking'
@@ -11,15 +12,7 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { msgKiv } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
 import { messageText, Toast, toastFailure } from '../../ui/toast'
-import {
-  BloquearPortaria,
-  type ClientePortaria,
-  desk,
-  focarCampoSexo,
-  preencheSexo,
-  typed,
-  write,
-} from './fields'
+import { BloquearPortaria, ClientePortaria, desk, focarCampoSexo, preencheSexo, typed, write } from './fields'
 import { carregaFooterPortaria } from './footer'
 import { pedeCampo } from './prompts'
 import { camposDoDocumento, temPipe } from './scanned'
@@ -69,7 +62,7 @@ export function retornachamaWsClientePortaria(texto: string, _chamada: Call): vo
     return
   }
   try {
-    jsonClientePesquisado = iniciaJSON(texto)
+    jsonClientePesquisado = readAll(ClientePortaria, texto)
   } catch (error) {
     toastFailure(`${texto} - ${messageText(error)}`)
     return

@@ -4,10 +4,10 @@
 import { formataDataHora } from '../../core/dates'
 import { jsonOperadores, type Produto } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import type { Parameters } from '../../core/server/address'
 import { askSurely, doubtKind, subjects } from '../../core/server/doubt'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { configTerminal, telaVendaAtual } from '../../core/state'
 import { ConverteBoolean, createUUID, ehNumerico } from '../../core/text'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
@@ -17,8 +17,8 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { numeroDeCartaoOK } from '../card-number'
-import { promocoesDoCartao } from '../cards/generated'
-import type { CartaoGerado } from '../state'
+import { ProdutoGerado, promocoesDoCartao } from '../cards/generated'
+import { CartaoGerado } from '../state'
 import { desk, ehMasculino, type Field, field, focarCampoSexo, typed } from './fields'
 import { avisaClienteBloqueado } from './lookup'
 import { ehConfigPrePago } from './prepaid'
@@ -61,7 +61,7 @@ export function retornaSituacaoCartaoCadastro(texto: string, { context }: Call<C
     InserirPortariaWS(context, 0)
     return
   }
-  const [card] = iniciaJSON<CartaoGerado[]>(texto)
+  const [card] = readAll(CartaoGerado, texto)
   if (!card) {
     Toast('Cartão não foi gerado!')
     return
@@ -71,7 +71,7 @@ export function retornaSituacaoCartaoCadastro(texto: string, { context }: Call<C
 }
 
 export function retornaProdutosCartaoCadastro(texto: string, { context }: Call<Cadastro>): void {
-  InserirPortariaWS(context, promocoesDoCartao(iniciaJSON(texto)))
+  InserirPortariaWS(context, promocoesDoCartao(readAll(ProdutoGerado, texto)))
 }
 
 const operator = (): number | undefined => jsonOperadores[indiceUsuarioLogado]?.ID

@@ -1,8 +1,9 @@
 // The cards of a range: how each one stands, and which of them are taken out of use.
+
 import cartoes from 'lucide-static/icons/wallet-cards.svg'
 import { rights } from '../../core/downloaded/rights'
-import { iniciaJSON } from '../../core/lists'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
@@ -18,13 +19,11 @@ import {
 } from '../../ui/grid/grid'
 import { draw, html } from '../../ui/html'
 import { verificaClick } from '../../ui/input/touch'
-import type { CartaoGerado } from '../state'
+import { CartaoDaSequencia } from '../state'
 import { mudouGerados } from './replies'
 import { sequenciaEscolhida } from './screen'
 
-type Cartao = Omit<CartaoGerado, 'IDGerado'> & { Cartao: number }
-
-const flag = (title: string, field: 'EmUso' | 'Recebido' | 'Bloqueado'): Column<Cartao> => ({
+const flag = (title: string, field: 'EmUso' | 'Recebido' | 'Bloqueado'): Column<CartaoDaSequencia> => ({
   title,
   field,
   width: field === 'Bloqueado' ? 80 : 68,
@@ -32,9 +31,9 @@ const flag = (title: string, field: 'EmUso' | 'Recebido' | 'Bloqueado'): Column<
 })
 
 /** The card that the question is about. */
-let cartao: Cartao
+let cartao: CartaoDaSequencia
 
-const GrdCartoesGerarCartoes = grid<Cartao>({
+const GrdCartoesGerarCartoes = grid<CartaoDaSequencia>({
   id: 'GrdCartoesGerarCartoes',
   label: 'Cartões da sequência',
   filters: true,
@@ -70,7 +69,7 @@ export function chamaWSCartoesGerados(): void {
 }
 
 export async function retornachamaWSCartoesGerados(texto: string): Promise<void> {
-  const jsonGeradosCartoes = iniciaJSON<Cartao[]>(texto)
+  const jsonGeradosCartoes = readAll(CartaoDaSequencia, texto)
   if (isShown(frmCartoesGerarCartoes)) {
     await atualizaGrade(GrdCartoesGerarCartoes, jsonGeradosCartoes)
     const changed = jsonGeradosCartoes.filter(({ Cartao }) => Cartao === cartao.Cartao)

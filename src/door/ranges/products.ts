@@ -1,12 +1,13 @@
 // The products that every card of a range begins with.
+
 import adicionar from 'lucide-static/icons/plus.svg'
 import cesta from 'lucide-static/icons/shopping-basket.svg'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
-import { iniciaJSON } from '../../core/lists'
 import { cdbl2, fomataValorNumerico, sumOf } from '../../core/money'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
@@ -17,7 +18,7 @@ import { atualizaGrade, carregaGradeJson, grid, gridLayout } from '../../ui/grid
 import { action, draw, html } from '../../ui/html'
 import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
-import type { ProdutoGerado } from '../cards/generated'
+import { ProdutoGerado } from '../cards/generated'
 import { keyedButton } from '../keyed-button'
 import { mudouGerados } from './replies'
 import { GrdGerarCartoes, sequenciaEscolhida } from './screen'
@@ -53,7 +54,7 @@ export function chamaWSProdutosGerados(): void {
 }
 
 export function retornachamaWSProdutosGerados(texto: string): void {
-  const jsonGeradosProdutos = iniciaJSON<ProdutoGerado[]>(texto)
+  const jsonGeradosProdutos = readAll(ProdutoGerado, texto)
   const range = sequenciaEscolhida()
   draw(
     control('hbProdutosGerarCartoes'),

@@ -1,4 +1,5 @@
 // The ranges of cards that the venue generated: they are listed, made and deleted here.
+import { number, type Read, readAll, shape, text } from '../../core/shape'
 import './screen.css'
 import cadastrar from 'lucide-static/icons/check.svg'
 import produtos from 'lucide-static/icons/shopping-basket.svg'
@@ -6,7 +7,6 @@ import excluir from 'lucide-static/icons/trash.svg'
 import excluirTodas from 'lucide-static/icons/trash-2.svg'
 import cartoes from 'lucide-static/icons/wallet-cards.svg'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { formataValor } from '../../core/money'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
@@ -32,17 +32,18 @@ import { chamaExcluirSequencia, chamaExcluirSequenciaTodas } from './deletion'
 import { chamaInserirGerados } from './insertion'
 import { chamaWSProdutosGerados } from './products'
 
-interface Gerado {
-  ID: number
-  OperadorNome: string
-  Inicio: number
-  Fim: number
-  ValorConsumacaoHomem: number
-  ValorConsumacaoMulher: number
-  LimiteConsumacao: number
+const Gerado = shape({
+  ID: number,
+  OperadorNome: text,
+  Inicio: number,
+  Fim: number,
+  ValorConsumacaoHomem: number,
+  ValorConsumacaoMulher: number,
+  LimiteConsumacao: number,
   /** How many products each of its cards begins with. */
-  TemProd: number
-}
+  TemProd: number,
+})
+type Gerado = Read<typeof Gerado>
 
 /** The fields of a new range, by the parameters that they become. */
 const fields = {
@@ -134,7 +135,7 @@ export function chamaGerarCartoes(): void {
 }
 
 export async function retornaretornaCadastroCartoesGerados(texto: string): Promise<void> {
-  const jsonGerados = iniciaJSON<Gerado[]>(texto)
+  const jsonGerados = readAll(Gerado, texto)
   draw(
     control('ftbGerarCartoes'),
     choices().map(({ text, key, icon }, choice) =>

@@ -1,8 +1,9 @@
 // Changes to a guest who is inside. Each is sent by itself; the list shows it once the server has it.
+
 import { rights } from '../../core/downloaded/rights'
-import { iniciaJSON } from '../../core/lists'
 import { converteNumero, fomataValorNumerico } from '../../core/money'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { ConverteBoolean, capitalize } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
@@ -12,7 +13,7 @@ import { html, type Markup } from '../../ui/html'
 import { Toast } from '../../ui/toast'
 import { BloqueiaClientePortaria, gravouNaPortaria } from '../guest-block'
 import { recarregaTelaPortaria } from './screen'
-import { type ClienteProcurado, type Coluna, search } from './state'
+import { ClienteProcurado, type Coluna, search } from './state'
 import { chamaMudarCartaoPortaria } from './transfer'
 
 const changes = (): Partial<Record<Coluna, () => void>> => ({
@@ -107,7 +108,7 @@ async function releEscolhido(): Promise<ClienteProcurado | undefined> {
     'RetornaProcuraClientesPortaria',
     'retornaprocurarClientesPortaria',
     { Busca: String(Cartao) },
-    { context: GUID, onAnswer: (texto) => found.push(...iniciaJSON<ClienteProcurado[]>(texto)) },
+    { context: GUID, onAnswer: (texto) => found.push(...readAll(ClienteProcurado, texto)) },
   )
   const now = found.find((cliente) => cliente.GUID === GUID)
   if (!now && ending === 'answered') {

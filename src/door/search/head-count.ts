@@ -1,20 +1,21 @@
 // How many guests are inside, against how many the house takes.
+
 import homem from 'lucide-static/icons/mars.svg'
 import casa from 'lucide-static/icons/store.svg'
 import todos from 'lucide-static/icons/users.svg'
 import mulher from 'lucide-static/icons/venus.svg'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { number, readOne, shape } from '../../core/shape'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { draw, html, type Markup } from '../../ui/html'
 
-interface Totais {
-  Todos: number
-  Homens: number
-  Mulheres: number
-}
+const Totais = shape({
+  Todos: number,
+  Homens: number,
+  Mulheres: number,
+})
 
 const pause = 10000
 /** Above this share of its capacity the house is nearly full. */
@@ -47,7 +48,7 @@ const cell = (look: string, icon: string, label: string, count: number): Markup 
   html`<div class="${look}"><dt>${glyph(icon)}${label}</dt><dd>${count}</dd></div>`
 
 export function retornachamaTotalPessoasPortaria(texto: string): void {
-  const { Todos, Homens, Mulheres } = [iniciaJSON<Totais | Totais[]>(texto)].flat()[0]!
+  const { Todos, Homens, Mulheres } = Totais(readOne(Totais, texto))
   const capacidade = Number(jsonConfiguracoes.CapacidadeLotacao ?? 0)
   draw(control('ftbPortariaProcura'), [
     cell(lotacaoDe(Todos, capacidade), casa, 'Capacidade', capacidade),

@@ -1,10 +1,10 @@
 // The door search: who is inside, on which card, and how full the house is.
+import { readAll } from '../../core/shape'
 import './screen.css'
 import limpar from 'lucide-static/icons/eraser.svg'
 import procurar from 'lucide-static/icons/search.svg'
 import cartoes from 'lucide-static/icons/wallet-cards.svg'
 import { ehComanda } from '../../core/downloaded/kinds'
-import { iniciaJSON } from '../../core/lists'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
@@ -24,7 +24,7 @@ import { temCartaoEmAndamento } from '../menu'
 import { comPortaria } from '../state'
 import { iniciaTotalPessoasPortaria, paraTotalPessoasPortaria } from './head-count'
 import { grdPortariaProcura, lblProcuraPortariaVertical } from './rows'
-import { search } from './state'
+import { ClienteProcurado, search } from './state'
 
 const field = () => control<HTMLInputElement>('txtPortariaProcura')
 const asks = 'Procurar cartão, nome, documento, tel'
@@ -111,7 +111,7 @@ export async function retornaprocurarClientesPortaria(
   { context }: Call<string>,
 ): Promise<void> {
   if (texto.startsWith('ERRO:')) return chamaMsgDaz(texto.slice('ERRO:'.length))
-  search.jsonProcuraClientesPortaria = iniciaJSON(texto)
+  search.jsonProcuraClientesPortaria = readAll(ClienteProcurado, texto)
   const found = search.jsonProcuraClientesPortaria
   showResults(true)
   if (ehComanda()) return carregaListaJson(lblProcuraPortariaVertical, found)

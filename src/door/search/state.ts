@@ -1,29 +1,31 @@
 // The guests that the door search found, and what of one of them is being changed.
+import { boolean, guid, number, optional, type Read, shape, text } from '../../core/shape'
 
 /** A registration at the door, with its guest. */
-export interface ClienteProcurado {
-  GUID: string
-  IDCliente: number
-  Cartao: number
-  DataEntrada: string
-  NomeCliente: string
+export const ClienteProcurado = shape({
+  GUID: guid,
+  IDCliente: number,
+  Cartao: number,
+  DataEntrada: text,
+  NomeCliente: text,
   /** The CPF. */
-  Documento: string | null
-  RG: string | null
-  DDD: string | null
-  Telefone: string | null
-  TelefoneCompleto: string | null
-  Nascimento: string | null
+  Documento: optional(text),
+  RG: optional(text),
+  DDD: optional(text),
+  Telefone: optional(text),
+  TelefoneCompleto: optional(text),
+  Nascimento: optional(text),
   /** Set for a man. */
-  Sexo: boolean
-  SexoTexto: string
-  ValorConsumacao: number
-  Limite: number
-  PrePago: boolean
+  Sexo: boolean,
+  SexoTexto: text,
+  ValorConsumacao: number,
+  Limite: number,
+  PrePago: boolean,
   /** The card is blocked; the guest is, as a person. */
-  Bloqueado: boolean
-  BloqueadoCliente: boolean
-}
+  Bloqueado: boolean,
+  BloqueadoCliente: boolean,
+})
+export type ClienteProcurado = Read<typeof ClienteProcurado>
 
 export type Coluna = keyof ClienteProcurado
 

@@ -2,8 +2,8 @@
 
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { absent, askSurely, doubtKind, subjects } from '../../core/server/doubt'
+import { readAll } from '../../core/shape'
 import { configTerminal } from '../../core/state'
 import { ConverteBoolean, ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
@@ -12,7 +12,7 @@ import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import { numeroDeCartaoOK } from '../card-number'
-import type { CartaoPortaria } from '../state'
+import { CartaoPortaria } from '../state'
 import { describeChosen, valorDigitadoPortaria } from './changes'
 import { frmPortariaProcura, recarregaTelaPortaria } from './screen'
 import { search } from './state'
@@ -43,7 +43,7 @@ const transfer = doubtKind<{ NomeCliente: string }>('troca de cartão', {
     const texto = await ask('RetornaSituacaoPortariaCartao', { Cartao })
     if (texto === undefined) return undefined
     const isTheGuest = (row: CartaoPortaria) => row.Cartao === Cartao && row.NomeCliente === Dados.NomeCliente
-    return iniciaJSON<CartaoPortaria[]>(texto).some(isTheGuest) ? '1' : absent
+    return readAll(CartaoPortaria, texto).some(isTheGuest) ? '1' : absent
   },
   fleeting: true,
   // The search goes on showing the lost card until it is read anew.

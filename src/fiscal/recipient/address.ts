@@ -3,7 +3,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { plain } from '../../core/text'
 import { editaEndereco } from '../../delivery/customers/address-form'
-import type { EnderecoCliente, Localidade, Rua } from '../../delivery/customers/records'
+import { EnderecoCliente, Localidade, Rua } from '../../delivery/customers/records'
 import {
   FormataListaClientesSelecionadosRuas,
   FormataListaProcuraRuas,
@@ -61,7 +61,7 @@ export function ofereceEnderecos(): void {
 }
 
 export async function retornaEnderecosClienteNfe(texto: string): Promise<void> {
-  const found = leRegistros<EnderecoCliente>(texto)
+  const found = leRegistros(EnderecoCliente, texto)
   if (!found) return
   enderecos = found
   if (found.length) chamaListaModal('SelecionaRuaClienteNfeSelecionado', 'Endereços')
@@ -109,7 +109,7 @@ async function perguntaUFouCEP(): Promise<void> {
 }
 
 export function retornaCidadesNfe(texto: string, { context: UF }: Call<string>): void {
-  const ofState = leRegistros<Localidade>(texto)?.filter((place) => place.UF === UF)
+  const ofState = leRegistros(Localidade, texto)?.filter((place) => place.UF === UF)
   if (!ofState) return
   cidades = [...new Map(ofState.map((place) => [place.Cidade, place])).values()]
   chamaListaModal('SelecionaCidadeSimplesNfe', 'Cidades')
@@ -134,7 +134,7 @@ function pesquisaLogradouros(Texto: string, Cidade = ''): void {
 }
 
 export function retornaLogradourosNfe(texto: string, { context: Cidade }: Call<string>): void {
-  const found = leRegistros<Rua>(texto)?.filter((rua) => !Cidade || plain(rua.Cidade) === plain(Cidade))
+  const found = leRegistros(Rua, texto)?.filter((rua) => !Cidade || plain(rua.Cidade) === plain(Cidade))
   if (!found) return
   ruas = found
   chamaListaModal('SelecionaCidadeNfe', 'Logradouros')

@@ -1,10 +1,11 @@
 // The guests who order from their own phones, as lists to choose from. Their names are what they typed themselves.
+
 import transferir from 'lucide-static/icons/arrow-right-left.svg'
 import excluir from 'lucide-static/icons/trash-2.svg'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { guid, number, optional, type Read, readAll, shape, text } from '../../core/shape'
 import { ehCartao } from '../../core/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { cancelar, chamaListaModal } from '../../ui/dialogs/list-dialog'
@@ -17,18 +18,19 @@ import { chamaWsLiberaZavimoBarras } from './release'
 import { ClickChamaWsExcluirZavimoTodos, chamaExcluirZavimoSelecionado } from './removal'
 import { ChamaTransferirZavimoFinal, ClickTransferirTodasZavimo, perguntaMesaDestinoZavimo } from './transfer'
 
-export interface ClienteZavimo {
-  ID: number
+export const ClienteZavimo = shape({
+  ID: number,
   /** What the guest's QR code carries. */
-  GUID: string
-  Nome: string
+  GUID: guid,
+  Nome: text,
   /** The table or card that the guest orders on, and the table where the holder of a card sits. */
-  Mesa: number | null
-  NaMesa: number | null
+  Mesa: optional(number),
+  NaMesa: optional(number),
   /** Null until somebody has released the guest. */
-  DataLiberacao: string | null
-  NomeAtendente: string | null
-}
+  DataLiberacao: optional(text),
+  NomeAtendente: optional(text),
+})
+export type ClienteZavimo = Read<typeof ClienteZavimo>
 
 /** Those of one table or card, those who wait to be released, and those who were. */
 const services = {
@@ -78,7 +80,7 @@ export function respondePerguntaContinuarZavimo(resposta: string): void {
 }
 
 export async function retornaChamaWSTransferirZavimo(texto: string): Promise<void> {
-  jsonZavimoSelecionado = iniciaJSON(texto)
+  jsonZavimoSelecionado = readAll(ClienteZavimo, texto)
   if (jsonZavimoSelecionado.length) chamaCarregaTelaZavimoSelecionar()
   else {
     Toast('Nenhum Pedido Online selecionado!')
@@ -96,7 +98,7 @@ export function chamaCarregaTelaZavimoSelecionar(): void {
 function lugar({ Mesa, NaMesa }: ClienteZavimo): string[] {
   if (!ehCartao()) return [`Mesa: ${Mesa ?? 'Indefinida'}`]
   if (!entregaNaMesa()) return [`Cartão: ${Mesa ?? 'Indefinido'}`]
-  return [`Cartão: ${Mesa ?? 'Não definido'}`, ...(NaMesa === null ? [] : [`Na Mesa: ${NaMesa}`])]
+  return [`Cartão: ${Mesa ?? 'Não definido'}`, ...((NaMesa ?? null) === null ? [] : [`Na Mesa: ${NaMesa}`])]
 }
 
 /** A question, and whom it is about on lines of their own. */

@@ -59,7 +59,7 @@ export function selecionaBalancaFinal(it: number): void {
   store('jsonBalancaselecionada', JSON.stringify(balanca))
   store('TipoBalancaselecionada', balanca.Tipo)
   store('IPBalancaselecionada', balanca.IP)
-  store('PortaBalancaselecionada', balanca.Porta)
+  store('PortaBalancaselecionada', balanca.Porta ?? '')
   esqueceBalancaPlugin()
   chamaMsgDaz('', `${balanca.Nome} Selecionada`, 'OK', 'Balança')
 }

@@ -1,6 +1,6 @@
 // The summary of a table or card: what the server holds of it, a row a product.
+import { number, type Read, readAll, shape, text } from '../../core/shape'
 import './summary.css'
-import { iniciaJSON } from '../../core/lists'
 import type { Call } from '../../core/server/link'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
@@ -13,12 +13,13 @@ import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { retMesaAtual } from '../account'
 
-interface LinhaResumo {
-  Codigo: number
-  Nome: string
-  Qtde: number
-  SubTotal: number
-}
+const LinhaResumo = shape({
+  Codigo: number,
+  Nome: text,
+  Qtde: number,
+  SubTotal: number,
+})
+type LinhaResumo = Read<typeof LinhaResumo>
 
 const resumo = grid<LinhaResumo>({
   id: 'GrdContaMais',
@@ -52,7 +53,7 @@ export function ChamaFuncaoContaMais(): void {
 }
 
 export function retornachamaWSContaMais(texto: string, _chamada: Call): void {
-  const jsonContaMais = iniciaJSON<LinhaResumo[]>(texto)
+  const jsonContaMais = readAll(LinhaResumo, texto)
   if (!jsonContaMais.length) {
     Toast(`${ehCartao() ? 'Cartão' : 'Mesa'} sem movimentação!`)
     return

@@ -5,6 +5,7 @@ import paying from 'lucide-static/icons/hand-coins.svg'
 import typing from 'lucide-static/icons/pencil.svg'
 import receipt from 'lucide-static/icons/receipt.svg'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { number, optional, type Read, readAll, shape, text } from '../../core/shape'
 import { ehCartao } from '../../core/state'
 import { glyph, sign } from '../../ui/builders'
 import { control } from '../../ui/form'
@@ -13,25 +14,26 @@ import { atualizaLista, list } from '../../ui/lists/lists'
 import { state } from '../state'
 
 /** An open table or card; those that are grouped under it stand in its row, separated by `|`. */
-interface MapaMesa {
-  Mesa: number
+const MapaMesa = shape({
+  Mesa: number,
   /** 1 in service at a terminal, 2 closed, 3 being paid, anything else open. */
-  StatusMesa: number
+  StatusMesa: number,
   /** How long ago it ordered, as the server says it. */
-  TempoSemPedido: string
-  NomeMesa: string | null
-  NomePromoter: string | null
-  MesasAgrupadas: string | null
-  NomeMesasAgrupadas?: string | null
-  NomePromoterAgrupados?: string | null
+  TempoSemPedido: text,
+  NomeMesa: text,
+  NomePromoter: text,
+  MesasAgrupadas: text,
+  NomeMesasAgrupadas: optional(text),
+  NomePromoterAgrupados: optional(text),
   /** Where the holder of the card sits. */
-  naMesa?: number | null
-}
+  naMesa: optional(number),
+})
+type MapaMesa = Read<typeof MapaMesa>
 
 /** The open tables and cards, in the order of the server. */
 export let jsonMapaMesas: MapaMesa[] = []
-export function defineMapaMesas(mesas: MapaMesa[]): void {
-  jsonMapaMesas = mesas
+export function defineMapaMesas(texto: string): void {
+  jsonMapaMesas = readAll(MapaMesa, texto)
 }
 
 interface Botao {

@@ -1,6 +1,5 @@
 // The map and the deliveries board ask every ten seconds how their accounts stand.
 
-import { iniciaJSON } from '../../core/lists'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehEntrega } from '../../core/state'
 import { atualizaMapaEntregas } from '../../delivery/orders/board/board'
@@ -46,7 +45,7 @@ export function atualizaMapaMesasEntergas(texto: string, _chamada: Call): void {
     setTimeout(atualizaMapaMesasEntergas, 200, texto, _chamada)
     return
   }
-  defineMapaMesas(iniciaJSON(texto))
+  defineMapaMesas(texto)
   const chosen = jsonMapaMesas.find(({ Mesa }) => Mesa === state.mapaMesaSelecionada)
   if (!chosen) state.mapaMesaSelecionada = -1
   // The bar asks the items whether their bill is closed, and those aren't read anew.

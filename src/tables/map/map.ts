@@ -5,7 +5,6 @@ import './map.css'
 import byNumber from 'lucide-static/icons/arrow-down-0-1.svg'
 import byName from 'lucide-static/icons/arrow-down-a-z.svg'
 import byTime from 'lucide-static/icons/history.svg'
-import { iniciaJSON } from '../../core/lists'
 import type { Call } from '../../core/server/link'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
@@ -63,7 +62,7 @@ export function ChamaMapaMesa(IDCliente = -1): void {
 
 export function retornaretornaMapaMesas(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
-  defineMapaMesas(iniciaJSON(texto))
+  defineMapaMesas(texto)
   state.mapaMesaSelecionada = -1
   carregaListaJson(mesas, [])
   drawHeader()

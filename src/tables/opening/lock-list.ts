@@ -8,10 +8,10 @@ import truck from 'lucide-static/icons/truck.svg'
 import { follow } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { iniciaJSON } from '../../core/lists'
 import type { Name, Taking } from '../../core/names'
 import { subjects, whenSettled } from '../../core/server/doubt'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { guid, number, type Read, readAll, shape, text } from '../../core/shape'
 import { configTerminal, ehBalcao, ehCartao, ehEntrega } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
@@ -31,20 +31,21 @@ import { retornaStatusMesa } from './opening'
 
 const estados = { emUso: 1, fechada: 2, emRecebimento: 3 }
 
-interface StatusMesa {
+const StatusMesa = shape({
   /** 1 counter, 2 delivery, 4 card, anything else a table. */
-  Tela: number
+  Tela: number,
   /** The number of the table, card or delivery order. */
-  Mesa: number
-  GUIDBalcao: string
-  NomeBalcao: string
+  Mesa: number,
+  GUIDBalcao: guid,
+  NomeBalcao: text,
   /** Who holds it. */
-  Terminal: number
-  Operador: string
+  Terminal: number,
+  Operador: text,
   /** One of `estados`. */
-  Tipo: number
-  StatusTexto: string
-}
+  Tipo: number,
+  StatusTexto: text,
+})
+type StatusMesa = Read<typeof StatusMesa>
 
 let jsonStatusMesa: StatusMesa[] = []
 let itStatusSelecionado = -1
@@ -61,7 +62,7 @@ export function verificaStatusMesas(): void {
 }
 
 export function retornaverificaStatusMesas(texto: string, _chamada: Call): void {
-  jsonStatusMesa = iniciaJSON(texto)
+  jsonStatusMesa = readAll(StatusMesa, texto)
   if (jsonStatusMesa.length) chamaListaModal('SelecionaStatusMesa', 'Status')
   else if (ehCartao()) Toast('Nenhum Cartão com status')
   else if (ehEntrega()) Toast('Nenhuma Entrega com status')

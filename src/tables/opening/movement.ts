@@ -1,16 +1,15 @@
 // The items that the server holds of open accounts: asked for, and read into `jsonMovimentacao`.
 
 import { follow } from '../../core/calls'
-import { formatDateJson } from '../../core/dates'
-import { iniciaJSON } from '../../core/lists'
 import type { Name, Next, Taking } from '../../core/names'
 import type { Parameters } from '../../core/server/address'
 import type { Call, Ending } from '../../core/server/link'
+import { readAll } from '../../core/shape'
 import { ehBalcao, ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
 import { counterAccount, retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'
 import { ask, counts } from '../ask'
-import { type ItemEnviado, state } from '../state'
+import { ItemEnviado, state } from '../state'
 
 /** The order in which the server gives accounts: 0 by number, 1 by time, 2 by name. */
 export const tipoOrder = (): number => Number(stored('tipoOrder'))
@@ -47,19 +46,8 @@ export function retornaretornaMovimentacao(texto: string, chamada: Call<Next>): 
   follow(chamada.context)
 }
 
-/** An item with its dates and its combo still as texts. */
-type Received = Omit<ItemEnviado, 'jsonCombo'> & { jsonCombo: string | null }
-
 /** The items of a reply. A text that can't be read is an error. */
-export const leMovimentacao = (texto: string): ItemEnviado[] =>
-  // Changed in place: the deliveries board reads hundreds of them, of a hundred fields each, every ten seconds.
-  iniciaJSON<Received[]>(texto).map((item) =>
-    Object.assign(item, {
-      DataHoraVenda: formatDateJson(item.DataHoraVenda),
-      DataFechamento: formatDateJson(item.DataFechamento),
-      jsonCombo: item.jsonCombo ? JSON.parse(item.jsonCombo) : null,
-    }),
-  )
+export const leMovimentacao = (texto: string): ItemEnviado[] => readAll(ItemEnviado, texto)
 
 export function carregaJsonMovimentacao(texto: string): void {
   state.jsonMovimentacao = leMovimentacao(texto)

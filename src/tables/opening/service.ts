@@ -40,7 +40,9 @@ import { abertura, aposAbrir, desisteAbertura, semResposta } from './opening'
 function heldElsewhere({ StatusMesa, TerminalStatus }: ItemEnviado): string | undefined {
   if (StatusMesa === 3) return 'Aguarde: Em Recebimento...'
   const held =
-    StatusMesa === 1 && TerminalStatus !== null && Number(TerminalStatus) !== Number(configTerminal())
+    StatusMesa === 1 &&
+    (TerminalStatus ?? null) !== null &&
+    Number(TerminalStatus) !== Number(configTerminal())
   return held ? 'Em digitação por outro terminal' : undefined
 }
 

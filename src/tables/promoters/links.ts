@@ -1,12 +1,11 @@
 // The tables and cards of a promoter, as the server keeps them: the one in service is linked to him or taken off him,
 // and with none in service, any number of them in his list.
 
-import type { Flag } from '../../core/downloaded/menu-records'
 import type { Operador } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
-import { iniciaJSON } from '../../core/lists'
 import type { Call } from '../../core/server/link'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { flag, guid, number, type Read, readAll, shape } from '../../core/shape'
 import { ehCartao } from '../../core/state'
 import { createUUID, ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
@@ -27,16 +26,17 @@ import {
   promoterAtual,
 } from './current'
 
-interface PromoterMesaCartao {
-  Mesa: number
-  IDPromoter: number
+const PromoterMesaCartao = shape({
+  Mesa: number,
+  IDPromoter: number,
   /** His commission when the link was made. */
-  ComissaoPromoterPorValor: Flag
-  ComissaoPromoter: number
-  GUID: string
+  ComissaoPromoterPorValor: flag,
+  ComissaoPromoter: number,
+  GUID: guid,
   /** 0 on its way to the server, 1 there. */
-  Upload: 0 | 1
-}
+  Upload: number,
+})
+type PromoterMesaCartao = Read<typeof PromoterMesaCartao>
 
 let promoterSelecionado: Operador
 let jsonPromoterMesaCartaoLista: PromoterMesaCartao[] = []
@@ -58,7 +58,7 @@ export function respondePerguntaRemoverPromoterMesa(resposta: string): void {
 }
 
 export function retornaRetornaPromoterMesaCartao(texto: string, _chamada: Call): void {
-  jsonPromoterMesaCartaoLista = iniciaJSON<PromoterMesaCartao[]>(texto)
+  jsonPromoterMesaCartaoLista = readAll(PromoterMesaCartao, texto)
     .filter(({ IDPromoter }) => IDPromoter === promoterSelecionado.ID)
     .map((link) => ({ ...link, Upload: 1 }))
   const inService = jsonPromoterMesaCartaoLista.findIndex(({ Mesa }) => ehContaEmServico(Number(Mesa)))

@@ -2,7 +2,6 @@
 import './inspector.css'
 import gravar from 'lucide-static/icons/save.svg'
 import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from '../../cash/session'
-import { iniciaJSON } from '../../core/lists'
 import type { ListName, Registro } from '../../core/records/kinds'
 import { lists, rewriteList } from '../../core/records/store'
 import { restored, stored } from '../../core/storage'
@@ -114,7 +113,7 @@ export async function gravaJsonAnalise(): Promise<void> {
   if (refusal) return chamaMsgDaz(refusal)
   if (!write) return Toast('Nenhum item selecionado OU ação não permitida neste objeto selecionado')
   try {
-    const records = secrets.restore(iniciaJSON<unknown>(text().value))
+    const records = secrets.restore(JSON.parse(text().value || '[]'))
     if (!Array.isArray(records) || records.some((record) => record?.constructor !== Object))
       throw new Error('O texto não é uma lista de registros')
     await write(records)

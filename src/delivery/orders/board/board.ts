@@ -1,6 +1,7 @@
 // The deliveries board: the map's screen while deliveries are sold, with a row for each order that isn't received yet.
 
 import { ChamaServicoAjax } from '../../../core/server/link'
+import { list } from '../../../core/shape'
 import { store, stored } from '../../../core/storage'
 import { cancelaOperacaoAtual } from '../../../sales/cancel'
 import { carregabtVendasRodape } from '../../../sales/screen/bars'
@@ -30,7 +31,7 @@ import { Toast } from '../../../ui/toast'
 import { chamaWsTelefonesClienteDelivety, defineValoresVariaveisEntregas } from '../../customers/search'
 import { clienteAtual, pedidoAtual } from '../../state'
 import { chaveDe } from '../in-view'
-import type { LinhaEntrega } from '../records'
+import { LinhaEntrega } from '../records'
 import { ouDesiste } from '../start'
 import { exibeMSGBoxMudancaEnderecoIfoodEntregaFacil } from './address-change'
 import { colorcellclass, colunas } from './columns'
@@ -85,7 +86,7 @@ export function ChamaMapaMesaFinal(): void {
 }
 
 function lePedidos(): void {
-  const items = tables.jsonMovimentacao as unknown as LinhaEntrega[]
+  const items = list(LinhaEntrega)(tables.jsonMovimentacao)
   const customer = IDClienteMapa()
   pedidos = pedidosDe(customer > 0 ? items.filter(({ IDCliente }) => IDCliente === customer) : items, pedidos)
   for (const linha of pedidos) if (ehRetirada(linha)) linha.NomeRua = 'RETIRADA BALCAO'

@@ -131,11 +131,13 @@ export function retornaPosRecebimentoOK({ GUID }: PedidoEntrega): void {
 export function wsEmitirDocFiscalEntregaEntregador(tipoDoc: number): void {
   if (!verificaClick()) return
   const { chosen, records } = GrdRecebimentoEntregador
-  const missing = (chosen.length ? chosen : records).filter(({ IDNSUFiscal }) => IDNSUFiscal === null)
+  const missing = (chosen.length ? chosen : records).filter(
+    ({ IDNSUFiscal }) => (IDNSUFiscal ?? null) === null,
+  )
   if (!missing.length) Toast('Nenhum pedido sem documento fiscal')
   else
     percorre(missing, (pedido) =>
-      pedido.IDNSUFiscal === null
+      (pedido.IDNSUFiscal ?? null) === null
         ? emiteDocumentoDaEntrega(pedido, tipoDoc, documentoEmitido)
         : documentoEmitido(),
     )

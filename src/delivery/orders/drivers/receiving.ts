@@ -7,9 +7,10 @@ import remove from 'lucide-static/icons/trash.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
 import close from 'lucide-static/icons/x.svg'
 import { botoesDosDocumentos } from '../../../checkout/screen/footer'
-import { jsonOperadores, type Operador } from '../../../core/downloaded/records'
+import { jsonOperadores } from '../../../core/downloaded/records'
 import { formataValor, sumOf } from '../../../core/money'
 import { type Call, ChamaServicoAjax } from '../../../core/server/link'
+import { number, type Read, shape, text } from '../../../core/shape'
 import { capitalize } from '../../../core/text'
 import { logar } from '../../../terminal/operators'
 import { glyph, montaHeader1LinhaPadrao } from '../../../ui/builders'
@@ -30,7 +31,7 @@ import { action, type Content, draw, html } from '../../../ui/html'
 import { verificaClick } from '../../../ui/input/touch'
 import { amountLine, button } from '../../../ui/parts'
 import { leRegistros } from '../../replies'
-import { type PagamentoEntrega, type PedidoAReceber, tiposRecebimento } from '../records'
+import { PagamentoEntrega, PedidoAReceber, tiposRecebimento } from '../records'
 import { chamaPagamentoEntregaEntregador } from './corrections'
 import { largaPedidoRecebido, recebePedidos } from './receiving-run'
 import { acerto, jaEntrou, pagamentosDe, saldoDe, somasPorForma, trocoLevado } from './settlement'
@@ -71,7 +72,7 @@ export const GrdRecebimentoEntregador = grid<PedidoAReceber>({
       title: 'Doc.',
       field: 'IDNSUFiscal',
       width: 80,
-      cell: ({ IDNSUFiscal }) => (IDNSUFiscal === null ? 'Não' : 'Sim'),
+      cell: ({ IDNSUFiscal }) => ((IDNSUFiscal ?? null) === null ? 'Não' : 'Sim'),
     },
   ],
   onChoose: () => carregaPainel(),
@@ -122,11 +123,12 @@ export function respostaPerguntaRecebimentoEntregador(resposta: string): void {
   else abre({ Tipo, IDEntregador: 0, Nome: resposta })
 }
 
-type Entregador = Pick<Operador, 'ID' | 'Nome'>
+const Entregador = shape({ ID: number, Nome: text })
+type Entregador = Read<typeof Entregador>
 let jsonEntregadoresNaRua: Entregador[] = []
 
 export function retornaRetornaEntregadoresNaRua(texto: string): void {
-  const found = leRegistros<Entregador>(texto)
+  const found = leRegistros(Entregador, texto)
   if (!found) return
   jsonEntregadoresNaRua = found
   chamaListaModal('selecionaEntregadoresNaRua', 'Entregador')
@@ -173,7 +175,7 @@ export function retornaRetornaRecebimentoPorEntregador(
   texto: string,
   { context: abrindo }: Call<boolean>,
 ): void {
-  const pedidos = leRegistros<PedidoAReceber>(texto)
+  const pedidos = leRegistros(PedidoAReceber, texto)
   if (!pedidos) return
   ChamaServicoAjax(
     'RetornaPagamentosRecebimentoPorEntregador',
@@ -187,7 +189,7 @@ export function retornaRetornaPagamentosRecebimentoPorEntregador(
   texto: string,
   { context: { pedidos, abrindo } }: Call<{ pedidos: PedidoAReceber[]; abrindo: boolean }>,
 ): void {
-  const pagamentos = leRegistros<PagamentoEntrega>(texto)
+  const pagamentos = leRegistros(PagamentoEntrega, texto)
   if (!pagamentos || !(abrindo || recebimentoAberto())) return
   acerto.jsonRecebimentoPorEntregador = pedidos
   acerto.jsonPagamentosRecebimentoPorEntregador = pagamentos

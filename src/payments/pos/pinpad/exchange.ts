@@ -1,11 +1,12 @@
 // One request of a cash register to its remote pinpad, or to the TEF hub on this PC: sending it, and following it to
 // its end. Its steps show in the card window, which the caller has opened.
+
 import { guard } from '../../../core/calls'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../../core/downloaded/settings'
-import { iniciaJSON } from '../../../core/lists'
 import { emCentavos } from '../../../core/money'
 import { rest } from '../../../core/rest'
 import { type Call, ChamaServicoAjax } from '../../../core/server/link'
+import { guid, number, type Read, readAll, shape, text } from '../../../core/shape'
 import { configTerminal } from '../../../core/state'
 import { ehNumerico } from '../../../core/text'
 import { Toast } from '../../../ui/toast'
@@ -86,22 +87,23 @@ export async function iniciaVendaPOSPinPadFinal(
   return refusal ?? retornaVerificaVendaPOSPinPad(sent)
 }
 
-interface Situacao {
-  ID?: number | string
-  GUID?: string
-  Status?: number | string
-  StatusStr?: string
-  StatusStrFinal?: string
-  Tipo?: number | string
-  jsonResult?: string
-}
+const Situacao = shape({
+  ID: number,
+  GUID: guid,
+  Status: number,
+  StatusStr: text,
+  StatusStrFinal: text,
+  Tipo: number,
+  jsonResult: text,
+})
+type Situacao = Read<typeof Situacao>
 
 /** What the server knows of a request; nothing when it didn't say. */
 async function situationOf(sent: Sent): Promise<Situacao[] | undefined> {
   const { ID, GUID, kind } = sent
   let rows: Situacao[] | undefined
   const context: Heard = (texto) => {
-    rows = iniciaJSON<Situacao[]>(texto)
+    rows = readAll(Situacao, texto)
   }
   await ChamaServicoAjax(
     'RetornaStatusVendaPOS',
@@ -112,7 +114,7 @@ async function situationOf(sent: Sent): Promise<Situacao[] | undefined> {
   if (ID || !rows) return rows
   // A server that finds no request by its GUID may answer with any other.
   const own = rows.filter((row) => row.GUID === GUID)
-  sent.ID ??= own[0]?.ID?.toString()
+  sent.ID ??= own[0]?.ID.toString()
   return own
 }
 
@@ -155,7 +157,7 @@ export async function retornaVerificaVendaPOSPinPad(sent: Sent): Promise<Outcome
       await rest(times.afterSilence)
       continue
     }
-    const [row = {}] = rows
+    const row = rows[0] ?? Situacao({})
     const outcome = outcomeOf(rows[0], sent)
     const isRefund = Number(row.Tipo) === requestTypes.refund
     if (outcome?.end === 'done')

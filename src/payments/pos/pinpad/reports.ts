@@ -1,22 +1,25 @@
 // What a remote pinpad reports of the request that it runs. Reports are records: they wait on the device until the
 // server has them. The request is on the device too while it runs, so that a restart can't leave it unanswered.
+
 import { keep } from '../../../core/records/store'
+import { guid, number, type Read, shape, text } from '../../../core/shape'
 import { restored, store } from '../../../core/storage'
 import { state } from '../state'
 import { outcomeUnknown, requestStates } from './wire'
 
 /** What the server hands over. */
-export interface Requisicao {
-  ID: number | string
-  GUID: string
-  Tipo: number | string
+export const Requisicao = shape({
+  ID: number,
+  GUID: guid,
+  Tipo: number,
   /** In reais. */
-  Valor: number | string
-  IDTipoAplicacao: number | string
+  Valor: number,
+  IDTipoAplicacao: number,
   /** The payment form of a sale, the result of the sale that a refund gives back, or the text of a print. */
-  jsonFormaDePagamento: string
-  Aplicacao?: number | string
-}
+  jsonFormaDePagamento: text,
+  Aplicacao: number,
+})
+export type Requisicao = Read<typeof Requisicao>
 type Running = Pick<Requisicao, 'ID' | 'GUID' | 'Tipo'>
 
 const key = 'jsonPinPadPOS'

@@ -1,13 +1,14 @@
 // A remote pinpad asks the server every second whether a cash register wants something of it, and runs one request at a
 // time.
+
 import { guard } from '../../../core/calls'
 import { ehPOS } from '../../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
-import { iniciaJSON } from '../../../core/lists'
 import { cdbl2 } from '../../../core/money'
 import { somethingWaits } from '../../../core/records/store'
 import { ReativaSobeVendas } from '../../../core/records/upload'
 import { type Call, ChamaServicoAjax } from '../../../core/server/link'
+import { readAll } from '../../../core/shape'
 import { configTerminal, state as core } from '../../../core/state'
 import { imprimiCupomLocal, temPrintLocal } from '../../../printing/device-queue'
 import { verificaCarregamentocardapioOK } from '../../../terminal/download'
@@ -20,7 +21,7 @@ import { vendeNoAparelho } from '../sale'
 import {
   beginRequest,
   erroPagamentoPinPadPOS,
-  type Requisicao,
+  Requisicao,
   reportInterrupted,
   running,
   seguePagamentoPinPadPOS,
@@ -81,7 +82,7 @@ async function retornaVerificaTemVendaPOSPinPad(): Promise<void> {
 export function retornaAtualizaStatusPOS(): void {}
 
 export async function retornaRetornaVerificaTemVendaPOSPinPad(texto: string, { late }: Call): Promise<void> {
-  const [request] = iniciaJSON<Requisicao[]>(texto)
+  const [request] = readAll(Requisicao, texto)
   if (late) {
     // Its cash register may have been told long ago that it never got here.
     if (request) await erroPagamentoPinPadPOS(request, notReached)
