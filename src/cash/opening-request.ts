@@ -4,12 +4,12 @@ import { dateText, formataDataHora } from '../core/dates'
 import { jsonOperadores } from '../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { forgetSent } from '../core/records/store'
-import { reiniciaAplicativo } from '../core/restart'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { store, stored } from '../core/storage'
 import { createUUID } from '../core/text'
 import { ImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
+import { recarregaCaixa } from '../terminal/download'
 import { indiceUsuarioLogado } from '../terminal/operators'
 import { ConcentradorAntigo44 } from '../terminal/registration'
 import { isShown } from '../ui/form'
@@ -17,7 +17,7 @@ import { Toast } from '../ui/toast'
 import { fecharTelaAberturaCaixa } from './opening'
 import { chamaVerificaTemNfceResolver } from './pending-documents'
 import { imprimeRecibo, leResposta } from './receipt'
-import { aberturaCaixa, type CaixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from './session'
+import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from './session'
 
 /** Servers before version 1.3.44 leave it to the terminal to number the session. */
 const servidorAntigo = (): boolean =>
@@ -70,9 +70,10 @@ export function retornasubirCaixaAberto(texto: string, chamada: Call): void {
   if (caixa) comecaCaixa(caixa, partes.at(-1))
   // The user has read that there was no answer, and the session was looked for.
   else if (chamada.late) return
-  // Somebody else has opened it: a new start finds the session.
-  else if (partes[1] === 'Nenhum registro atualizado!') reiniciaAplicativo()
-  else if (!feito && texto.trim()) Toast(partes[0])
+  else if (partes[1] === 'Nenhum registro atualizado!') {
+    Toast('Outro terminal já abriu este caixa.')
+    procuraCaixaAberto()
+  } else if (!feito && texto.trim()) Toast(partes[0])
   else {
     Toast('Erro ao subir abertura de Caixa!')
     procuraCaixaAberto()
@@ -102,17 +103,16 @@ function comecaCaixa(caixa: CaixaAberto, recibo?: string): void {
   forgetSent()
   defineCaixaAberto([caixa])
   store('IDAbertura', caixa.ID)
-  // Whoever has left the opening meanwhile begins with the next login.
-  if (isShown({ id: 'frmAberturaCaixa' })) fecharTelaAberturaCaixa()
+  deixaAbertura()
   setTimeout(chamaVerificaTemNfceResolver, 500)
 }
 
-/** The server may have opened the session although its answer got lost. */
-export function procuraCaixaAberto(): void {
-  ChamaServicoAjax('RetornaAberturaCaixa', 'retornaProcuraCaixaAberto', aberturaCaixa.parametros())
+/** The server may have opened the session although its answer got lost, or somebody else has: work goes on in it. */
+export async function procuraCaixaAberto(): Promise<void> {
+  if ((await recarregaCaixa()) && JsonCaixaAberto.length) deixaAbertura()
 }
 
-export function retornaProcuraCaixaAberto(texto: string, _chamada: Call): void {
-  const [caixa] = leCaixas(texto)
-  if (caixa && !caixa.Situacao) comecaCaixa(caixa)
+/** Whoever has left the opening meanwhile begins with the next login. */
+function deixaAbertura(): void {
+  if (isShown({ id: 'frmAberturaCaixa' })) fecharTelaAberturaCaixa()
 }

@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type Operador, replace } from '../core/downloaded/records'
 import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloaded/settings'
-import * as restart from '../core/restart'
 import * as link from '../core/server/link'
 import { stored } from '../core/storage'
+import * as download from '../terminal/download'
 import * as login from '../terminal/login'
 import { defineUsuarioLogado } from '../terminal/operators'
 import { buildForms, control, isShown } from '../ui/form'
@@ -21,6 +21,7 @@ import { defineCaixaAberto, JsonCaixaAberto } from './session'
 
 const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
 const told = vi.spyOn(toast, 'Toast').mockReturnValue()
+const reread = vi.spyOn(download, 'recarregaCaixa').mockResolvedValue(true)
 const sells = vi.spyOn(login, 'chamaFormVendas').mockReturnValue()
 const screen = { id: 'frmAberturaCaixa' }
 
@@ -84,13 +85,12 @@ test('the server numbers the session, and the sales begin', () => {
 })
 
 test('a late answer opens the session, and no screen for somebody who has left', () => {
-  const restarts = vi.spyOn(restart, 'reiniciaAplicativo').mockReturnValue()
   open('100')
   answer('0|clnpr|Nenhum registro atualizado!', true)
   fecharTelaAberturaCaixa()
   answer('50|clnpr|[{"ID":50,"GUID":"a"}]|clnpr|recibo', true)
   expect(JsonCaixaAberto).toMatchObject([{ ID: 50 }])
-  expect([restarts.mock.calls, sells.mock.calls, told.mock.calls]).toEqual([[], [], []])
+  expect([reread.mock.calls, sells.mock.calls, told.mock.calls]).toEqual([[], [], []])
 })
 
 test('a server of before 1.3.44 leaves the number to the terminal', () => {
@@ -101,13 +101,14 @@ test('a server of before 1.3.44 leaves the number to the terminal', () => {
 })
 
 test.each([
-  ['Caixa em fechamento', 'Caixa em fechamento', []],
-  ['', 'Erro ao subir abertura de Caixa!', ['RetornaAberturaCaixa']],
-  ['50|clnpr|[{"ID":|clnpr|', 'Erro ao subir abertura de Caixa!', ['RetornaAberturaCaixa']],
-])('"%s" opens nothing by itself', (texto, why, services) => {
+  ['Caixa em fechamento', 'Caixa em fechamento', 0],
+  ['', 'Erro ao subir abertura de Caixa!', 1],
+  ['50|clnpr|[{"ID":|clnpr|', 'Erro ao subir abertura de Caixa!', 1],
+  ['0|clnpr|Nenhum registro atualizado!', 'Outro terminal já abriu este caixa.', 1],
+])('"%s" opens nothing by itself', (texto, why, looks) => {
   vi.spyOn(console, 'error').mockReturnValueOnce()
   open('100')
   answer(texto)
-  expect([told.mock.calls, asked.mock.calls.map(([servico]) => servico)]).toEqual([[[why]], services])
+  expect([told.mock.calls, reread.mock.calls.length]).toEqual([[[why]], looks])
   expect([JsonCaixaAberto, isShown(screen)]).toEqual([[], true])
 })

@@ -19,12 +19,10 @@ import {
   shape,
   text,
 } from '../core/shape'
-import { state } from '../core/state'
 import { store } from '../core/storage'
 import { type Estornavel, foiEstornado } from '../payments/refund'
 import { marcaEstornados } from '../payments/refunded'
 import type { Download } from '../terminal/download-lists'
-import { chamaMsgDaz } from '../ui/dialogs/message'
 
 export const SessaoDeCaixa = shape({
   ID: number,
@@ -79,6 +77,9 @@ export function mudaTroco(valor: number): void {
 
 /** What extra change and a withdrawal's cancellation are about: each is counted on from the other. */
 export const assuntoTroco = 'troco'
+
+/** What a closing is about while its outcome isn't known. */
+export const assuntoFechamento = 'fechamento'
 
 /** All the change that was ever put into a session's drawer: withdrawals don't move it. */
 export const trocoPosto = ({ Troco }: CaixaAberto): number =>
@@ -148,6 +149,24 @@ export function leCaixas(texto: string): CaixaAberto[] {
   return caixas
 }
 
+/** What the server's session is to the one at hand. */
+type Encontro = 'mesmo' | 'outro' | 'fechado'
+
+/**
+ * Decides what the server's answer about the session means, and takes its session in. Of another one than was at hand the
+ * records are still to be read. Once it is closed there is none: who works in it must open the next.
+ */
+export function encontraCaixa(texto: string): Encontro {
+  const [antes] = JsonCaixaAberto
+  const [caixa] = leCaixas(texto)
+  // The next opening counts on from a closed session too.
+  if (caixa) store('IDAbertura', caixa.ID)
+  defineCaixaAberto(caixa && !caixa.Situacao ? [caixa] : [])
+  if (!JsonCaixaAberto.length) return 'fechado'
+  // The server may say by itself that this isn't the session that the terminal knew.
+  return antes?.GUID === caixa!.GUID && (caixa!.CaixaOK ?? true) ? 'mesmo' : 'outro'
+}
+
 export const aberturaCaixa: Download = {
   servico: 'RetornaAberturaCaixa',
   nome: 'Caixa',
@@ -155,15 +174,7 @@ export const aberturaCaixa: Download = {
     IDParceiro: jsonConfiguracoes.IDParceiro,
     IDCaixa: jsonConfiguracoesTerminal.IDPDV,
   }),
-  recebe(texto) {
-    const [caixa] = leCaixas(texto)
-    // The next opening counts on from a closed session too.
-    if (caixa) store('IDAbertura', caixa.ID)
-    defineCaixaAberto(caixa && !caixa.Situacao ? [caixa] : [])
-    // It was closed while somebody worked in it.
-    if (!JsonCaixaAberto.length && state.loginOK)
-      chamaMsgDaz('reiniciaAplicativo', 'NENHUM CAIXA ABERTO', 'OK', 'KIVPDV')
-  },
+  recebe: encontraCaixa,
 }
 
 /** By these the server is asked for the records of the open session. */
@@ -199,17 +210,9 @@ const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
   }
 }
 
-export const pagamentosCaixa = daSessao(
-  'RetornaPagamentosCaixaAberto',
-  'Pagamentos do caixa',
-  'jsonCaixa',
-  Caixa,
-  'IDUnicoCaixa',
-)
-
 /** What the server has of the open session. */
 export const registrosCaixa: readonly Download[] = [
   daSessao('RetornaPedidosCaixaAberto', 'Pedidos do caixa', 'jsonPedido', Pedido, 'CupomTerminal'),
-  pagamentosCaixa,
+  daSessao('RetornaPagamentosCaixaAberto', 'Pagamentos do caixa', 'jsonCaixa', Caixa, 'IDUnicoCaixa'),
   daSessao('RetornaSangriasCaixaAberto', 'Sangrias do caixa', 'jsonSangria', Sangria),
 ]

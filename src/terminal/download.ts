@@ -1,12 +1,6 @@
 // The download: everything that the terminal works from, asked of the venue's server when the page starts and
 // whenever an operator wants it anew. Nobody logs in before all of it is there.
-import {
-  aberturaCaixa,
-  JsonCaixaAberto,
-  pagamentosCaixa,
-  registrosCaixa,
-  zeraVariaveisLocais,
-} from '../cash/session'
+import { aberturaCaixa, JsonCaixaAberto, registrosCaixa, zeraVariaveisLocais } from '../cash/session'
 import { executarFuncao } from '../core/calls'
 import { ehMonitor, ehPDV, ehPinPadPOS } from '../core/downloaded/kinds'
 import { jsonProdutos, replace } from '../core/downloaded/records'
@@ -164,15 +158,9 @@ async function baixaCaixa(carga: Carga): Promise<boolean> {
 }
 
 /** Reads the cash session again while somebody works in it: other terminals may share its register. */
-export const recarregaCaixa = (): Promise<boolean> => recarrega(baixaCaixa)
-
-/** Reads its payments again: the parts that it took of accounts may have been finished, or taken back, elsewhere. */
-export const recarregaPagamentos = (): Promise<boolean> =>
-  recarrega((carga) => baixaTodas([pagamentosCaixa], carga))
-
-async function recarrega(load: (carga: Carga) => Promise<boolean>): Promise<boolean> {
+export async function recarregaCaixa(): Promise<boolean> {
   const complete = await carrega((carga) =>
-    oneByOne ? load(carga) : inTime(carga, [load(carga)], 'Erro ao carregar os dados de vendas'),
+    oneByOne ? baixaCaixa(carga) : inTime(carga, [baixaCaixa(carga)], 'Erro ao carregar os dados de vendas'),
   )
   return Boolean(complete)
 }

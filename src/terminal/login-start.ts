@@ -40,10 +40,10 @@ const defaults: Record<string, number> = {
 }
 const counters = ['IDUnicoItem', 'IDUnicoItemCombo', 'IDUnicoCaixa']
 
-/** Clears the sale in progress. With the flag, or after a cash session was closed, the terminal begins anew. */
+/** Clears the sale in progress. With the flag, as after a cash session was closed, the terminal begins anew. */
 function LoginLoad(LimpaTudo = false): void {
   limpaVendasCompleto()
-  if (LimpaTudo || stored('limpaTudoFechouCaixa') === 'SIM') carregaTabelasJson()
+  if (LimpaTudo) carregaTabelasJson()
 }
 
 function carregaTabelasJson(): void {
@@ -52,7 +52,6 @@ function carregaTabelasJson(): void {
   restauraUltimoFechamento()
   for (const [key, value] of Object.entries(defaults)) if (stored(key) === null) store(key, value)
   for (const counter of counters) store(counter, 0)
-  store('limpaTudoFechouCaixa', '')
 }
 
 function begin(): void {

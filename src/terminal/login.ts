@@ -1,8 +1,7 @@
 // Who works on this terminal, and where that leads: the operator is asked for, and sent to the screen that fits the
 // terminal, the cash session and the operator's rights.
 
-import { chamaFormAbertura } from '../cash/opening'
-import { JsonCaixaAberto } from '../cash/session'
+import { entraNoCaixa } from '../cash/open-check'
 import {
   defineLeiaute,
   ehComanda,
@@ -64,10 +63,8 @@ export function login(it: number): void {
     if (ehTerminalLancamento()) LoginPrincipal()
   } else if (ehMonitor()) showForm(frmMonitor)
   else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
-  else if (ehPDV() && !JsonCaixaAberto.length) {
-    if (acessoOK(rights.openCash)) chamaFormAbertura()
-    else Toast('acesso negado a tela de abertura de caixa')
-  } else chamaFormVendas(true)
+  else if (ehPDV()) entraNoCaixa()
+  else chamaFormVendas(true)
 }
 
 /** Opens the sales screen; with the flag, an operator has just come to work. */

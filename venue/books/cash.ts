@@ -4,6 +4,7 @@ import type { CaixaAberto } from '../../src/cash/session'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
 import { wireDate } from '../dates'
 import { paper } from '../paper/receipt'
+import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
 
 export type CashSession = CaixaAberto & {
@@ -18,6 +19,11 @@ export const cashSessions = records('sessoesDeCaixa', (session: CashSession) => 
 /** The session that a cash register opened last, closed or not. */
 export const lastSession = (venue: Venue, IDCaixa: number): CashSession | undefined =>
   venue.find(cashSessions, { IDCaixa }).at(-1)
+
+/** Stops money that would be booked in a session that is over: nobody would count it. */
+export function mustBeOpen(session: CashSession | undefined): void {
+  if (session?.Situacao) throw new Refusal('O caixa foi fechado. Abra-o para continuar.')
+}
 
 export type Opening = Pick<CashSession, 'IDCaixa' | 'Troco' | 'Periodo' | 'Operador' | 'OperadorNome'>
 

@@ -26,8 +26,8 @@ export const partials = records(
 export const partialsOf = (venue: Venue, account: Account) =>
   [account, ...members(venue, account)].flatMap(({ ID }) => venue.find(partials, { Conta: ID }))
 
-/** Their account is paid: they wait for their payments to be recorded with its sale. */
-const paid = 'paga'
+/** In place of an account: it is paid, and they wait for their payments to be recorded with its sale. */
+export const paid = 'paga'
 
 export function endPartials(venue: Venue, account: Account): void {
   venue.put(partials, ...partialsOf(venue, account).map((payment) => ({ ...payment, Conta: paid })))

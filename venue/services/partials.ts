@@ -1,6 +1,7 @@
 // Payments of a part of a table or card.
 import { telas } from '../../src/core/state'
 import { type Account, servingAccount } from '../books/accounts'
+import { cashSessions, mustBeOpen } from '../books/cash'
 import { mayHoldItems } from '../books/door/holders'
 import { itemsOf } from '../books/items'
 import { type PartialPayment, partials, partialsOf } from '../books/partials'
@@ -30,6 +31,7 @@ export function InserirCaixaParcial(p: Parameters, venue: Venue): string {
     const account = accountOf(venue, payment.Mesa)
     const Valor = Number(payment.Valor)
     mayHoldItems(venue, account)
+    if (!venue.get(partials, payment.GUID)) mustBeOpen(venue.get(cashSessions, payment.GUIDAbertura ?? ''))
     if (!itemsOf(venue, account).length) throw new Refusal('Nenhum item nesta conta!')
     const ValorMaior = Number(payment.ValorMaior ?? 0)
     if (!(Valor > 0 && Number.isFinite(Valor) && ValorMaior >= 0 && ValorMaior <= Valor))

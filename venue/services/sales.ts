@@ -1,6 +1,7 @@
 // The number of a sale that is being paid.
 
 import { telas } from '../../src/core/state'
+import { lastSession, mustBeOpen } from '../books/cash'
 import { numberFor } from '../books/delivery/deliveries'
 import { bookSaleOnAccounts } from '../books/door/house-accounts'
 import { rememberAccount } from '../books/door/paid-accounts'
@@ -26,6 +27,7 @@ function settle(p: Parameters, venue: Venue): Sale {
   // Sent twice, a sale is what its terminal said last, in whichever order the two arrive.
   const IDPost = p.number('IDPost')
   if (before && IDPost < before.IDPost) return before
+  if (!before) mustBeOpen(lastSession(venue, p.number('IDCaixa')))
   const ID = before?.ID ?? venue.next('pedido')
   const sale = { ...saleOf(p, ID), ...(before && { Hora: before.Hora, Comprovante: before.Comprovante }) }
   const { Mesa, telaVenda } = sale

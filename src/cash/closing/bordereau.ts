@@ -95,6 +95,37 @@ export function carregaBordeiro(): LinhaBordeiro[] {
   return rows
 }
 
+/**
+ * The bordereau as the session is by now, with what was counted of it so far. The forms that count themselves follow the
+ * session.
+ */
+export const refazBordeiro = (antes: readonly LinhaBordeiro[]): LinhaBordeiro[] =>
+  carregaBordeiro().map((row) => {
+    const counted = row.Editavel && antes.find(({ ID }) => ID === row.ID)
+    return counted ? { ...row, ValorApurado: counted.ValorApurado, Conta: counted.Conta } : row
+  })
+
+/** Whether two bordereaux expect the same of each form. */
+export function esperamOMesmo(one: readonly LinhaBordeiro[], other: readonly LinhaBordeiro[]): boolean {
+  const expected = new Map(other.map((row) => [row.ID, valorEsperado(row)]))
+  return one.every((row) => valorEsperado(row) === expected.get(row.ID))
+}
+
+/** What was found beyond what is expected; below 0 it is missing. */
+export const diferenca = (row: LinhaBordeiro): number => round(row.ValorApurado - valorEsperado(row))
+
+/** "Faltam R$ 6,90": what was counted less and more, form by form; nothing when all is there. */
+export function faltasESobras(rows: readonly LinhaBordeiro[]): string {
+  const missing = -sumOf(rows, (row) => Math.min(diferenca(row), 0))
+  const extra = sumOf(rows, (row) => Math.max(diferenca(row), 0))
+  return [
+    missing > 0 && `Faltam R$ ${formataValor(missing)}`,
+    extra > 0 && `${missing > 0 ? 'sobram' : 'Sobram'} R$ ${formataValor(extra)}`,
+  ]
+    .filter(Boolean)
+    .join(' e ')
+}
+
 export type Contagem = 'trocar' | 'somar' | 'subtrair'
 
 /** Counts an amount on a row. */

@@ -8,7 +8,17 @@ import { lists } from '../../core/records/store'
 import { control, hideForm, showForm, topForm } from '../../ui/form'
 import { liberaClick } from '../../ui/input/touch'
 import { type CaixaAberto, caixaAberto, defineCaixaAberto } from '../session'
-import { type Contagem, carregaBordeiro, valorEsperado } from './bordereau'
+import {
+  type Contagem,
+  carregaBordeiro,
+  diferenca,
+  editaValorApurado,
+  esperamOMesmo,
+  faltasESobras,
+  type LinhaBordeiro,
+  refazBordeiro,
+  valorEsperado,
+} from './bordereau'
 import { campoValor, chamaEditaValorApurado, confirmaValoresFechamento } from './counting'
 import { leRelatorio } from './report'
 import { defineSaldoFechamento } from './request'
@@ -114,12 +124,28 @@ test.each<[number, string, number, string, string]>([
   expect([ValorApurado, Conta, told()]).toEqual([counted, trail, message])
 })
 
+test('what was counted stands beside what others did meanwhile, and forms that count themselves follow', () => {
+  const [cash, tef] = fechamento.jsonBordeiro as [LinhaBordeiro, LinhaBordeiro]
+  editaValorApurado(cash, 100.3, 'trocar')
+  expect(esperamOMesmo(fechamento.jsonBordeiro, refazBordeiro(fechamento.jsonBordeiro))).toBe(true)
+  lists.jsonCaixa = [...lists.jsonCaixa, paid(1, 'Dinheiro', 5), paid(1, 'TEF', 2, { result: '{}' })]
+  const now = refazBordeiro(fechamento.jsonBordeiro)
+  expect(esperamOMesmo(fechamento.jsonBordeiro, now)).toBe(false)
+  const rows = [cash, tef].map(({ ID }) => now.find((row) => row.ID === ID)!)
+  expect(rows.map((row) => [row.ValorApurado, row.Conta, diferenca(row)])).toEqual([
+    [100.3, ' + 100,30', -5],
+    [22, '', 0],
+  ])
+  now.find(({ Nome }) => Nome === 'Vale')!.ValorApurado = 1.5
+  expect(faltasESobras(now)).toBe('Faltam R$ 5,00 e sobram R$ 1,50')
+})
+
 test('who counts blind neither sees what is expected nor takes it over', () => {
   jsonConfiguracoes.FechamentoCaixaEscuro = true
   showForm(frmFechamentoCaixa)
   liberaClick()
   confirmaValoresFechamento()
-  expect(control(frmFechamentoCaixa.id).textContent).not.toMatch(/100,30|Esperado|Confirmar/)
+  expect(control(frmFechamentoCaixa.id).textContent).not.toMatch(/100,30|Falta|Esperado|Confirmar/)
   expect(fechamento.jsonBordeiro[0]!.ValorApurado).toBe(0)
 })
 
@@ -127,7 +153,7 @@ test.each([
   ['', 'Digite um valor de saldo de caixa'],
   ['-1', 'Valor inválido. Digite um valor válido'],
   ['50,01', 'Valor de saldo não pode ser maior que o valor do dinheiro disponível no caixa!'],
-  ['50', 'Confirma saldo de:R$ 50,00 e fechar o caixa?'],
+  ['50', 'Faltam R$ 50,30.Confirma saldo de:R$ 50,00 e fechar o caixa?'],
 ])('with 50,00 counted in cash, a balance of "%s" is answered: %s', (typed, message) => {
   fechamento.jsonBordeiro[0]!.ValorApurado = 50
   defineSaldoFechamento(typed)

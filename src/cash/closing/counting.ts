@@ -11,7 +11,7 @@ import { focoCombo } from '../../ui/input/inputs'
 import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { valorEmDinheiro } from '../amount'
-import { type Contagem, editaValorApurado, type LinhaBordeiro, valorEsperado } from './bordereau'
+import { type Contagem, diferenca, editaValorApurado, type LinhaBordeiro, valorEsperado } from './bordereau'
 import { fechamento } from './state'
 
 export const campoValor = (): HTMLInputElement => control('txtFormaPagamentoConciliar')
@@ -19,18 +19,21 @@ export const focartxtFormaPagamentoConciliar = (): void => focoCombo('txtFormaPa
 
 const selected = (): LinhaBordeiro | undefined =>
   fechamento.jsonBordeiro[fechamento.itemFormaPagamentoSelecionada]
-const isBlind = (): boolean => Boolean(jsonConfiguracoes.FechamentoCaixaEscuro)
+/** Whoever counts blind isn't told what there should be, nor by how much it was missed. */
+export const isBlind = (): boolean => Boolean(jsonConfiguracoes.FechamentoCaixaEscuro)
 
 // The list
 
 function listaItemBordeiro(row: LinhaBordeiro, it: number): Markup {
   const { Nome, ValorApurado, Editavel, ExibirVenda, Sangria, Conta } = row
+  const difference = isBlind() ? 0 : diferenca(row)
   return html`<button type="button" class="row ${!(Editavel && (ExibirVenda ?? true)) && 'dimmed'}"
     aria-pressed="${String(row === selected())}" ${action('selecionaFormaPagamentoConciliar', it)}>
     <span>${capitalize(Nome)}</span>
     <span class="figure">${!isBlind() && formataValor(valorEsperado(row))}</span>
     <b class="figure">${formataValor(ValorApurado)}</b>
     ${Sangria > 0 && html`<em>Sangria: ${formataValor(Sangria)}</em>`}
+    ${difference !== 0 && html`<em class="figure">${difference < 0 ? 'Falta' : 'Sobra'} ${formataValor(Math.abs(difference))}</em>`}
     ${Conta && html`<small>${Conta}</small>`}
   </button>`
 }

@@ -6,16 +6,14 @@ import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { whenSettled } from '../../core/server/doubt'
 import { ChamaServicoAjax } from '../../core/server/link'
-import { temCaixaUnificado } from '../../sales/screen/status-line'
-import { recarregaPagamentos } from '../../terminal/download'
 import { acessoOK, authorised } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { showForm } from '../../ui/form'
-import { chamaRetornarDadosVendasGeral, verificaVendasOffLine } from '../open-check'
+import { releCaixaAberto, verificaVendasOffLine } from '../open-check'
 import { chamaVerificaTemNfceResolver } from '../pending-documents'
-import { JsonCaixaAberto } from '../session'
+import { assuntoFechamento, JsonCaixaAberto } from '../session'
 import { carregaBordeiro } from './bordereau'
-import { assuntoFechamento, temPagamentoSemVenda } from './request'
+import { temPagamentoSemVenda } from './request'
 import { frmFechamentoCaixa } from './screen'
 import { fechamento } from './state'
 
@@ -27,10 +25,8 @@ export function abreTelaFechamentoCaixa(): void {
 }
 
 export async function retornaValidaTerminalFechamentoCaixa(): Promise<void> {
-  if (verificaVendasOffLine()) return
   // Read before anybody types a code: thousands of payments take their time.
-  if (temCaixaUnificado() || (await recarregaPagamentos()))
-    chamaRetornarDadosVendasGeral('abreTelaFechamentoCaixaFinal')
+  if (!verificaVendasOffLine() && (await releCaixaAberto())) abreTelaFechamentoCaixaFinal()
 }
 
 /** Nobody is taken for granted: whoever closes types a code and a password, logged in or not. */

@@ -68,11 +68,16 @@ function frmFechamentoCaixaOnLoad(): void {
   // In the device's shell its own keyboard would cover the list: the two buttons open the keypad.
   campoValor().disabled = ehApp()
   campoValor().inputMode = 'decimal'
-  draw(control('lblCbcFechamentoCaixa'), montaCbcFechamentoCaixa())
   draw(control('ftFechamentoCaixa'), carregaMenuFechamentoCaixa())
-  mostraSelecao()
+  mostraBordeiro()
   control('htmlFechamentoCaixaFechar').scrollTop = 0
   verificaVendasOffLine()
+}
+
+/** Shows the session as it is by now, and what was counted of it. */
+export function mostraBordeiro(): void {
+  draw(control('lblCbcFechamentoCaixa'), montaCbcFechamentoCaixa())
+  mostraSelecao()
 }
 
 function montaCbcFechamentoCaixa(): Markup {

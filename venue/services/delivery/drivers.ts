@@ -4,6 +4,7 @@ import { type PedidoAReceber, tiposRecebimento } from '../../../src/delivery/ord
 import { documentos } from '../../../src/fiscal/kinds'
 import { tipos } from '../../../src/printing/jobs'
 import { accounts, mayServe } from '../../books/accounts'
+import { lastSession, mustBeOpen } from '../../books/cash'
 import { customers } from '../../books/delivery/customers'
 import {
   accountOf,
@@ -158,6 +159,7 @@ export const receberEntrega = (p: Parameters, venue: Venue): string =>
     const GUID = p.text('GUID')
     const Terminal = p.number('IDTerminal')
     if (namedDelivery(p, venue, GUID)?.state.Recebida === Terminal) return venue.get(sales, GUID)!
+    mustBeOpen(lastSession(venue, p.number('IDCaixa')))
     const found = freeDelivery(p, venue, GUID)
     const { order, state } = found
     const [seen] = p.list<{ Versao: number; Taxa: number }>('jsonEntregaSelecionada')
