@@ -1,7 +1,7 @@
 // What is asked before a payment is given back, on the sale in hand and on a recorded order.
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { listaPagamentoPedidoSelecionado } from '../cash/orders/payment-row'
-import { cupons, type PagamentoEmAberto } from '../cash/orders/state'
+import { type CupomEmAberto, cupons, type PagamentoEmAberto } from '../cash/orders/state'
 import { clickPagamentoSelecionado } from '../checkout/paying/removal'
 import type { Pagamento } from '../checkout/payments'
 import { payments, preparePayment, told } from '../checkout/testing'
@@ -79,8 +79,8 @@ function touchRecorded(more: Partial<PagamentoEmAberto>): string {
     ...more,
   }
   cupons.jsonPagamentosEmAberto = [recorded]
-  if (element(listaPagamentoPedidoSelecionado(recorded)).querySelector('button'))
-    ClickExcluiFormaPagamentoPedidoSelecionado('g')
+  const row = listaPagamentoPedidoSelecionado(recorded, { Cancelado: false } as CupomEmAberto)
+  if (element(row).querySelector('button')) ClickExcluiFormaPagamentoPedidoSelecionado('g')
   return box()
 }
 

@@ -1,5 +1,5 @@
 // Cancelling a paid order, with a reason. Its payments no longer count at the closing; a card or a Pix is given back by
-// itself, from the order's payments.
+// itself, from the order's payments, while the customer stands there.
 
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
@@ -7,19 +7,22 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { lists } from '../../core/records/store'
 import { receiptSeparator } from '../../core/records/upload'
 import { absent, askSurely, doubtKind, subjects, whenSettled } from '../../core/server/doubt'
+import type { Call } from '../../core/server/link'
 import { readAll } from '../../core/shape'
 import { ehNumerico } from '../../core/text'
 import { configImpressoraLocal, ImpressoraLocal } from '../../device/own-printer'
+import { takenBy } from '../../payments/integrations'
+import { ehPix } from '../../payments/kinds'
 import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../printing/cash-desk'
 import { itUsuarioCancelamentoMotivo, perguntaMotivoCancelamento } from '../../sales/cancel-reason'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import { verificaClick } from '../../ui/input/touch'
-import { Toast } from '../../ui/toast'
+import { Toast, toastFailure } from '../../ui/toast'
 import { aberturaCaixa } from '../session'
-import { frmVisualizaCupons, frmVisualizaCuponsOnLoad } from './screen'
-import { type Cupom, CupomEmAberto, cupons, mesmoPedido } from './state'
+import { frmVisualizaCupons, frmVisualizaCuponsOnLoad, selecionaVisualizaPedido } from './screen'
+import { type Cupom, CupomEmAberto, cupons, faltaEstornar, mesmoPedido, pagamentosDoPedido } from './state'
 
 /** The order that the questions are about. It needn't be the open one. */
 let aCancelar: Cupom
@@ -55,12 +58,24 @@ const cancelamentoDeCupom = doubtKind<Cupom>('cancelamentoDeCupom', {
     if (comprovante && configImpressoraLocal() > 0) ChamaPrintOutrosComprovantesImpressoraCaixa(comprovante)
   },
   inHand: () => isShown(frmVisualizaCupons),
-  catchUp: () => frmVisualizaCuponsOnLoad(),
+  catchUp: ({ Dados }) => mostraCancelado(Dados),
 })
 
 function cancelaCupomLocal(cupom: Cupom): void {
   for (const row of [...cupons.jsonCuponsEmAberto, ...lists.jsonPedido])
     if (mesmoPedido(row, cupom)) row.Cancelado = true
+}
+
+/** Shows the orders. If a card or a Pix must still be given back by hand, the cancelled one is open, and the user told. */
+function mostraCancelado(cupom: Cupom): void {
+  frmVisualizaCuponsOnLoad()
+  const cobrado = pagamentosDoPedido(cupom).find(faltaEstornar)
+  if (!cobrado) {
+    Toast('Cancelamento efetuado com sucesso')
+    return
+  }
+  selecionaVisualizaPedido(cupons.jsonCuponsEmAberto.findIndex((row) => mesmoPedido(row, cupom)))
+  toastFailure(`Pedido cancelado. Falta estornar o ${ehPix(takenBy(cobrado)) ? 'Pix' : 'cartão'}`)
 }
 
 /** The reason was picked or typed. */
@@ -88,14 +103,13 @@ function chamaWsCancelamentoDeCupom(cupom: Cupom, Motivo: string): void {
       Motivo,
       ImpressoraLocal: ImpressoraLocal(),
     },
+    { context: cupom },
   )
 }
 
-export function retornachamaWsCancelamentoDeCupom(texto: string): void {
+export function retornachamaWsCancelamentoDeCupom(texto: string, { context: cupom }: Call<Cupom>): void {
   const result = resultOf(texto)
-  if (ehNumerico(result)) {
-    frmVisualizaCuponsOnLoad()
-    Toast('Cancelamento efetuado com sucesso')
-  } else if (result) chamaMsgDaz(result)
+  if (ehNumerico(result)) mostraCancelado(cupom)
+  else if (result) chamaMsgDaz(result)
   else Toast('Erro no cancelamento de cupom')
 }

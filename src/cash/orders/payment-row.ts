@@ -17,7 +17,7 @@ import { foiEstornado } from '../../payments/refund'
 import { glyph } from '../../ui/builders'
 import { action, type Content, html, type Markup } from '../../ui/html'
 import { badge } from '../../ui/parts'
-import type { PagamentoEmAberto } from './state'
+import { type CupomEmAberto, faltaEstornar, type PagamentoEmAberto } from './state'
 
 function mark(pagamento: PagamentoEmAberto, taker: number | undefined): Markup {
   const { GUID, Nome, Valor, TipoFormaPagamento } = pagamento
@@ -37,18 +37,22 @@ function numbers(pagamento: PagamentoEmAberto, taker: number | undefined): Conte
   return found && html`<p>NSU: ${found.NSU}</p><p>AUT: ${found.AUT}</p>`
 }
 
-export function listaPagamentoPedidoSelecionado(pagamento: PagamentoEmAberto): Markup {
-  const { Nome, Valor, TEFCancelado = null } = pagamento
+/** How far its money is on the way back; nothing while it needn't go there. */
+function refundState(pagamento: PagamentoEmAberto, { Cancelado }: CupomEmAberto): Content {
+  const { TEFCancelado = null } = pagamento
+  if (TEFCancelado === estornos.feito) return badge('danger', reversed, 'Estornado')
+  if (TEFCancelado !== null) return badge('warning', begun, 'Estorno iniciado')
+  return Cancelado && faltaEstornar(pagamento) && badge('warning', begun, 'Falta estornar')
+}
+
+export function listaPagamentoPedidoSelecionado(pagamento: PagamentoEmAberto, pedido: CupomEmAberto): Markup {
+  const { Nome, Valor } = pagamento
   const taker = takenBy(pagamento)
   const label = taker !== undefined && providers[taker]?.mark
-  const state =
-    TEFCancelado === estornos.feito
-      ? badge('danger', reversed, 'Estornado')
-      : badge('warning', begun, 'Estorno iniciado')
   return html`<li class="recorded-payment">
     ${mark(pagamento, taker)}
     <div class="grow">
-      <strong>${label && `(${label}) - `}${Nome}</strong>${numbers(pagamento, taker)}${TEFCancelado !== null && state}
+      <strong>${label && `(${label}) - `}${Nome}</strong>${numbers(pagamento, taker)}${refundState(pagamento, pedido)}
     </div>
     <b class="figure">R$ ${formataValor(Valor)}</b>
   </li>`

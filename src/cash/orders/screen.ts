@@ -104,7 +104,7 @@ export function clickSelecionaVisualizaPedidoComanda(it: number): void {
 }
 
 /** Opens an order. */
-function selecionaVisualizaPedido(it: number): void {
+export function selecionaVisualizaPedido(it: number): void {
   cupons.IndexPedidoSelecionado = it
   atualizaLista(pedidos)
   control(frmVisualizaCupons.id).classList.add('opened')
@@ -134,6 +134,6 @@ export function carregaListaPagamentosPedidoSelecionado(): void {
     oneAtATime()
       ? carregaformasPgtoCabecalho('Formas de pagamento', voltar, action('clickVoltarCupons'))
       : carregaformasPgtoCabecalho('Formas de pagamento', dinheiro),
-    html`<ol>${pagamentosDoPedido(pedido).map(listaPagamentoPedidoSelecionado)}</ol>`,
+    html`<ol>${pagamentosDoPedido(pedido).map((pagamento) => listaPagamentoPedidoSelecionado(pagamento, pedido))}</ol>`,
   ])
 }
