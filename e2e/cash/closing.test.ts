@@ -90,7 +90,7 @@ test('screen, report and books agree on an evening, and the next day starts clea
     await page.keyboard.press(key)
   }
   expect((await rows(page)).slice(0, 3)).toEqual([
-    'Dinheiro + Troco 149,90 149,40 Sangria: 30,00 + 100,00 + 49,40',
+    'Dinheiro + Troco 149,90 149,40 Sangria: 30,00 Falta 0,50 + 100,00 + 49,40',
     'Cartão de Crédito 20,00 20,00',
     'Cortesia 15,90 15,90',
   ])

@@ -14,6 +14,7 @@ import { type Account, accounts } from './accounts'
 import { type CashSession, isCredit, orders, payments, type SessionRecord, withdrawals } from './cash'
 import { paid as accountPaid, partialsOfSession } from './partials'
 import { deliveries } from './records'
+import { type Sale, sales } from './sales'
 
 /** What was counted of a payment form. */
 export interface Counted {
@@ -23,9 +24,26 @@ export interface Counted {
   ValorApurado: number
 }
 
+/**
+ * Sales that were numbered in the open session, and of which no terminal has sent the records: their money lies in the
+ * drawer, and in no book. Deliveries are numbered long before they are paid.
+ */
+export function unrecordedSales(venue: Venue, { IDCaixa, Data }: CashSession): Sale[] {
+  const found: Sale[] = []
+  const opened = dateOf(Data).getTime()
+  for (const page of venue.pages(sales, { IDCaixa }, true))
+    for (const sale of page) {
+      if (sale.Hora < opened) return found
+      if (sale.telaVenda !== telas.entrega && !venue.get(orders, sale.GUID)) found.push(sale)
+    }
+  return found
+}
+
 interface Closing {
   GUIDAbertura: string
   Bordeiro: Counted[]
+  /** Sales that were numbered, and of which no terminal had sent the records by then. */
+  SemRegistro: Pick<Sale, 'GUID' | 'ID' | 'Terminal'>[]
 }
 
 export const closings = records('fechamentos', (closing: Closing) => closing.GUIDAbertura)
@@ -150,6 +168,9 @@ function summary(
       'ValorMaior',
     )
   const closedAt = session.Situacao ? dateOf(String(session.DataFechamento)) : undefined
+  const missing = (venue.get(closings, session.GUID)?.SemRegistro ?? []).filter(
+    ({ GUID }) => !venue.get(orders, GUID),
+  )
   const late = closedAt ? sold.filter(({ dataRegistro }) => dateOf(String(dataRegistro)) > closedAt) : []
   return [
     rule('='),
@@ -167,6 +188,7 @@ function summary(
       money(cut(`${Retirada ? 'Retirada' : 'Sangria'}: ${Motivo}`), Valor + ValorTroco),
     ),
     closedAt ? money('Saldo na gaveta', session.Saldo ?? 0) : '',
+    ...missing.map(({ ID, Terminal }) => plain(`Sem registro: pedido ${ID}, terminal ${Terminal}`)),
     late.length ? plain(`Chegaram após o fechamento: pedido ${late.map(({ ID }) => ID).join(', ')}`) : '',
     rule('='),
   ]

@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { preparePayment, told } from '../../checkout/testing'
 import { type FormaDePagamento, replace } from '../../core/downloaded/records'
 import { jsonConfiguracoes, replaceVenueSettings } from '../../core/downloaded/settings'
 import type { Caixa, Pedido, Sangria } from '../../core/records/kinds'
 import { lists } from '../../core/records/store'
+import * as download from '../../terminal/download'
+import * as login from '../../terminal/login'
 import { control, hideForm, showForm, topForm } from '../../ui/form'
 import { liberaClick } from '../../ui/input/touch'
 import { type CaixaAberto, caixaAberto, defineCaixaAberto } from '../session'
@@ -21,7 +23,7 @@ import {
 } from './bordereau'
 import { campoValor, chamaEditaValorApurado, confirmaValoresFechamento } from './counting'
 import { leRelatorio } from './report'
-import { defineSaldoFechamento } from './request'
+import { ClickFecharCaixa, defineSaldoFechamento } from './request'
 import { frmFechamentoCaixa } from './screen'
 import { fechamento } from './state'
 
@@ -138,6 +140,21 @@ test('what was counted stands beside what others did meanwhile, and forms that c
   ])
   now.find(({ Nome }) => Nome === 'Vale')!.ValorApurado = 1.5
   expect(faltasESobras(now)).toBe('Faltam R$ 5,00 e sobram R$ 1,50')
+})
+
+test.each([
+  ['was closed elsewhere', []],
+  ['was closed, and the next one opened', [{ GUID: 'd', Troco: 0 }]],
+])('a session that %s is left for the login', async (_, sessions) => {
+  vi.spyOn(download, 'recarregaCaixa').mockImplementation(async () => {
+    defineCaixaAberto(sessions as CaixaAberto[])
+    return true
+  })
+  const leaves = vi.spyOn(login, 'chamaLogin').mockReturnValue()
+  liberaClick()
+  ClickFecharCaixa()
+  await vi.waitFor(() => expect(leaves).toHaveBeenCalledWith(true))
+  expect(told()).toBe('Este caixa já foi fechado!')
 })
 
 test('who counts blind neither sees what is expected nor takes it over', () => {

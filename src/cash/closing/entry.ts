@@ -6,6 +6,7 @@ import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { whenSettled } from '../../core/server/doubt'
 import { ChamaServicoAjax } from '../../core/server/link'
+import { TemVendaEmAndamento } from '../../sales/modes'
 import { acessoOK, authorised } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { showForm } from '../../ui/form'
@@ -18,7 +19,8 @@ import { frmFechamentoCaixa } from './screen'
 import { fechamento } from './state'
 
 export function abreTelaFechamentoCaixa(): void {
-  if (ehPDV())
+  // The next operator begins with an empty screen: a sale in progress would be gone.
+  if (ehPDV() && !TemVendaEmAndamento(true, false))
     whenSettled([assuntoFechamento], () =>
       ChamaServicoAjax('validaTerminalFechamentoCaixa', 'retornaValidaTerminalFechamentoCaixa'),
     )

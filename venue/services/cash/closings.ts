@@ -2,7 +2,7 @@
 // the report; or "Erro" and why not.
 import { rights } from '../../../src/core/downloaded/rights'
 import { type CashSession, cashSessions } from '../../books/cash'
-import { type Counted, closings, sessionReport } from '../../books/closings'
+import { type Counted, closings, sessionReport, unrecordedSales } from '../../books/closings'
 import { wireDate } from '../../dates'
 import { operatorOf, roleRights } from '../../demo/operators'
 import type { Parameters } from '../../server/parameters'
@@ -21,6 +21,9 @@ export function validaTerminalFechamentoCaixa(): string {
   return 'OK'
 }
 
+/** How long the records of a sale may take. After that its terminal is off, and the night must end without it. */
+const recordsTime = 60_000
+
 export function FecharCaixaNew(p: Parameters, venue: Venue): string {
   const session = named(p, venue)
   if (!session) return refusal('Caixa não encontrado!')
@@ -37,6 +40,12 @@ export function FecharCaixaNew(p: Parameters, venue: Venue): string {
   } = p.list<CashSession>('JsonAbertura')[0]!
   if (!(Saldo >= 0) || !Bordeiro.every(({ ValorApurado }) => Number.isFinite(ValorApurado)))
     return refusal('Valores inválidos!')
+  const unrecorded = unrecordedSales(venue, session)
+  const [onItsWay] = unrecorded.filter(({ Hora }) => Date.now() - Hora < recordsTime)
+  if (onItsWay)
+    return refusal(
+      `O pedido ${onItsWay.ID} do terminal ${onItsWay.Terminal} está chegando. Feche de novo em instantes.`,
+    )
   const closed = {
     ...session,
     ...{ OperadorFechamento, NomeOperadorFechamento, Pessoas, Saldo },
@@ -44,7 +53,8 @@ export function FecharCaixaNew(p: Parameters, venue: Venue): string {
     DataFechamento: wireDate(),
   }
   venue.put(cashSessions, closed)
-  venue.put(closings, { GUIDAbertura: session.GUID, Bordeiro })
+  const SemRegistro = unrecorded.map(({ GUID, ID, Terminal }) => ({ GUID, ID, Terminal }))
+  venue.put(closings, { GUIDAbertura: session.GUID, Bordeiro, SemRegistro })
   return report(venue, closed)
 }
 

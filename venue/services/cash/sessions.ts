@@ -52,9 +52,12 @@ function supply(p: Parameters, venue: Venue, session: CashSession, amount: numbe
   return receipt
 }
 
+/** A text would be joined to the next amount, and not added. */
+const isChange = (Troco: unknown): boolean => typeof Troco === 'number' && Troco >= 0
+
 export function InserirAberturaCaixaNew(p: Parameters, venue: Venue): string {
   const [opening] = p.list<Opening>('JsonAbertura')
-  if (!opening) return 'Abertura de caixa inválida!'
+  if (!opening || !isChange(opening.Troco)) return 'Abertura de caixa inválida!'
   const opened = open(p, venue, randomUUID(), opening)
   if (!opened) return '0|clnpr|Nenhum registro atualizado!'
   return [opened.session.ID, JSON.stringify([opened.session]), opened.receipt].join('|clnpr|')
@@ -63,7 +66,7 @@ export function InserirAberturaCaixaNew(p: Parameters, venue: Venue): string {
 /** For terminals that number their sessions themselves. */
 export function InserirAberturaCaixa2(p: Parameters, venue: Venue): string {
   const [opening] = p.list<CashSession>('JsonAbertura')
-  if (!opening?.GUID) return 'Abertura de caixa inválida!'
+  if (!opening?.GUID || !isChange(opening.Troco)) return 'Abertura de caixa inválida!'
   const opened = open(p, venue, opening.GUID, opening, opening.ID)
   return opened ? [opened.session.ID, opened.receipt].join('|clnpr|') : 'Este caixa já está aberto!'
 }
@@ -74,6 +77,7 @@ export function AtualizaTrocoExtra2(p: Parameters, venue: Venue): string {
   if (!session || session.Situacao) return 'Este caixa não está aberto!'
   // What was added counts, not the total that the terminal expects: withdrawals may still be on their way.
   const added = p.number('ValorTrocoAdicionado')
+  if (!(added > 0)) return 'Valor inválido!'
   // The request has no GUID. One that comes again tells of the same session as its terminal saw it, and the same amount.
   const Pedido = JSON.stringify([p.text('GuidTerminal'), sent.Troco, sent.DataAtualizacao, added])
   if (venue.find(supplies, { GUIDAbertura: session.GUID, Pedido }).length) return '1'
