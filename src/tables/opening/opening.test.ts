@@ -5,6 +5,8 @@ import * as link from '../../core/server/link'
 import { state } from '../../core/state'
 import { JCarrinho } from '../../sales/cart'
 import * as toast from '../../ui/toast'
+import { claimOf } from '../ask'
+import { retornacancelaMesaEmUso } from './holds'
 import { retornaretornaStatusMesa, retornaStatusMesa } from './opening'
 
 const asked = vi.spyOn(link, 'ChamaServicoAjax')
@@ -40,6 +42,17 @@ test.each<[what: string, device: object, cart: number[], guid: string, given: un
   retornaStatusMesa(guid ? 3 : 0, false, guid)
   await settled()
   expect(released()).toEqual(given)
+})
+
+test('a table that was left and opened again is claimed anew when its release arrives after all', () => {
+  for (const [key, value] of Object.entries({ ...table, MesaAtual: 12 }))
+    localStorage.setItem(key, String(value))
+  asked.mockResolvedValue('answered')
+  const call = { servico: 'cancelaMesaEmUso', resposta: 'retornacancelaMesaEmUso', time: 0 } as const
+  for (const Mesa of [5, 12])
+    retornacancelaMesaEmUso('1', { ...call, Parametros: claimOf(Mesa), context: undefined, late: true })
+  const claimed = asked.mock.calls.map(([servico, , { Mesa } = {}]) => [servico, Mesa])
+  expect(claimed).toEqual([['IniciarVendaMesa3', 12]])
 })
 
 test('a refusal is told, and is no table', async () => {
