@@ -147,7 +147,7 @@ const ehConta = (): boolean => !state.emRepique && (ehMesaCartao() || ehBalcaoPe
  */
 export async function contaConferida(): Promise<boolean> {
   // Chosen items are named one by one: the server tells whether they are still there.
-  if (!ehConta() || state.emParcialMesa || mesaFuncoesAberta()) return true
+  if (!ehConta() || mesaFuncoesAberta()) return true
   const changes = await atualizaConta()
   // What changed may be that an earlier request of this very sale has arrived.
   if (changes?.length) whenSettled(assuntosDoPagamento(), () => chamaMsgDaz(contadas(changes)))

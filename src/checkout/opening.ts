@@ -29,7 +29,7 @@ import { carregaCarrinho } from '../sales/panels/cart-list'
 import { carregabtVendasRodape } from '../sales/screen/bars'
 import { montaTelaVenda } from '../sales/screen/order-pad'
 import { state as sale } from '../sales/state'
-import { jsonMesaMovimentacao, mesaFuncoesAberta, retMesaAtual, statusMesaFechada } from '../tables/account'
+import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { state as tables } from '../tables/state'
 import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
@@ -102,8 +102,7 @@ export async function chamaTelaPagamentoFinal(): Promise<void> {
 export function chamaTelaPagamentoFinal2(): void {
   // Asked for twice, it opens once.
   if (formPagamentoAberto()) return
-  // Chosen items are one guest's, who may be far from his minimum consumption.
-  if (!opening.emRepique && !mesaFuncoesAberta() && !validaConsumacaoCartao()) return
+  if (!opening.emRepique && !validaConsumacaoCartao()) return
   Object.assign(state, opening)
   // A sale has its identity from its first item. Sent twice, a tip or a credit is booked once.
   if (state.emRepique) geraGuidPedido()

@@ -8,7 +8,7 @@ import { fomataValorNumerico } from '../../core/money'
 import { validaConsumacaoCartao } from '../../door/cards/consumption'
 import { carregaCarrinho } from '../../sales/panels/cart-list'
 import { state as sale } from '../../sales/state'
-import { jsonMesaMovimentacao, mesaFuncoesAberta, statusMesaFechada } from '../../tables/account'
+import { jsonMesaMovimentacao, statusMesaFechada } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
@@ -44,7 +44,7 @@ function PoeTiraServicoFinal2(on: boolean): void {
   if (on) tables.MotivoServicoMenor = ''
   tables.ComServicoMesa = on
   // The charge may count as consumption.
-  if (!mesaFuncoesAberta()) validaConsumacaoCartao()
+  validaConsumacaoCartao()
   carregaCarrinho()
   carregaPagamentoSelecionado()
   toastSuccess(on ? 'Serviço Adicionado!' : 'Serviço Retirado!')

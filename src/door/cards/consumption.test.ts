@@ -1,9 +1,12 @@
 import { beforeAll, expect, test } from 'vitest'
+import { frmPagamento } from '../../checkout/screen/screen'
 import type { Produto } from '../../core/downloaded/records'
 import { JCarrinho } from '../../sales/cart'
 import { vendeItensFinal5 } from '../../sales/entry/entry'
 import { trocaMesa } from '../../sales/modes'
 import { boxed, cart, counter, prepareSales, said } from '../../sales/testing'
+import { releConta } from '../../tables/doubts'
+import { hideForm, showForm } from '../../ui/form'
 import { type CartaoPortaria, cardOf, esqueceCartoes } from '../state'
 import { validaCartaoOK } from './check'
 import {
@@ -70,6 +73,16 @@ test.each([
     expect(cart()).toHaveLength(prices.length)
   },
 )
+
+test('what others order on a card while it is being paid is no longer missing to its minimum', async () => {
+  serve([{ ValorConsumacao: 50 }], [])
+  showForm(frmPagamento)
+  validaConsumacaoCartao()
+  const ordered = { GUID: 'beer', Mesa: 57, Nome: 'Chope', Qtde: 1, Preco: 12, Consumacao: true }
+  await releConta(async (servico) => (servico === 'IniciarVendaMesaFinal' ? JSON.stringify([ordered]) : '[]'))
+  expect(JCarrinho).toMatchObject([{ ProdutoConsumacao: 1, Qtde: 38 }])
+  hideForm(frmPagamento)
+})
 
 test('without the product for what is missing the card is not paid', () => {
   serve([{ ValorConsumacao: 50 }], [10], [drink])

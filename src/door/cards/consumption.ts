@@ -3,6 +3,7 @@ import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { fomataValorNumerico as round, sumOf } from '../../core/money'
 import { adicionaItemCarrinho, JCarrinho, retiraItens } from '../../sales/cart'
 import { totaisDaConta } from '../../sales/totals'
+import { mesaFuncoesAberta } from '../../tables/account'
 import { msgKiv } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
 import { amountLine } from '../../ui/parts'
@@ -42,6 +43,8 @@ export function totalDifConsumacao(): number {
  * that bill has changed. Whether the card may be paid.
  */
 export function validaConsumacaoCartao(): boolean {
+  // Chosen items are one guest's, who may be far from it.
+  if (mesaFuncoesAberta()) return true
   ExcluiProdutoConsumacao()
   const missing = totalDifConsumacao()
   if (!missing) return true

@@ -18,13 +18,16 @@ export const tipoOrder = (): number => Number(stored('tipoOrder'))
 const ofOneSale = ['retornoCancelamentoFuncoesMesa', 'retornoTransferenciaFuncoesMesa']
 
 /** How the items of the account being served are asked for, by the function that goes on with them. */
-export function parametrosMovimentacao(funcaoRet: string): Parameters {
+export function parametrosMovimentacao(
+  funcaoRet: string,
+  deUmaVenda = ofOneSale.includes(funcaoRet),
+): Parameters {
   const receiving = funcaoRet === 'iniciaPedidoEntrega'
   return {
     IDCliente: ehEntrega() && !receiving ? (stored('IDClienteMapa') ?? '-1') : '',
     IDPedidoEntrega: receiving ? retPedidoAtual() : '',
     Mesa: ehBalcao() ? counterAccount : retMesaAtual(),
-    ...(ofOneSale.includes(funcaoRet) && { guidBalcao: retGUIDBalcaoAtual() }),
+    ...(deUmaVenda && { guidBalcao: retGUIDBalcaoAtual() }),
     Tela: stored('telaVenda') ?? '',
     tipoOrder: tipoOrder(),
   }
