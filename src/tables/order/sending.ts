@@ -7,12 +7,12 @@ import { guard } from '../../core/calls'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Parameters } from '../../core/server/address'
-import { absent, askSurely, doubtKind, whenSettled } from '../../core/server/doubt'
+import { absent, askSurely, doubtKind, doubtsAbout, whenSettled } from '../../core/server/doubt'
 import { configTerminal, ehBalcao, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import { validaCartaoOK } from '../../door/cards/check'
-import { encerraVendaRapida } from '../../door/cards/quick-sale'
+import { encerraVendaRapida, TemVendaRapida } from '../../door/cards/quick-sale'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { JCarrinho } from '../../sales/cart'
 import { TemVendasCarrinho } from '../../sales/modes'
@@ -101,8 +101,30 @@ const envio = doubtKind<Envio>('envio', {
   },
 })
 
-async function sobeVendasMesa(): Promise<void> {
+type Itens = ReturnType<typeof AdicionaMesa>
+
+const sold = (itens: Itens): string =>
+  JSON.stringify(itens.map(({ Mesa, IDProduto, Qtde, Preco, Obs }) => [Mesa, IDProduto, Qtde, Preco, Obs]))
+
+/**
+ * The items to send. A quick sale that got no answer was cleared from the screen, and its first request may yet arrive:
+ * rung up again, as the user was told to, it goes as the same order, which the server knows.
+ */
+function itensAEnviar(): Itens {
   const itens = AdicionaMesa()
+  const earlier = TemVendaRapida() ? doubtsAbout(assuntosEmMaos()) : []
+  for (const { Tipo, GUID, Parametros } of earlier) {
+    // biome-ignore lint/plugin: what this terminal had written itself
+    const unanswered: Itens = Tipo === envio.Tipo ? JSON.parse(String(Parametros.jsonItensMesa)) : []
+    if (sold(unanswered) !== sold(itens)) continue
+    sale.GuidPedidoMesa = GUID
+    return unanswered
+  }
+  return itens
+}
+
+async function sobeVendasMesa(): Promise<void> {
+  const itens = itensAEnviar()
   const { GuidPedidoMesa } = sale
   const { Mesa } = itens[0]!
   const place = ehBalcao() ? sale.NomeBalcaoAtual : nomeDaConta(Mesa)
