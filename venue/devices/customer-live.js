@@ -12,7 +12,7 @@ async function look(done = '') {
   shown = charges
 }
 
-main.onclick = ({ target }) => target.matches('button') && look(target.value)
+document.onclick = ({ target }) => target.matches('button') && look(target.value)
 
 async function watch() {
   await look().catch(() => {})

@@ -7,6 +7,7 @@ import { type Content, html, type Markup } from '../../src/ui/html'
 import { type CardCharge, cardCharges, showCard } from '../books/payments/card-charges'
 import { asOfNow, endPix, type PixCharge, pixCharges } from '../books/payments/pix'
 import { type PageFile, programFile, programPage } from '../server/page'
+import type { Fault, Switches } from '../server/switches'
 import type { Venue } from '../store'
 
 const shown = 8
@@ -65,7 +66,31 @@ function charges(venue: Venue): Markup {
   return html`${latest.length ? latest : html`<p>Nenhuma cobrança ainda</p>`}`
 }
 
-function act(venue: Venue, form: URLSearchParams): void {
+const readingError = {
+  automacao_coleta_sequencial: 1,
+  automacao_coleta_retorno: 9,
+  automacao_coleta_mensagem: 'Erro de leitura do cartão',
+}
+
+/** What can go wrong next around a terminal, by hand: how it reads, which step it befalls, and how often. */
+const defects: readonly [text: string, step: string, fault: Fault, times?: number][] = [
+  ['TEF: erro de leitura, e continua', 'TEF vender', { says: readingError }],
+  ['TEF: aprova, e a linha cai', 'TEF vender', 'lose'],
+  ['TEF: repete a resposta na próxima venda', 'TEF vender', 'twice'],
+  ['TEF: não confirma a venda', 'TEF confirmar', { refuse: 'Transação inexistente' }],
+  ['TEF: não desfaz a venda', 'TEF desfazer', { refuse: 'Transação inexistente' }],
+  ['TEF: cancela, e a linha cai', 'TEF cancelar', 'lose'],
+  ['TEF Elgin: recebe o pedido, e não responde', 'Hub InserirRequisicao', 'lose'],
+  ['Pinpad remoto: recebe o mesmo pedido duas vezes', 'VerificaTemVendaPOSPinPad', 'forget'],
+  ['Pinpad remoto: o servidor para na última situação', 'RetornaStatusVendaPOS', 'stale', 60],
+  ['Pinpad remoto: o servidor recusa o retorno', 'RetornaStatusPOS', { answer: 'Requisição não encontrada' }],
+  ['Pix: o servidor não responde à consulta', 'consultaMercadoPagoMesa', 'drop'],
+  ['Pix: o servidor não responde ao cancelamento', 'cancelaMercadoPagoMesa', 'drop', 2],
+]
+
+function act(venue: Venue, switches: Switches, form: URLSearchParams): void {
+  const [, step, fault, times] = defects[Number(form.get('Defeito') ?? -1)] ?? []
+  if (step && fault) switches.next(step, fault, times)
   const ending = (['paga', 'recusada', 'expirada'] as const).find((one) => one === form.get('Situacao'))
   if (ending) endPix(venue, form.get('preferenceId') ?? '', ending, form.has('Saldo'))
   else if (form.has('NSU'))
@@ -73,11 +98,16 @@ function act(venue: Venue, form: URLSearchParams): void {
 }
 
 /** What is at an address below `/cliente/`, after what the form says was done. */
-export function customerPage(venue: Venue, path: string, form: URLSearchParams): PageFile {
+export function customerPage(
+  venue: Venue,
+  switches: Switches,
+  path: string,
+  form: URLSearchParams,
+): PageFile {
   if (path === '/cliente/customer-live.js') return programFile(new URL('customer-live.js', import.meta.url))
   if (path === '/cliente/customer.css') return programFile(new URL('customer.css', import.meta.url))
   if (path === '/cliente/agora') {
-    act(venue, form)
+    act(venue, switches, form)
     return { type: 'text/html; charset=utf-8', content: Buffer.from(String(charges(venue))) }
   }
   return programPage(
@@ -85,6 +115,10 @@ export function customerPage(venue: Venue, path: string, form: URLSearchParams):
     html`<link rel="stylesheet" href="/cliente/customer.css" />
       <header><a aria-current="page">Cliente</a><a href="/impressoras/">Impressoras</a></header>
       <main aria-live="polite"></main>
+      <details>
+        <summary>O que dá errado a seguir</summary>
+        ${defects.map(([text], Defeito) => choice(text, { Defeito }))}
+      </details>
       <script type="module" src="/cliente/customer-live.js"></script>`,
   )
 }

@@ -37,7 +37,7 @@ import { answer, waits } from './long-requests'
 import { isNeighbour } from './neighbours'
 import { type PageFile, pageFile } from './page'
 import { Parameters } from './parameters'
-import { type Fault, Switches } from './switches'
+import { detailsOf, type Fault, Switches } from './switches'
 
 export interface VenueOptions {
   /** The page's port; the services answer at the two after it. Free ones when it is 0 or absent. */
@@ -101,7 +101,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
   const { host = '127.0.0.1', page = 'dist', user = 'KIVWEB', key = 'qzlrop@kavit', manners = [] } = options
   const venue = new Venue(options.file)
   prepareDemo(venue, options.demo ?? 'bar')
-  const switches = new Switches()
+  const switches = new Switches(options.tests)
 
   const isTerminal = (p: Parameters): boolean => isRegistered(venue, p.text('GuidTerminal'))
 
@@ -136,10 +136,10 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     const p = new Parameters(manners.length ? heard(sent) : sent, request.socket.remoteAddress)
     const name = program + p.text('Function')
     const { localPort } = request.socket
-    const fault = options.tests
-      ? switches.take({ service: name, parameters: p.all(), port: localPort!, method: request.method! })
-      : undefined
-    if (typeof fault === 'object' && 'delay' in fault) await wait(fault.delay)
+    const parameters = options.tests ? p.all() : {}
+    const fault = switches.take({ service: name, parameters, port: localPort!, method: request.method! })
+    const { delay } = detailsOf(fault)
+    if (delay) await wait(delay)
     if (fault === 'drop') return
     if (long) post(name, p, fault, response)
     else await get(name, p, fault, response)
@@ -151,8 +151,12 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     fault: Fault | undefined,
     response: ServerResponse,
   ): Promise<void> {
-    const { failed, text: answered } = await settled(name, instead(fault) ?? run(name, p))
+    const work = instead(fault) ?? run(name, p, fault === 'forget' ? undone : undefined)
+    const { failed, text: settledText } = await settled(name, work)
+    const answered = switches.answer(name, fault, settledText)
     const text = manners.length ? said([answered].flat().join(''), manners) : answered
+    const { late } = detailsOf(fault)
+    if (late) await wait(late)
     const called = p.text(failed ? 'callBackEX' : 'callback')
     if (!/^[\w$]+$/.test(called)) {
       response.writeHead(400).end()
@@ -194,7 +198,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     else if (program === 'balancas')
       file = scalesPage(venue, address.pathname, new URLSearchParams(await body(request)))
     else if (program === 'cliente')
-      file = customerPage(venue, address.pathname, new URLSearchParams(await body(request)))
+      file = customerPage(venue, switches, address.pathname, new URLSearchParams(await body(request)))
     else if (program === 'mapas') file = mapsAnswer(address)
     else if (program === 'codigos') file = codesPage()
     else if (program === 'ifood') file = chatScript()
@@ -207,7 +211,7 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
   const serveHub: Handler = (request, response) => serve(request, response, ofHub)
   const servers = await listen([sendPage, serve, serve, noPage, noPage, serveHub], host, options.port)
   const { port } = servers[0]!.address() as AddressInfo
-  const stopCardProgram = startCardProgram(servers[3]!, venue, port, options.tests ? switches : undefined)
+  const stopCardProgram = startCardProgram(servers[3]!, venue, port, switches)
   return {
     url: `http://${host === '0.0.0.0' ? '127.0.0.1' : host}:${port}/`,
     port,
@@ -249,6 +253,11 @@ async function call(response: ServerResponse, name: string, text: string | reado
   response.write('");')
 }
 
+/** A refusal undoes the work, and its text is the answer. */
+function undone(text: string): never {
+  throw new Refusal(text)
+}
+
 function textNow(text: string | Later): string {
   if (typeof text !== 'string') throw new Error('Este serviço não aceita requisição longa')
   return text
@@ -256,9 +265,9 @@ function textNow(text: string | Later): string {
 
 /** What a test wants answered in place of the service. */
 function instead(fault: Fault | undefined): Answer | undefined {
-  if (typeof fault !== 'object') return undefined
-  if ('refuse' in fault) return { failed: true, text: fault.refuse }
-  return 'answer' in fault ? { failed: false, text: fault.answer } : undefined
+  const { refuse, answer } = detailsOf(fault)
+  if (refuse !== undefined) return { failed: true, text: refuse }
+  return answer === undefined ? undefined : { failed: false, text: answer }
 }
 
 /** A text as a script writes it, whatever it holds. */

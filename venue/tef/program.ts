@@ -1,9 +1,9 @@
 // The card program of the venue's PC. Terminals reach it over a WebSocket, three ports after the page; its customer is at
 // `/cliente/`. It holds an approved sale open until it is confirmed or undone, whatever becomes of the line.
 //
-// Tests switch its steps like services: `TEF iniciar`, `TEF vender`, `TEF confirmar`, `TEF desfazer`, `TEF cancelar` and
-// `TEF finalizar`. Here `drop` stays silent, `lose` does the work and then drops the line, and `break` does the work
-// and answers without the terminator.
+// Its steps are switched like services: `TEF iniciar`, `TEF vender`, `TEF confirmar`, `TEF desfazer`, `TEF cancelar` and
+// `TEF finalizar`. Here `drop` stays silent, `lose` does the work and then drops the line, `break` does the work and
+// answers without the terminator, and `twice` says the same once more when the next request comes.
 import type { IncomingMessage, Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -11,7 +11,7 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import { pairs, pedidos, retornos, type Tags, terminator, transacoes } from '../../src/payments/Tef/protocol'
 import { cardCharges, changeCharge } from '../books/payments/card-charges'
 import { ownAddresses } from '../server/neighbours'
-import type { Switches } from '../server/switches'
+import { detailsOf, type Switches } from '../server/switches'
 import { records, type Venue } from '../store'
 import { type Line, type Request, refusal, steps } from './steps'
 
@@ -21,6 +21,9 @@ interface Program {
   /** The number of the last transaction, whichever terminal began it. */
   sequencial: number
 }
+/** How long an error stands there before the program goes on, in ms. */
+const errorTime = 1500
+
 const programs = records('programaTef', (program: Program) => program.ID)
 const stateOf = (venue: Venue): Program => venue.get(programs, 1) ?? { ID: 1, port: 0, sequencial: 2 }
 
@@ -46,16 +49,16 @@ async function run(venue: Venue, step: keyof typeof steps, request: Request, lin
       return {
         ...refusal('Sequencial invalido', retornos.ErroSequencialInvalido),
         sequencial: state.sequencial,
-        transacao: undefined,
       }
     venue.put(programs, { ...state, sequencial })
   }
   return steps[step](venue, request, line)
 }
 
-function serve(socket: WebSocket, venue: Venue, port: number, switches?: Switches): void {
+function serve(socket: WebSocket, venue: Venue, port: number, switches: Switches): void {
   const send = (tags: Tags, end = terminator): void => socket.send(pairs(tags).join('\n') + end)
   let prompts = 0
+  let repeated: Tags | undefined
   let answered: ((answer: string) => void) | undefined
   const line: Line = {
     ask(automacao_coleta_mensagem, more) {
@@ -77,12 +80,21 @@ function serve(socket: WebSocket, venue: Venue, port: number, switches?: Switche
     const step = stepOf(request)
     if (!step) return send(refusal('Requisição desconhecida', retornos.ErroProblemaDesconhecido))
     const parameters = request as Record<string, string>
-    const fault = switches?.take({ service: `TEF ${step}`, parameters, port, method: 'WS' })
+    const fault = switches.take({ service: `TEF ${step}`, parameters, port, method: 'WS' })
+    if (repeated) send(repeated)
+    repeated = undefined
     if (fault === 'drop') return
-    if (typeof fault === 'object' && 'delay' in fault) await wait(fault.delay)
-    const refused = typeof fault === 'object' && 'refuse' in fault && refusal(fault.refuse)
+    const { delay, says, refuse, late } = detailsOf(fault)
+    if (delay) await wait(delay)
+    if (says) {
+      send(says)
+      await wait(errorTime)
+    }
     const { servico, sequencial, transacao } = request
-    const reply = { servico, sequencial, transacao, ...(refused || (await run(venue, step, request, line))) }
+    const done = refuse ? refusal(refuse) : await run(venue, step, request, line)
+    const reply = { servico, sequencial, transacao, ...done }
+    if (late) await wait(late)
+    if (fault === 'twice') repeated = reply
     if (fault === 'lose') socket.terminate()
     else send(reply, fault === 'break' ? '\n' : terminator)
   }
@@ -109,7 +121,7 @@ export function startCardProgram(
   server: Server,
   venue: Venue,
   pagePort: number,
-  switches?: Switches,
+  switches: Switches,
 ): () => void {
   const { port } = server.address() as AddressInfo
   venue.put(programs, { ...stateOf(venue), port })

@@ -80,9 +80,12 @@ const vender: Step = async (venue, request, line) => {
 const saleOf = (venue: Venue, { sequencial }: Request): CardCharge | undefined =>
   venue.find(cardCharges, { Sequencial: Number(sequencial) })[0]
 
+const cancelledBy = (venue: Venue, { sequencial }: Request): CardCharge | undefined =>
+  venue.find(cardCharges, { SequencialCancelamento: Number(sequencial) })[0]
+
 /** Confirming again what is confirmed changes nothing: the first answer may have been lost. */
 const confirmar: Step = (venue, request) => {
-  const [cancelled] = venue.find(cardCharges, { SequencialCancelamento: Number(request.sequencial) })
+  const cancelled = cancelledBy(venue, request)
   const sale = saleOf(venue, request)
   if (cancelled) changeCharge(venue, cancelled.NSU, { Situacao: 'cancelada' })
   else if (sale?.Situacao === 'aprovada') changeCharge(venue, sale.NSU, { Situacao: 'confirmada' })
@@ -92,6 +95,12 @@ const confirmar: Step = (venue, request) => {
 
 /** Of a sale that never came, or was declined, nothing is left to undo. */
 const desfazer: Step = (venue, request) => {
+  const cancelled = cancelledBy(venue, request)
+  if (cancelled?.Situacao === 'cancelada') return refusal('Cancelamento já confirmado')
+  if (cancelled) {
+    changeCharge(venue, cancelled.NSU, { SequencialCancelamento: undefined })
+    return done
+  }
   const sale = saleOf(venue, request)
   if (sale?.Situacao === 'confirmada') return refusal('Transação já confirmada')
   if (sale?.Situacao === 'aprovada' || sale?.Situacao === 'aguardando')
@@ -111,6 +120,7 @@ const cancelar: Step = (venue, request) => {
   if (sale?.Meio !== 'TEF' || sale.Valor !== Number(request.transacao_valor))
     return refusal('Transação não encontrada')
   if (sale.Situacao !== 'confirmada') return refusal(`Transação ${sale.Situacao}`)
+  if (sale.SequencialCancelamento) return refusal('Transação já cancelada')
   return approval(changeCharge(venue, sale.NSU, { SequencialCancelamento: Number(request.sequencial) }), true)
 }
 

@@ -48,7 +48,7 @@ function operations({ device, reader, print }: Terminal): Record<string, Operati
     }
   }
 
-  function sell(options: Options): Promise<string> {
+  function sell(options: Options): Promise<unknown> {
     const { valor, tipoTransacao } = options
     const pix = tipoTransacao === 'PIX'
     device.report(

@@ -8,6 +8,7 @@
 //         LerPesoBalanca: () => root.querySelector('input')!.value,
 //       })
 //     }
+import { rest } from '../../../src/core/rest'
 import { type Content, element, html } from '../../../src/ui/html'
 
 export interface Model {
@@ -21,6 +22,9 @@ export interface Model {
   equip: (device: Device) => void
 }
 
+/** Between the answers of a rough device, in ms. */
+const betweenAnswers = 3000
+
 export type Options = Record<string, unknown>
 /** What it returns goes to the success callback, and the message of what it throws to the error callback. */
 export type Operation = (options: Options) => unknown
@@ -33,17 +37,14 @@ export interface Panel {
 
 type Callback = (value: unknown) => void
 
-/** Each call ends in exactly one of its two callbacks, which come after the options where there are any. */
-const withCallbacks =
-  (operation: Operation) =>
-  (...parameters: unknown[]): void => {
-    const [done, failed] = parameters.splice(-2) as [Callback, Callback]
-    Promise.resolve((parameters[0] ?? {}) as Options)
-      .then(operation)
-      .then(done, (error) => failed(error instanceof Error ? error.message : String(error)))
-  }
+/** What a rough device answers to one call: several times, or in contradiction. */
+export class Answers {
+  constructor(readonly all: readonly ['done' | 'failed', value: unknown][]) {}
+}
 
 export class Device {
+  /** The operation that never answers. */
+  silent = ''
   /** What the application finds as `cordova.plugins`. */
   readonly plugins: Record<string, Record<string, object>> = {}
   readonly #starts: ((application: Window) => void)[] = []
@@ -61,7 +62,37 @@ export class Device {
     const objects = this.plugins[plugin]
     if (object) objects[object] ??= {}
     for (const [name, operation] of Object.entries(operations))
-      Object.assign(object ? objects[object]! : objects, { [name]: withCallbacks(operation) })
+      Object.assign(object ? objects[object]! : objects, { [name]: this.#withCallbacks(name, operation) })
+  }
+
+  /** A polite device ends each call in one of its two callbacks, which come after the options where there are any. */
+  #withCallbacks(name: string, operation: Operation) {
+    return async (...parameters: unknown[]): Promise<void> => {
+      const [done, failed] = parameters.splice(-2) as [Callback, Callback]
+      if (name === this.silent) return
+      try {
+        const answered = await operation((parameters[0] ?? {}) as Options)
+        if (!(answered instanceof Answers)) return done(answered)
+        for (const [how, value] of answered.all) {
+          const answer = how === 'done' ? done : failed
+          answer(value)
+          await rest(betweenAnswers)
+        }
+      } catch (error) {
+        failed(error instanceof Error ? error.message : String(error))
+      }
+    }
+  }
+
+  /** What the application can ask of the device. */
+  get operations(): string[] {
+    const objects = Object.values(this.plugins).flatMap((plugin) => Object.values(plugin))
+    return [...new Set(objects.flatMap((object) => Object.keys(object)))].sort()
+  }
+
+  /** The power fails, whatever is going on; switched on again, the application starts anew. */
+  power(on: boolean): void {
+    document.querySelector('iframe')!.src = on ? '/aparelho/pdv' : 'about:blank'
   }
 
   /** Runs each time that the application starts, before its first line: for what a shell puts on its `window`. */

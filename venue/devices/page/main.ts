@@ -67,4 +67,4 @@ Object.assign(window, {
     device.started(application)
   },
 })
-document.querySelector('iframe')!.src = '/aparelho/pdv'
+device.power(true)

@@ -3,7 +3,7 @@
 import { formataValor } from '../../../src/core/money'
 import { rest } from '../../../src/core/rest'
 import { draw, html } from '../../../src/ui/html'
-import type { Device, Panel } from './device'
+import { Answers, type Device, type Panel } from './device'
 import { printerOf } from './printer'
 
 export interface Charge {
@@ -35,7 +35,18 @@ interface Replies {
 }
 
 const choices = ['Aprovar', 'Recusar', 'Senha errada', 'Desistir', 'Resposta ilegível'] as const
-type Choice = (typeof choices)[number]
+/** How a rough device answers to what was approved. */
+const roughly = {
+  'Erro, e depois aceitar': [['failed', 'Tempo esgotado'], ['done']],
+  'Aceitar duas vezes': [['done'], ['done']],
+} as const
+const mishaps = [
+  'Erro, e depois aceitar',
+  'Aceitar duas vezes',
+  'Nunca responder',
+  'Ficar sem bateria',
+] as const
+type Choice = (typeof choices)[number] | (typeof mishaps)[number] | 'Ligar'
 
 export const multiBenefit = 'MULTIBENEFICIO'
 const brands = ['VISA', 'MASTERCARD', 'ELO', multiBenefit]
@@ -78,7 +89,7 @@ export class Reader {
     return this.#customer.root.querySelector('select')!.value
   }
 
-  sell(cents: unknown, type: unknown, replies: Replies): Promise<string> {
+  sell(cents: unknown, type: unknown, replies: Replies): Promise<unknown> {
     return this.#operate(`Pagar R$ ${amount(Number(cents))} (${type})`, replies, () => {
       const nsu = String(100001 + this.charges.length)
       const charge = {
@@ -96,7 +107,7 @@ export class Reader {
   }
 
   /** Gives back the last of the standing charges that a call names. */
-  refund(named: (charge: Charge) => boolean, replies: Replies): Promise<string> {
+  refund(named: (charge: Charge) => boolean, replies: Replies): Promise<unknown> {
     const charge = this.charges.findLast((charge) => !charge.refunded && named(charge))
     if (!charge) throw new Error('Transação não encontrada ou já estornada')
     return this.#operate(`Estornar R$ ${amount(charge.cents)}`, replies, () => {
@@ -115,21 +126,32 @@ export class Reader {
     what: string,
     { done, refused, prints, steps }: Replies,
     book: () => Charge,
-  ): Promise<string> {
+  ): Promise<unknown> {
     if (this.#abort) throw new Error('Leitora ocupada com outra transação')
     const aborted = new Promise<never>((_, reject) => {
       this.#abort = () => reject(new Error('Operação cancelada'))
     })
     try {
-      const choice = await Promise.race([this.#ask(what, choices), aborted])
+      const choice = await Promise.race([this.#ask(what, [...choices, ...mishaps]), aborted])
       this.#ask('Processando', [])
       if (choice === 'Desistir') throw new Error('Operação cancelada pelo cliente')
       if (choice === 'Resposta ilegível') return '{"resul'
       await Promise.race([steps?.(), aborted])
-      if (choice === 'Aprovar') {
+      if (choice === 'Nunca responder') return await aborted
+      if (choice === 'Ficar sem bateria') {
+        // The card was charged before the light went out.
+        book()
+        this.device.power(false)
+        await this.#ask('Sem bateria', ['Ligar'])
+        return this.device.power(true)
+      }
+      if (choice === 'Aprovar' || choice in roughly) {
         const charge = book()
         if (prints) this.#print(charge)
-        return JSON.stringify(done(charge))
+        const approval = JSON.stringify(done(charge))
+        if (choice === 'Aprovar') return approval
+        const answers = roughly[choice as keyof typeof roughly]
+        return new Answers(answers.map(([how, text = approval]) => [how, text]))
       }
       const wrongPin = choice === 'Senha errada'
       const text = wrongPin ? 'Senha inválida' : 'Não autorizada'
