@@ -31,6 +31,23 @@ export function pluginObject(plugin: string, object: string): PluginObject | und
   }
 }
 
+/** Who hears of an operation that succeeds after it had answered. */
+let hearsMore: ((reply: unknown) => void) | undefined
+
+/** Does some work with a device. One that answers twice has been heard already: `heard` learns what it says then. */
+export async function hearingMore<Result>(
+  heard: (reply: unknown) => void,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const before = hearsMore
+  hearsMore = heard
+  try {
+    return await work()
+  } finally {
+    hearsMore = before
+  }
+}
+
 /**
  * Runs an operation of a plug-in; `null` for one that takes no options. A missing object or operation fails like an
  * operation that answers with an error.
@@ -43,7 +60,18 @@ export function callPlugin(
   return new Promise((resolve, reject) => {
     const run = target?.[operation]
     if (!run) throw new Error(`Este aparelho não oferece ${operation}`)
-    const callbacks: Callbacks = [resolve, (error) => reject(new Error(String(error)))]
+    const heard = hearsMore
+    let answered = false
+    const done = (reply: unknown): void => {
+      if (answered) heard?.(reply)
+      else resolve(reply)
+      answered = true
+    }
+    const failed = (error: unknown): void => {
+      answered = true
+      reject(new Error(String(error)))
+    }
+    const callbacks: Callbacks = [done, failed]
     run.apply(target, options ? [options, ...callbacks] : callbacks)
   })
 }

@@ -1,5 +1,6 @@
 // Giving a payment back on a card terminal: on this very device, or on the remote pinpad of this cash register.
 import { guard } from '../../core/calls'
+import { hearingMore } from '../../device/plugins'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'
 import { temPinPadPOS } from '../integrations'
@@ -11,13 +12,25 @@ import { readConfirmation, Unreadable } from './replies'
 import { tellFailure } from './sale'
 import { cobreOperacao, fechaTelaStatusTransacao } from './window'
 
-/** Has this device's own reader give back the sale of a result. Gives the record of that. */
-export async function estornaNoAparelho(family: Family, resultado: object): Promise<object> {
+/**
+ * Has this device's own reader give back the sale of a result. Gives the record of that. A device that confirms a refund
+ * after it has failed says so to `doneAfterAll`.
+ */
+export async function estornaNoAparelho(
+  family: Family,
+  resultado: object,
+  doneAfterAll: () => unknown,
+): Promise<object> {
   // Whatever the family: the sale must not be finished with a payment that is being given back.
   cobreOperacao()
+  let failed = false
   try {
-    return await family.refund(resultado)
+    return await hearingMore(
+      () => failed && doneAfterAll(),
+      () => family.refund(resultado),
+    )
   } catch (error) {
+    failed = true
     log(family, 'refundFailed', messageText(error))
     throw error
   } finally {
@@ -34,7 +47,7 @@ export async function estornaPagamentoPOS(family: Family, estorno: Estorno<objec
   }
   let cancelamento: object
   try {
-    cancelamento = await estornaNoAparelho(family, estorno.resultado)
+    cancelamento = await estornaNoAparelho(family, estorno.resultado, () => estornoSemResposta(estorno))
   } catch (error) {
     return error instanceof Unreadable ? estornoSemResposta(estorno) : tellFailure(family, error)
   }

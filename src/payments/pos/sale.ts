@@ -1,4 +1,5 @@
 // A sale on a card terminal: on this very device, or on the remote pinpad of this cash register.
+import { hearingMore } from '../../device/plugins'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'
 import { type Cobranca, temPinPadPOS } from '../integrations'
@@ -6,14 +7,29 @@ import type { Guardado } from '../kept'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
 import { type Family, log, type Venda } from './family'
 import { iniciaVendaPOSPinPad, retomaVendaPOSPinPad } from './pinpad/station'
-import { readResult, Unreadable } from './replies'
+import { readResult, recordIn, Unreadable } from './replies'
 import { cobreOperacao, fechaTelaStatusTransacao } from './window'
 
-/** Has this device's own reader charge, for its own screen or for a cash register. Gives the result. */
-export async function vendeNoAparelho(family: Family, venda: Venda): Promise<object> {
+/**
+ * Has this device's own reader charge, for its own screen or for a cash register. Gives the result. A device that approves
+ * a sale after it has ended it says so to `approvedAfterAll`.
+ */
+export async function vendeNoAparelho(
+  family: Family,
+  venda: Venda,
+  approvedAfterAll: (resultado: object) => unknown,
+): Promise<object> {
   if (!family.leavesScreenFree) cobreOperacao()
+  let failed = false
+  const heard = (reply: unknown): void => {
+    const record = recordIn<object>(reply)
+    if (!record || family.refusal(record)) return
+    const resultado = family.completed?.(record, venda) ?? record
+    log(family, 'reply', resultado, venda.Valor)
+    if (failed) approvedAfterAll(resultado)
+  }
   try {
-    const answered = readResult(await family.charge(venda))
+    const answered = readResult(await hearingMore(heard, () => family.charge(venda)))
     const resultado = family.completed?.(answered, venda) ?? answered
     log(family, 'reply', resultado, venda.Valor)
     if (!family.judgesOnDevice) return resultado
@@ -21,6 +37,7 @@ export async function vendeNoAparelho(family: Family, venda: Venda): Promise<obj
     if (refusal) throw new Error(refusal)
     return resultado
   } catch (error) {
+    failed = true
     log(family, error instanceof Unreadable ? 'unreadable' : 'failed', messageText(error), venda.Valor)
     throw error
   } finally {
@@ -59,7 +76,7 @@ export async function chamaVendePOS(family: Family, cobranca: Cobranca): Promise
   }
   let resultado: object
   try {
-    resultado = await vendeNoAparelho(family, cobranca)
+    resultado = await vendeNoAparelho(family, cobranca, (approval) => approve(family, cobranca, approval))
   } catch (error) {
     if (error instanceof Unreadable) return pagamentoSemResposta(cobranca)
     recusaPagamento(cobranca)
@@ -85,10 +102,11 @@ function verificaSucessoVendePOS(family: Family, cobranca: Cobranca, jsonResult:
   }
 }
 
-/** A result that comes after the cashier was told that it isn't known: only an approval is news. */
+/** A result that comes after the cashier was told that it isn't known: only an approval is news, and any ends the doubt. */
 const late =
   (family: Family) =>
   (cobranca: Cobranca, jsonResult: string): void => {
     const resultado = readResult(jsonResult)
-    if (!family.refusal(resultado)) approve(family, cobranca, resultado)
+    if (family.refusal(resultado)) recusaPagamento(cobranca)
+    else approve(family, cobranca, resultado)
   }

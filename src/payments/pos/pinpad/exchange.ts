@@ -188,8 +188,8 @@ async function withdraw({ ID, kind }: Sent, { Tipo }: Situacao): Promise<void> {
 /** Longer than any customer stands at a reader. */
 const laterLooks = { pause: 5000, count: 120 }
 
-/** Goes on asking, out of sight, about a request whose outcome wasn't known. `done` gets its result if one comes. */
-export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown): void {
+/** Goes on asking, out of sight, about a request whose outcome wasn't known: until it has a result, or has failed. */
+export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown, failed: () => unknown): void {
   guard(async () => {
     for (let look = 0; look < laterLooks.count; look++) {
       await rest(laterLooks.pause)
@@ -198,7 +198,8 @@ export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown): v
       const outcome = rows && outcomeOf(rows[0], sent)
       if (outcome?.end === 'done') return done(outcome.jsonResult)
       // The number of a request that the server doesn't find without it may still come.
-      if (outcome?.end === 'failed' || (ID && rows?.length === 0)) return
+      if (outcome?.end === 'failed') return failed()
+      if (ID && rows?.length === 0) return
     }
   })
 }

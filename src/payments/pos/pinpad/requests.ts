@@ -126,9 +126,11 @@ async function vendePinPadPOS(request: Requisicao): Promise<void> {
   const forma = JSON.parse(request.jsonFormaDePagamento)
   const family = familyOf(forma.IDTipoAplicacao)
   const venda = { forma, Valor: cdbl2(request.Valor), GUIDVendaPOS: request.GUID }
-  const resultado = await vendeNoAparelho(family, venda).catch(failing(family))
+  const report = (resultado: object): Promise<void> =>
+    seguePagamentoPinPadPOS(request, JSON.stringify(resultado))
+  const resultado = await vendeNoAparelho(family, venda, report).catch(failing(family))
   log(family, 'handedOver', resultado, venda.Valor)
-  await seguePagamentoPinPadPOS(request, JSON.stringify(resultado))
+  await report(resultado)
   // Whatever the printer does now, the result stands.
   guard(() => family.slips?.(resultado, venda))
 }
@@ -137,7 +139,9 @@ async function chamaCancelamentoPinPadPOS(request: Requisicao): Promise<void> {
   strPOS('Em cancelamento... aguarde!')
   const family = familyOf(request.IDTipoAplicacao)
   const resultado = JSON.parse(request.jsonFormaDePagamento)
-  const cancelamento = await estornaNoAparelho(family, resultado).catch(failing(family))
+  const cancelamento = await estornaNoAparelho(family, resultado, () =>
+    seguePagamentoPinPadPOS(request, ''),
+  ).catch(failing(family))
   await seguePagamentoPinPadPOS(request, JSON.stringify(cancelamento))
   guard(() => family.refundSlips?.(cancelamento))
 }
