@@ -131,6 +131,48 @@ test('taken off the sale, a payment is undone; after a refused order it is cance
   await expect.poll(() => slips(till)).toContain('VIA DO CLIENTE CANCELAMENTO CREDITO VISA')
 })
 
+const readingError = {
+  automacao_coleta_sequencial: 1,
+  automacao_coleta_retorno: 9,
+  automacao_coleta_mensagem: 'Erro de leitura do cartão',
+}
+
+test('a rough program: the card that is read after an error pays, and the same reply again pays nothing', async () => {
+  const till = await Till.open()
+  const { page, venue } = till
+  venue.switches.next('TEF vender', { says: readingError })
+  await till.sells('TEF crédito')
+  await says(page, 'Erro de leitura do cartão')
+  await page.getByRole('button', { name: 'Desistir' }).waitFor()
+  await till.showsCard()
+  await till.closed('Cartão')
+  await till.lists('Visa Crédito')
+  venue.switches.next('TEF finalizar', 'drop')
+  await till.finishes()
+
+  venue.switches.next('TEF vender', 'twice')
+  await till.sells('TEF crédito')
+  await till.showsCard('')
+  await says(page, 'Transação não autorizada')
+  await touch(page, '1 - OK', 'TEF crédito')
+  await till.showsCard()
+  await till.closed('Cartão')
+  await till.lists('Visa Crédito')
+  await till.finishes()
+  expect(till.cards()).toEqual(['confirmada', 'recusada', 'confirmada'])
+})
+
+test('the cashier gives a card up, which is undone', async () => {
+  const till = await Till.open()
+  till.venue.switches.next('TEF vender', { says: readingError })
+  await till.sells('TEF crédito')
+  await touch(till.page, '1 - Desistir')
+  await says(till.page, 'Transação desfeita com sucesso')
+  await till.closed('Cartão')
+  await till.lists()
+  expect(till.cards()).not.toContain('aprovada')
+})
+
 async function resolves(till: Till): Promise<void> {
   await touch(till.page, /\(TEF\) - /)
   await till.closed('Cartão')

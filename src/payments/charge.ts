@@ -8,9 +8,10 @@ import { guard } from '../core/calls'
 import { tiposPagamento } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { whenSettled } from '../core/server/doubt'
 import { createUUID } from '../core/text'
 import { chargedBy, integrationOf, kindOf } from './integrations'
-import { contaAtual, iniciaCobranca, vendaAtual } from './kept'
+import { assuntoDasCobrancas, contaAtual, iniciaCobranca, vendaAtual } from './kept'
 
 /** Cards, among the kinds of payment forms. */
 const cards: readonly number[] = [
@@ -23,7 +24,12 @@ const cards: readonly number[] = [
 export function chamaTef(pagamento: Pagamento): void {
   const forma = jsonFormasDePagamento[pagamento.it]!
   const taker = chargedBy(forma)
-  if (taker !== undefined) guard(() => charge(pagamento, forma, taker))
+  if (taker !== undefined)
+    whenSettled(
+      [assuntoDasCobrancas()],
+      () => guard(() => charge(pagamento, forma, taker)),
+      () => ExluiPagamentoSelecionadoFinal2(pagamento),
+    )
   else if (kindOf(forma) === undefined && cards.includes(forma.Tipo) && asksForNumbers())
     pedirDadosCartao(pagamento)
 }

@@ -39,6 +39,9 @@ export function contaAtual(): string {
 /** Tells the sale on the screen from the next one at the same place. */
 export const vendaAtual = (): string => stored('GuidTerminal') ?? ''
 
+/** What was charged for the sale on the screen: while some of it is in doubt, nothing more is. */
+export const assuntoDasCobrancas = (): string => `cobranças da venda ${vendaAtual()}`
+
 /** Begins the record of a charge. Fails on a device that can't keep it: nobody may be asked for money then. */
 export async function iniciaCobranca(pagamento: Pagamento, Integracao: number): Promise<void> {
   await requireRoom()
@@ -51,7 +54,12 @@ export async function ArmazenaJsonPagamentoTef(
   { Conta = contaAtual(), Venda = vendaAtual(), Integracao = takenBy(pagamento) }: Partial<Guardado> = {},
 ): Promise<Guardado> {
   const { GUID } = pagamento
-  const cobranca = guardado(GUID) ?? { GUID, pagamento, Conta, Venda, Integracao, Notas: {} }
+  const isOver = lists.jsonPedido.some((pedido) => pedido.GUID === Venda)
+  const cobranca: Guardado = guardado(GUID) ?? {
+    ...{ GUID, pagamento, Conta, Venda, Integracao, Notas: {} },
+    // It comes too late for its sale.
+    ...(isOver && { naVenda: false }),
+  }
   cobranca.pagamento = pagamento
   await keep({ jsonCobrancas: [cobranca] })
   return cobranca
@@ -80,7 +88,7 @@ export function cobrancasDaVenda({ jsonPedido: [pedido], jsonCaixa }: RegistrosV
 }
 
 /** Whether the payment of a charge stands among the recorded ones, those that the server has told included. */
-function estaRegistrado({ GUID, pagamento }: Guardado): boolean {
+export function estaRegistrado({ GUID, pagamento }: Pick<Guardado, 'GUID' | 'pagamento'>): boolean {
   const { TEFNSU, TEFAutorizacao, IDTipoAplicacao } = pagamento
   return (
     [...lists.jsonCaixa, ...lists.jsonEntregaCaixa].some(same({ GUID })) ||

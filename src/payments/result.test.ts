@@ -4,9 +4,10 @@ import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
 import { state as checkout } from '../checkout/state'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
+import type { RegistrosVenda } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
-import { guardados } from './kept'
+import { cobrancasDaVenda, guardados } from './kept'
 import { aplicacoes } from './kinds'
 import { pagamentoSemVenda } from './leftovers'
 import { ArmazenaLogPagamentoPOS } from './logs'
@@ -57,6 +58,16 @@ test('an approval brings its row back to its own sale; the next customer is aske
     .poll(box)
     .toMatch(/Retorno ElginPay desconhecido!.*Crédito R\$ 10,00 \(Balcão\) Usar nesta conta\?/)
   expect(guardados()).toHaveLength(2)
+})
+
+test('a sale that was recorded without a charge leaves it to nobody else: it can only be given back', async () => {
+  const late = await charging(elginPay)
+  const sale = { jsonPedido: [{ GUID: late.Venda }], jsonCaixa: [] } as unknown as RegistrosVenda
+  cobrancasDaVenda(sale)
+  ExluiPagamentoSelecionadoFinal(late.pagamento)
+  localStorage.setItem('GuidTerminal', 'the next sale')
+  seguePagamento(late, approval)
+  await expect.poll(box).toMatch(/ficou sem venda.*Devolva o dinheiro ao cliente! \[OK,Estornar\]/)
 })
 
 test.each([

@@ -10,7 +10,13 @@ import { chamaMsgDaz } from '../ui/dialogs/message'
 import { Toast, toastSuccess } from '../ui/toast'
 import { editaPagamentoBIN } from './brand'
 import { type Cobranca, integrationOf, type Referencia, takenBy } from './integrations'
-import { ArmazenaJsonPagamentoTef, CleanJsonPagamentoTef, contaAtual, vendaAtual } from './kept'
+import {
+  ArmazenaJsonPagamentoTef,
+  CleanJsonPagamentoTef,
+  contaAtual,
+  estaRegistrado,
+  vendaAtual,
+} from './kept'
 import { pagamentoSemVenda } from './leftovers'
 import { perguntaSeFoiCobrado } from './word'
 
@@ -54,6 +60,8 @@ export function pagamentoAprovado(
   { pagamento, Conta, Venda }: Pick<Cobranca, 'pagamento' | 'Conta' | 'Venda'>,
   desconhecido?: string,
 ): boolean {
+  // Somebody knew that it was charged, and the sale was finished with it: its own answer is no news.
+  if (estaRegistrado({ GUID: pagamento.GUID, pagamento })) return false
   const kept = ArmazenaJsonPagamentoTef(pagamento, { Conta, Venda })
   const listed = pagamentoPorGUID(pagamento.GUID) !== undefined
   const onScreen = emPagamento() && (listed || (Conta === contaAtual() && Venda === vendaAtual()))

@@ -17,6 +17,7 @@ import { pedeConsumidor, perguntaConsumidor } from '../../fiscal/consumer'
 import { escolheDanfe } from '../../fiscal/danfe'
 import { documentos } from '../../fiscal/documents'
 import { chamaTelaBNF } from '../../fiscal/mei-note'
+import { assuntoDasCobrancas } from '../../payments/kept'
 import { verificaPagamentoTefTemConfirmacaoFazer } from '../../payments/Tef/confirmation'
 import { mesaFuncoesAberta, retGUIDBalcaoAtual, retMesaAtual, retNomeBalcaoAtual } from '../../tables/account'
 import { claimOf } from '../../tables/ask'
@@ -37,7 +38,7 @@ import { validaDadosPagamento } from './validation'
 
 /** Finishes the sale with a kind of fiscal document; below 0 only a part of the account is paid. */
 export function iniciaPagamento(tipoDoc: number): void {
-  whenSettled(assuntosDoPagamento(), () => iniciaPagamento1(tipoDoc))
+  whenSettled([...assuntosDoPagamento(), assuntoDasCobrancas()], () => iniciaPagamento1(tipoDoc))
 }
 
 function iniciaPagamento1(tipoDoc: number): void {

@@ -91,6 +91,13 @@ test('requests are written tag by tag, and a wrong sequence is put right once', 
   ])
 })
 
+test('another terminal has used the program: its refusal brings the right number', async () => {
+  const sale = sell()
+  await socket.says('servico="executar"', 'retorno="2"', 'sequencial="40"', 'transacao="Cartao Vender"')
+  await socket.says('servico="executar"', 'retorno="0"', 'sequencial="41"')
+  expect((await sale).sequencial).toBe(41)
+})
+
 test('a question waits as long as the cashier takes, and what he typed reaches no log', async () => {
   asked.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 600_000, '4111 "1111"')))
   const sale = sell()

@@ -45,7 +45,7 @@ async function chamaRegistraMercadoPagoMesa(cobranca: Cobranca): Promise<void> {
 }
 
 /** A code that was left open is cancelled, so that nobody pays it any more. Paid meanwhile, it is a payment. */
-async function encerraPixDeixado(kept: Guardado): Promise<void> {
+export async function encerraPixDeixado(kept: Guardado): Promise<void> {
   const { Conta, Venda, Notas, pagamento } = kept
   const pix = {
     kind: Number(Notas.kind),

@@ -8,11 +8,12 @@ import { toastFailure, toastSuccess } from '../../ui/toast'
 import type { Cobranca } from '../integrations'
 import { aplicacoes } from '../kinds'
 import { nomeDoPagamento, pagamentoAprovado, pagamentoEmDuvida, recusaPagamento } from '../result'
+import { cancelaNaTela } from './cancelling'
 import { GeraPrintQrMP } from './papers'
 import { EditaPagamentoMercadoPagoretorno } from './payment'
 import { estornoSolicitado } from './refund'
 import { carregaJsonMercadoPago, decisoes, ehErro, erroNoQr, leStatus, type QrPix, semErro } from './replies'
-import { ask, byProvider, type CobrancaPix, cancela, cancelamento, consulta, tempoRegistro } from './requests'
+import { ask, byProvider, type CobrancaPix, cancelamento, consulta, tempoRegistro } from './requests'
 import { aplicacaoDaConta } from './settings'
 import { carregaTextoMercadoPago, fechaTelaMP, mostraTelaMP } from './window'
 
@@ -150,11 +151,14 @@ export async function btVoltarMPClick(): Promise<void> {
 
 async function chamaCancelaMercadoPagoMesa(charge: OpenCharge, cobranca: Cobranca): Promise<void> {
   charge.cancelling = true
-  const texto = await cancela(charge)
+  const texto = await cancelaNaTela(charge, cobranca)
   charge.cancelling = false
   // A query that was on its way may have brought the payment.
-  if (open !== charge || texto === undefined) return
-  if (texto === cancelamento.feito) {
+  if (open !== charge) return
+  if (texto === undefined) {
+    fechaMP()
+    pagamentoEmDuvida(cobranca)
+  } else if (texto === cancelamento.feito) {
     fechaMP()
     recusaPagamento(cobranca)
   } else if (texto === cancelamento.jaPago) {

@@ -85,5 +85,10 @@ export async function consulta(
 /** The answers to a cancellation that aren't a reason why it failed. */
 export const cancelamento = { feito: 'OK', jaPago: 'approved' } as const
 
-export const cancela = ({ kind, Mesa, preferenceId }: CobrancaPix) =>
-  ask('cancelaMercadoPagoMesa', { Terminal: configTerminal(), Mesa, IDTipoAplicacao: kind, preferenceId })
+export const parametrosDoCancelamento = ({ kind, Mesa, preferenceId }: CobrancaPix): Parameters => ({
+  Terminal: configTerminal(),
+  Mesa,
+  IDTipoAplicacao: kind,
+  preferenceId,
+})
+export const cancela = (pix: CobrancaPix) => ask('cancelaMercadoPagoMesa', parametrosDoCancelamento(pix))
