@@ -2,6 +2,7 @@ import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
+  define: { __VERSION__: '"0.0.0"' },
   test: {
     root: '.',
     include: ['e2e/**/*.test.ts'],

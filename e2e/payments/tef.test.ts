@@ -35,6 +35,8 @@ test('two cards are approved at the pinpad, confirmed with the sale, and their s
   await touch(till.page, 'TEF crédito')
   await says(till.page, 'Insira ou aproxime o cartão')
   await expectGoodLook(page, 'tef')
+  // Whatever happens to the till now, it knows of this charge.
+  expect(await onDevice(page, 'jsonCobrancas')).toBe(1)
   const { page: pinpad } = await openDevice(venue, undefined, {}, 'cliente/')
   await pinpad.getByRole('button', { name: 'Pagar com Visa' }).waitFor()
   await expectGoodLook(pinpad, 'cliente')
