@@ -3,8 +3,7 @@
 import { ehDinheiro } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { cdbl2, fomataValorNumerico, sumOf } from '../core/money'
-import { lists } from '../core/records/store'
-import { pagamentosValidos } from './session'
+import { pagamentosValidos, sangriasValidas } from './session'
 
 export interface FormaSangria extends FormaDePagamento {
   Disponivel: number
@@ -13,19 +12,15 @@ export interface FormaSangria extends FormaDePagamento {
 /** The payment forms that put cash into the drawer, each with what is there of it. */
 export function carregaPagamentosSangria(): FormaSangria[] {
   const pagamentos = pagamentosValidos()
+  const sangrias = sangriasValidas()
   return jsonFormasDePagamento.filter(ehDinheiro).map((forma) => {
     const came = total(pagamentos, forma)
-    const went = total(lists.jsonSangria, forma)
+    const went = total(sangrias, forma)
     return { ...forma, Disponivel: Math.max(0, fomataValorNumerico(came - went)) }
   })
 }
 
-interface Movimento {
-  IDFormaPagamento: number
-  Valor: number | string
-  Cancelado?: boolean
-}
-const total = (movimentos: readonly Movimento[], { ID }: FormaDePagamento): number =>
-  sumOf(movimentos, ({ IDFormaPagamento, Cancelado, Valor }) =>
-    IDFormaPagamento === ID && !Cancelado ? cdbl2(Valor) : 0,
-  )
+const total = (
+  movimentos: readonly { IDFormaPagamento: number; Valor: number | string }[],
+  { ID }: FormaDePagamento,
+): number => sumOf(movimentos, ({ IDFormaPagamento, Valor }) => (IDFormaPagamento === ID ? cdbl2(Valor) : 0))

@@ -1,7 +1,7 @@
 // The open cash session of this cash register: every sale and every withdrawal belongs to it.
 
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import { fomataValorNumerico } from '../core/money'
+import { fomataValorNumerico, sumOf } from '../core/money'
 import { Caixa, type DoCaixa, type Lists, Pedido, type Registro, Sangria } from '../core/records/kinds'
 import { lists, replaceList, waitingIn } from '../core/records/store'
 import type { Parameters } from '../core/server/address'
@@ -81,11 +81,13 @@ export const assuntoTroco = 'troco'
 /** What a closing is about while its outcome isn't known. */
 export const assuntoFechamento = 'fechamento'
 
+/** What was taken out of a session's drawer. One of an earlier session may still be on its way. */
+export const sangriasValidas = ({ GUID }: CaixaAberto = caixaAberto()): Sangria[] =>
+  lists.jsonSangria.filter(({ GUIDAbertura, Cancelado }) => GUIDAbertura === GUID && !Cancelado)
+
 /** All the change that was ever put into a session's drawer: withdrawals don't move it. */
-export const trocoPosto = ({ Troco }: CaixaAberto): number =>
-  fomataValorNumerico(
-    lists.jsonSangria.reduce((sum, { Cancelado, ValorTroco }) => sum + (Cancelado ? 0 : ValorTroco), Troco),
-  )
+export const trocoPosto = (caixa: CaixaAberto): number =>
+  fomataValorNumerico(caixa.Troco + sumOf(sangriasValidas(caixa), ({ ValorTroco }) => ValorTroco))
 
 /** What a request does to a session's `trocoPosto`. */
 export interface MudancaDeTroco {

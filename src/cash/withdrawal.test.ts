@@ -21,7 +21,7 @@ const paid = (IDPedido: number, Valor: number | string, IDFormaPagamento = cash.
     ...{ Valor, IDFormaPagamento },
   }) as Caixa
 const taken = (Valor: number, Cancelado = false) =>
-  ({ ID: 4, IDFormaPagamento: cash.ID, Valor, ValorTroco: 9, Cancelado }) as Sangria
+  ({ ID: 4, GUIDAbertura: 'a', IDFormaPagamento: cash.ID, Valor, ValorTroco: 9, Cancelado }) as Sangria
 
 beforeAll(() => buildForms(document.body))
 
@@ -40,7 +40,9 @@ beforeEach(() => {
     { ID: 1, GUID: 'other', Cancelado: true },
   ] as Pedido[]
   store.lists.jsonCaixa = [paid(1, '100.00'), paid(2, 50), paid(1, 80, 2)]
-  store.lists.jsonSangria = [taken(30), taken(20, true)]
+  // Of the session before, and still on its way.
+  const earlier = { ...taken(10), GUIDAbertura: 'before' }
+  store.lists.jsonSangria = [taken(30), taken(20, true), earlier]
   chamaListaSangriaFinal()
 })
 

@@ -8,7 +8,6 @@ import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../core/money'
 import { keep, lists } from '../core/records/store'
 import { capitalize, createUUID } from '../core/text'
-import { temCaixaUnificado } from '../sales/screen/status-line'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { chamaTecladoNumericoModal } from '../ui/dialogs/keypad'
 import { keypadFor } from '../ui/dialogs/keypad-for'
@@ -20,7 +19,7 @@ import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
 import { valorEmDinheiro } from './amount'
 import { carregaPagamentosSangria, type FormaSangria } from './available-cash'
-import { chamaRetornarDadosVendasGeral, verificaCaixaAberto } from './open-check'
+import { releCaixaAberto } from './open-check'
 import { caixaAberto, doCaixa, mudaTroco } from './session'
 
 let TipoSangriaRetirada: 0 | 1 = 0
@@ -51,11 +50,10 @@ export function chamaRetiradaFinal(it: number = indiceUsuarioLogado): void {
   if (authorised(rights.retirada, 'chamaRetiradaFinal', it)) chamaListaSangria(1)
 }
 
-function chamaListaSangria(kind: 0 | 1): void {
+async function chamaListaSangria(kind: 0 | 1): Promise<void> {
   TipoSangriaRetirada = kind
-  // What other terminals sold and took out counts too.
-  if (temCaixaUnificado()) chamaRetornarDadosVendasGeral('chamaListaSangriaFinal')
-  else verificaCaixaAberto('chamaListaSangriaFinal')
+  // What other terminals sold and took out counts too, and so do the parts that were paid of open accounts.
+  if (await releCaixaAberto()) chamaListaSangriaFinal()
 }
 
 listKind('SelecionaPagamentoSangria', { rows: () => jsonPagamentosSangria })

@@ -171,7 +171,12 @@ function summary(
   const missing = (venue.get(closings, session.GUID)?.SemRegistro ?? []).filter(
     ({ GUID }) => !venue.get(orders, GUID),
   )
-  const late = closedAt ? sold.filter(({ dataRegistro }) => dateOf(String(dataRegistro)) > closedAt) : []
+  const isLate = ({ dataRegistro }: SessionRecord): boolean =>
+    closedAt !== undefined && dateOf(String(dataRegistro)) > closedAt
+  const late = [
+    ...sold.filter(isLate).map(({ ID }) => `pedido ${ID}`),
+    ...taken.filter(isLate).map(({ Motivo }) => `sangria ${Motivo}`),
+  ]
   return [
     rule('='),
     money('TOTAL RECEBIDO', total(paid.filter(({ Tipo }) => !bringsNoMoney.has(Tipo)))),
@@ -189,7 +194,7 @@ function summary(
     ),
     closedAt ? money('Saldo na gaveta', session.Saldo ?? 0) : '',
     ...missing.map(({ ID, Terminal }) => plain(`Sem registro: pedido ${ID}, terminal ${Terminal}`)),
-    late.length ? plain(`Chegaram após o fechamento: pedido ${late.map(({ ID }) => ID).join(', ')}`) : '',
+    late.length ? plain(`Chegaram após o fechamento: ${late.join(', ')}`) : '',
     rule('='),
   ]
 }

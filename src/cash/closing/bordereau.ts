@@ -5,7 +5,7 @@ import { cdbl2, fomataValorNumerico, formataValor, sumOf } from '../../core/mone
 import { lists } from '../../core/records/store'
 import { createUUID } from '../../core/text'
 import { kindOf } from '../../payments/integrations'
-import { caixaAberto, pagamentosValidos } from '../session'
+import { caixaAberto, pagamentosValidos, sangriasValidas } from '../session'
 
 /** A row goes to the server whole, with all that was downloaded of its form. */
 export interface LinhaBordeiro extends FormaDePagamento {
@@ -73,8 +73,8 @@ function countsItself(row: LinhaBordeiro, rows: readonly LinhaBordeiro[]): boole
 }
 
 function addWithdrawals(row: LinhaBordeiro): void {
-  for (const { IDFormaPagamento, Cancelado, Valor, Troco, ValorTroco } of lists.jsonSangria) {
-    if (Cancelado || IDFormaPagamento !== row.ID) continue
+  for (const { IDFormaPagamento, Valor, Troco, ValorTroco } of sangriasValidas()) {
+    if (IDFormaPagamento !== row.ID) continue
     row.SangriaDinheiro = round(row.SangriaDinheiro + Valor)
     if (Troco) row.SangriaTroco = round(row.SangriaTroco + ValorTroco)
   }

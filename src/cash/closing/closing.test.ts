@@ -47,7 +47,10 @@ const paid = (IDPedido: number, Nome: string, Valor: number | string, more = {})
     ...more,
   }) as Caixa
 const taken = (Valor: number, ValorTroco: number, Cancelado = false) =>
-  ({ IDFormaPagamento: idOf('Dinheiro'), Valor, ValorTroco, Troco: ValorTroco > 0, Cancelado }) as Sangria
+  ({
+    ...{ GUIDAbertura: 'c', IDFormaPagamento: idOf('Dinheiro') },
+    ...{ Valor, ValorTroco, Troco: ValorTroco > 0, Cancelado },
+  }) as Sangria
 
 beforeEach(() => {
   while (topForm()) hideForm(topForm()!)

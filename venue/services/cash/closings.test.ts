@@ -34,7 +34,10 @@ test('a cash waits for what was sold in it, is closed without a till that is off
   const [cash] = venue.records.find(paymentForms)
   const paid = { GUID: 'paga', GUIDPedido: 'vendida', IDFormaPagamento: cash!.ID, Valor: 8 }
   await peer.ask('InserirCaixas', { jsonCaixa: [{ ...ofNight, ...paid }] })
+  const taken = { GUID: 'sangria', IDFormaPagamento: cash!.ID, Valor: 5, ValorTroco: 0, Motivo: 'Gelo' }
+  await peer.ask('InserirSangrias2', { jsonSangria: [{ ...ofNight, ...taken }] })
+  expect(await peer.ask('cancelaSangria2', { GUID: 'sangria' })).toBe('0')
   const again = await peer.ask('reimprimiFechamentoSelecionadoNew', { JsonAbertura: [{ GUID: 'noite' }] })
-  expect(again).toContain(`Chegaram após o fechamento: pedido ${ID}`)
+  expect(again).toMatch(new RegExp(`Chegaram após o fechamento: pedido ${ID},.*sangria Gelo`, 's'))
   expect(again).not.toContain('Sem registro')
 })

@@ -89,6 +89,8 @@ export function AtualizaTrocoExtra2(p: Parameters, venue: Venue): string {
 export function cancelaSangria2(p: Parameters, venue: Venue): string {
   const withdrawal = venue.get(withdrawals, p.text('GUID'))
   if (!withdrawal || withdrawal.Cancelado) return '0'
+  // What lay in the drawer was counted without it.
+  if (venue.get(cashSessions, withdrawal.GUIDAbertura)?.Situacao) return '0'
   venue.put(withdrawals, {
     ...withdrawal,
     Cancelado: true,
