@@ -214,6 +214,14 @@ test('a tip that was named with its part pays nothing of what is ordered since',
   expect([validaDadosPagamento(), payments()]).toEqual([true, ['Crédito 20 2.51', 'Dinheiro 17.49']])
 })
 
+test('no change comes out of the cash of an earlier part, which may lie in another drawer', () => {
+  bill(34.98, table)
+  tables.jsonParcial = [{ GUID: 'p', Mesa: 12, IDFormaPagamento: 1, Nome: '', Valor: 17.49, Terminal: 2 }]
+  limpaPagamentosSelecionados()
+  pay(card, 20)
+  expect(payments()).toEqual(['Dinheiro 17.49', 'Crédito 20 2.51'])
+})
+
 const field = () => control<HTMLInputElement>('txtPagamentoCodigo')
 const type = (...keys: (string | number)[]) => {
   for (const key of keys) colocaTextoPagamento(key)

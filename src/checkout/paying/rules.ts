@@ -1,6 +1,6 @@
 // Whether an amount may be paid in a form, and how it is listed: change comes out of cash alone, a house account and a
 // courtesy pay no more than is missing, and what a guest at a table pays too much is offered as a tip.
-import { tiposPagamento } from '../../core/downloaded/payment-kinds'
+import { ehDinheiro, tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico } from '../../core/money'
@@ -9,8 +9,8 @@ import { perguntaClienteAssinada } from '../../door/accounts/search'
 import { chamaTef } from '../../payments/charge'
 import { ehPredatado, perguntaDiasPredatado } from '../../payments/pos/predated'
 import { Toast } from '../../ui/toast'
-import { calculaTotalPagamentoSelecionado, valorQueFalta } from '../balance'
-import { adicionaPagamento, type Pagamento } from '../payments'
+import { calculaTotalPagamentoSelecionado, sum, valorQueFalta } from '../balance'
+import { adicionaPagamento, jsonPagamentosSelecionados, type Pagamento } from '../payments'
 import { mudarTextoPagamentoParaValor } from '../screen/entry'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { state } from '../state'
@@ -47,12 +47,16 @@ function payByMoney(forma: FormaDePagamento, Valor: number): void {
   }
 }
 
-/** What a payment brings beyond the bill and the change that the cash can give. */
+/** What a payment brings beyond the bill and the change that the cash of this sale can give. */
 function withoutChange({ Tipo }: FormaDePagamento, Valor: number): number {
-  const { totalDinheiroTrocoDisponivel: cash, ...totals } = calculaTotalPagamentoSelecionado()
-  const stillShort = fomataValorNumerico(totals.trocoPagamentoSelecionado + Valor) < 0
+  const { trocoPagamentoSelecionado, trocoRealPagamentoSelecionado } = calculaTotalPagamentoSelecionado()
+  const stillShort = fomataValorNumerico(trocoPagamentoSelecionado + Valor) < 0
   if (state.emRepique || stillShort || (Tipo === tiposPagamento.dinheiro && !ehMesaCartao())) return 0
-  return Math.max(fomataValorNumerico(totals.trocoRealPagamentoSelecionado + Valor - cash), 0)
+  // That of an earlier part may lie in another till's drawer.
+  const cash = sum(
+    jsonPagamentosSelecionados.filter((paid) => ehDinheiro(paid) && !paid.Repique && !paid.Parcial),
+  )
+  return Math.max(fomataValorNumerico(trocoRealPagamentoSelecionado + Valor - cash), 0)
 }
 
 /** Lists the payment that was chosen. What is paid into a house account carries its customer. */
