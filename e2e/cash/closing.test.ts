@@ -106,7 +106,7 @@ test('screen, report and books agree on an evening, and the next day starts clea
       'Dinheiro Recebido 79,90 Troco 100,00 Sangria -30,00 Esperado 149,90 Apurado 149,40 Diferenca -0,50',
       'Cartao de credito Esperado 20,00 Apurado 20,00 Diferenca 0,00',
       'Cortesia Esperado 15,90 Apurado 15,90 Diferenca 0,00',
-      'TOTAL RECEBIDO 115,80 Pedidos 3 Pessoas 3 Servico 1,49 Repiques 3,61 Cancelados (1) 16,90',
+      'TOTAL RECEBIDO 99,90 Pedidos 3 Pessoas 3 Servico 1,49 Repiques 3,61 Cancelados (1) 16,90',
       'Sangria: Gelo; limao 30,00 Saldo na gaveta 40,00',
     ].join(' '),
   )

@@ -26,7 +26,9 @@ test('a refused sale is named at the closing, which goes on once the reason is m
   await page.keyboard.press('Escape')
 
   await run(page, 'abreTelaFechamentoCaixa')
-  await dialog(page, 'Mensagem').getByText('Pedido 2: Produto 13 sem NCM').waitFor()
+  await dialog(page, 'Mensagem')
+    .getByText(/ainda não tem:.*Pedido 2: Produto 13 sem NCM/s)
+    .waitFor()
   venue.switches.clear()
   await answer(page, 'O servidor ainda não tem', 'Enviar de novo')
   await expect.poll(() => onDevice(page)).toBe(0)
