@@ -21,8 +21,14 @@ import {
   verificaAcessoCancelaOperacaoAtualClicado,
 } from './cancel'
 import { adicionaItemCarrinho, JCarrinho } from './cart'
-import { continuainiciaSair, type TelaVenda, TemAcessoTelaVenda, TemVendaEmAndamento } from './modes'
-import { state } from './state'
+import {
+  continuainiciaSair,
+  type TelaVenda,
+  TemAcessoTelaVenda,
+  TemVendaEmAndamento,
+  trocaMesa,
+} from './modes'
+import { type Fracao, state } from './state'
 
 registerFunctions(modules)
 buildForms(document.body)
@@ -105,6 +111,13 @@ test('a table without new items is left at once', () => {
   JCarrinho.length = 0
   cancelaOperacaoAtualClicado()
   expect(localStorage.getItem('MesaAtual')).toBe('0')
+})
+
+test('half a pizza stays at its table', () => {
+  state.JFracao = [{} as Fracao]
+  trocaMesa('8')
+  expect(localStorage.getItem('MesaAtualProvisoria')).toBeNull()
+  state.JFracao = []
 })
 
 test('a sale is in progress while a table is served or something was entered', () => {

@@ -129,6 +129,15 @@ function newLine(product: Produto, novo: NovoItem): ItemCarrinho {
   }
 }
 
+/** The lines of one table or card go over to the one in service. */
+export function levaLinhas(de: number): void {
+  const nova = { Mesa: retMesaAtual(), MesaOriginal: stored('MesaOriginal') ?? '' }
+  for (const item of JCarrinho)
+    if (item.Mesa === de)
+      Object.assign(item, nova, { NomeMesa: undefined, NomeMesaOriginal: undefined }, tableNames())
+  guardaCarrinho()
+}
+
 function tableNames(): Partial<ItemCarrinho> {
   const { nomeMesaAtual, nomeMesaOriginal } = tables
   const typed = nomeMesaOriginal || nomeMesaAtual

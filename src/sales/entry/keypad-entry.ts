@@ -99,16 +99,16 @@ export function chamaAgruparMesas1(texto: string): void {
 // The sale goes on at another table or card
 
 keypadFor({
-  answer: 'trocaMesa',
+  answer: ['trocaMesa', 'levaPedido'],
   scan: () => verificaChamaCameraleBarrasMesaCartao(),
   icon: () => (ehCartao() ? 'cartoes_branco.png' : 'atendimento_branco.png'),
 })
 
-export function chamaTecladoTrocaMesa(): void {
+export function chamaTecladoTrocaMesa(answer: 'trocaMesa' | 'levaPedido' = 'trocaMesa'): void {
   // A member's order holds nothing of another's.
   if (comClube() && retMesaAtual() > 0) exibeMensagemClienteComandaClube()
   else if (ehMesaCartao() && retMesaAtual() > 0)
-    chamaTecladoNumericoModal('trocaMesa', ehCartao() ? 'Cartão' : 'Mesa')
+    chamaTecladoNumericoModal(answer, ehCartao() ? 'Cartão' : 'Mesa')
   // The screen asks for one already.
   else focartxtTecladoNumerico()
 }

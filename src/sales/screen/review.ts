@@ -70,5 +70,5 @@ export function fechaConferenciaVazia(): void {
 export function clickVerificaChamaCameraleBarrasMesaCartao(): void {
   if (!verificaClick('colocaTexto')) return
   fechafrmVendasConferenciaVertical()
-  chamaTecladoTrocaMesa()
+  chamaTecladoTrocaMesa('levaPedido')
 }

@@ -33,8 +33,18 @@ import { leGrupos, state } from '../state'
 import { devolveContas, esqueceConta, reserva } from './holds'
 import { retornaMovimentacao } from './movement'
 
-/** What may follow an opening at once: the bill, its payment, a card's release, an order read from a code, the balance. */
-export const aposAbrir = { conta: 1, pagamento: 2, liberacao: 3, pedidoOnline: 4, saldo: 5 }
+/**
+ * What may follow an opening at once: the bill, its payment, a card's release, an order read from a code, the balance, and
+ * the order that was taken for the account before.
+ */
+export const aposAbrir = {
+  conta: 1,
+  pagamento: 2,
+  liberacao: 3,
+  pedidoOnline: 4,
+  saldo: 5,
+  levaPedido: 6,
+} as const
 
 /**
  * What is being opened, what for, and what the server said so far. None of it touches the account in service before
