@@ -34,10 +34,7 @@ async function billOf(account: string, count = 1): Promise<string> {
 }
 
 test('a bill from the map is the same as one from the table, with what was paid; a manager reopens it', async () => {
-  seat(venue, 12, [
-    [101, 3, 10.9],
-    [301, 1, 22.9],
-  ])
+  seat(venue, 12, [[101, 3, 10.9]])
   const office = await joinVenue(venue, 2)
   const jsonCaixaParcial = { GUID: 'a', Mesa: 12, IDFormaPagamento: 1, Valor: 20 }
   await office.ask('InserirCaixaParcial', { jsonCaixaParcial })
@@ -49,6 +46,8 @@ test('a bill from the map is the same as one from the table, with what was paid;
   await says(cashier, 'Número de pessoas inválido')
   await asked(cashier, 'Pessoas')
   await expectGoodLook(cashier, 'people')
+  // While the cashier counts them, a waiter sends their last drink.
+  seat(venue, 12, [[301, 1, 22.9]])
   await enter(cashier, 'Pessoas', 4)
   const fromMap = await billOf('Mesa: 12')
   expect(fromMap).toMatch(

@@ -66,8 +66,7 @@ function agreement(): Agreed {
 }
 
 /** Asks the server to close the bill as it was agreed. */
-export function fecharContaMesaFinal(naMesa = ''): void {
-  conta.naMesa = naMesa
+export function fecharContaMesaFinal(): void {
   // The choice of service is allowed by now. A discount in percent and a card's consumption follow it.
   tables.ComServicoMesa = conta.FecharMesaComServico
   montaTotais()
@@ -98,7 +97,7 @@ export function fecharContaMesaFinal(naMesa = ''): void {
       MotivoServicoMenor: tables.MotivoServicoMenor ?? '',
     }),
   }
-  const { papel } = compoeConta(retMesaAtual(), tables.ComServicoMesa, Pessoas, naMesa)
+  const { papel } = compoeConta(retMesaAtual(), tables.ComServicoMesa, Pessoas, conta.naMesa)
   askSurely(
     fechamento,
     requestOf('Fechamento', { papel }),

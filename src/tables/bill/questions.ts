@@ -17,7 +17,9 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { action } from '../../ui/html'
 import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
+import { mapaAberto } from '../account'
 import { nomeDaConta } from '../changes'
+import { retornaMovimentacao } from '../opening/movement'
 import type { Offer } from '../options'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../options'
 import { fecharContaMesaFinal } from './closing'
@@ -123,10 +125,17 @@ export async function verificaAcessoFechamentoConta(it = indiceUsuarioLogado): P
 function chamaFecharContaMesaFinal0(): void {
   if (jsonConfiguracoes.EntregaNaMesa && ehCartao())
     chamaTecladoNumericoModal('defineMesaDestinoFechamento', 'Entregar na Mesa')
-  else fecharContaMesaFinal()
+  else fechaDepoisDasPerguntas()
 }
 
 export function defineMesaDestinoFechamento(texto: string): void {
-  if (/^\d+$/.test(texto.trim())) fecharContaMesaFinal(texto.trim())
+  if (/^\d+$/.test(texto.trim())) fechaDepoisDasPerguntas(texto.trim())
   else Toast('Mesa invalida')
+}
+
+/** From the map nobody holds the account, and others may have ordered while the questions were answered. */
+function fechaDepoisDasPerguntas(naMesa = ''): void {
+  conta.naMesa = naMesa
+  if (mapaAberto()) retornaMovimentacao('fecharContaMesaFinal')
+  else fecharContaMesaFinal()
 }
