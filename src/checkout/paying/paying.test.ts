@@ -108,7 +108,8 @@ test.each<[string, number, Partial<Configuracoes>, number[], string[], string[],
   [
     'and hands cash back',
     table,
-    { valorMaiorPagamentoDinheiro: 2 },
+    // The first setting is for cards alone.
+    { valorMaiorPagamento: 3, valorMaiorPagamentoDinheiro: 2 },
     [cash, 120],
     ['Dinheiro 120'],
     ['Pago 120,00', 'Troco 20,00'],
@@ -136,6 +137,17 @@ test.each<[string, number, Partial<Configuracoes>, number[], string[], string[],
   bill(100, telaVenda, settings)
   pay(...paid)
   expect([payments(), balance(), told()]).toEqual([rows, amounts, message])
+})
+
+test.each([
+  [100, 33.33, 33.34],
+  [110, 36.67, 36.66],
+])('three cards pay a third of %d each: the last one pays the rest', (total, share, rest) => {
+  bill(total, table, { valorMaiorPagamento: 0 })
+  tables.pessoasMesa = 3
+  pay(card, share, card, share, card, share)
+  expect(payments()).toEqual([share, share, rest].map((Valor) => `Crédito ${Valor}`))
+  tables.pessoasMesa = 1
 })
 
 test.each([

@@ -8,6 +8,7 @@ import { ehMesaCartao } from '../../core/state'
 import { perguntaClienteAssinada } from '../../door/accounts/search'
 import { chamaTef } from '../../payments/charge'
 import { ehPredatado, perguntaDiasPredatado } from '../../payments/pos/predated'
+import { state as tables } from '../../tables/state'
 import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado, sum, valorQueFalta } from '../balance'
 import { adicionaPagamento, jsonPagamentosSelecionados, type Pagamento } from '../payments'
@@ -20,9 +21,17 @@ import { valorMaior, verificaTemPagamentoMaiorRepique } from './tip'
 /** What is about to be paid: questions are asked before it is listed. */
 let chosen = { it: -1, Valor: 0 }
 
+/** The share that stands on a bill is rounded: whoever types the last one pays what is left, and not a cent more or less. */
+function shareOrRest(Valor: number): number {
+  const rest = valorQueFalta()
+  const isLastShare = ehMesaCartao() && rest > 0 && Math.abs(rest - Valor) < tables.pessoasMesa / 100
+  return isLastShare ? rest : Valor
+}
+
 /** Pays an amount in a form, by its position, if the rules let it. */
-export function selecionaFormaDePagamento(it: number, Valor: number): void {
+export function selecionaFormaDePagamento(it: number, typed: number): void {
   const forma = jsonFormasDePagamento[it]!
+  const Valor = state.emRepique || forma.Tipo === tiposPagamento.dinheiro ? typed : shareOrRest(typed)
   chosen = { it, Valor }
   const limited =
     forma.Tipo === tiposPagamento.assinada ||
@@ -38,7 +47,10 @@ export function selecionaFormaDePagamento(it: number, Valor: number): void {
 /** Money is listed, then its tip is settled, and then it is charged. */
 function payByMoney(forma: FormaDePagamento, Valor: number): void {
   const over = withoutChange(forma, Valor)
-  const staysOnPayment = ehMesaCartao() && jsonConfiguracoes.valorMaiorPagamento !== valorMaior.recusa
+  // Cash has a setting of its own, which never refuses it.
+  const isRefused =
+    forma.Tipo !== tiposPagamento.dinheiro && jsonConfiguracoes.valorMaiorPagamento === valorMaior.recusa
+  const staysOnPayment = ehMesaCartao() && !isRefused
   if (over > 0 && !staysOnPayment) Toast('Valores inaceitáveis (Troco somente em DINHEIRO)')
   else if (over <= 0 && ehPredatado(forma)) perguntaDiasPredatado()
   else {

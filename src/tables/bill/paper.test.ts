@@ -139,6 +139,7 @@ test.each([
   [1264.5, 30, '«Saldo pagar  1234.50»', '«Saldo    1234.50»'],
   [123486.5, 30, '«Saldo      123456.50»', '«Saldo  123456.50»'],
   [12345708.5, 30, '«Saldo    12345678.50»', '«R$   12345678.50»'],
+  [21, 30, '«Troco           9.00»', '«Troco       9.00»'],
 ])('a bill of %d with %d paid leaves its amount room', (total, partial, wide, narrow) => {
   sale.totalDesconto = 0
   tables.jsonMovimentacao = [item('Festa', 1, total)]

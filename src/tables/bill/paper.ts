@@ -96,6 +96,10 @@ function labelled(amount: number, width: number, labels: readonly string[]): str
   return label + money(amount, room(label))
 }
 
+/** What is to be paid. Items that were cancelled after a part was paid may leave money to hand back. */
+const toPay = (width: number, due: number, labels: readonly string[]): string =>
+  labelled(Math.abs(due), width, due < 0 ? ['Troco '] : labels)
+
 /** How long the guests have stayed: 45 min, or 1:5 hs. */
 function stay(first: BillLine, now: Date): string {
   const minutes = Math.trunc(timeDiff(readDate(first.DataHoraVenda) ?? now, now).minutes)
@@ -104,7 +108,7 @@ function stay(first: BillLine, now: Date): string {
 
 /** Without its seconds, which 32 columns would cut in two. */
 const firstOrder = (first: BillLine): string => `Primeiro pedido ${dateToTheMinute(first.DataHoraVenda)}`
-const perPerson = ({ due, people }: Bill): string => formataValor(due / people)
+const perPerson = ({ due, people }: Bill): string => formataValor(Math.max(due, 0) / people)
 
 /** Amounts print with a point, and so does every other comma. */
 const finished = (lines: readonly string[]): string => lines.join('').replaceAll(',', '.')
@@ -150,7 +154,7 @@ export function wideBill(bill: Bill, occasion: Occasion): string {
     when(discount > 0, fli(`Desconto ${right(`- ${formataValor(discount)}`, 31)}`)),
     paid(fli, wide, bill),
     fli(right('-'.repeat(10), wide / 2), true),
-    fli(labelled(due, wide / 2, dueLabels), true),
+    fli(toPay(wide / 2, due, dueLabels), true),
     ...[
       `No. DE PESSOAS   ${bill.people}`,
       `Total por pessoa ${perPerson(bill)}`,
@@ -194,7 +198,7 @@ export function narrowBill(bill: Bill, occasion: Occasion): string {
     when(consumption > 0, fliPOS(`Consumacao ${money(consumption, 21)}`)),
     when(discount > 0, fliPOS(`Desconto ${right(`- ${formataValor(discount)}`, 21)}`)),
     paid(fliPOS, narrow, bill),
-    fliPOS(labelled(due, narrow / 2, dueLabels), true),
+    fliPOS(toPay(narrow / 2, due, dueLabels), true),
     ...[
       `No. DE PESSOAS ${bill.people}`,
       `Total p/ pessoa ${perPerson(bill)}`,
