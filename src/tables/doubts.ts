@@ -8,7 +8,7 @@ import { state as checkout } from '../checkout/state'
 import type { Duvida } from '../core/records/kinds'
 import type { Parameters } from '../core/server/address'
 import type { Ask, DoubtKind, Finding } from '../core/server/doubt'
-import { absent, doubtKind } from '../core/server/doubt'
+import { absent, doubtKind, undecidable } from '../core/server/doubt'
 import { ehBalcao, ehMesaCartao } from '../core/state'
 import { validaConsumacaoCartao } from '../door/cards/consumption'
 import { ChamaPrintContaMesaCartaoImpressoraCaixa } from '../printing/cash-desk'
@@ -33,8 +33,27 @@ const accountChange = <Dados = undefined>(Tipo: string, own: DoubtKind<Dados> = 
     ...own,
   })
 
-/** A cancellation, a transfer or a change of the service charge: the server knows a repeat by the GUIDs of its items. */
-export const mudancaDeItens = accountChange('mudança de itens')
+/** What a cancellation or a transfer takes off an account, as it stood before, and how the account is asked for. */
+export interface SaidaDeItens {
+  conta: Parameters
+  saem: readonly Pick<ItemEnviado, 'GUID' | 'Qtde'>[]
+}
+
+/**
+ * A cancellation, a transfer or a change of the service charge. Not every server knows a repeat by the GUIDs of its items:
+ * what has already left is looked for first, or two beers would go in place of one.
+ */
+export const mudancaDeItens = accountChange<SaidaDeItens>('mudança de itens', {
+  async findOut({ servico, Parametros, Dados: { conta, saem } }, ask) {
+    if (saem.length) {
+      const texto = await ask('RetornaMovimentacao2', conta)
+      if (texto === undefined) return undefined
+      const left = new Map(leMovimentacao(texto).map(({ GUID, Qtde }) => [GUID, Qtde]))
+      if (saem.some(({ GUID, Qtde }) => (left.get(GUID) ?? 0) < Qtde)) return '1'
+    }
+    return (await ask(servico, Parametros)) ?? undecidable
+  },
+})
 
 // The requests of a bill and of a group carry no identity: how the account stands now tells what became of them.
 

@@ -165,7 +165,14 @@ function chamaWsCancelarItens(print: PrintChoice): void {
     GerarCartoes: GerarCartoes(),
     ...quemPede(),
   }
-  pedeMudanca('Cancelamento de itens', 'cancelarItens', 'retornachamaWsCancelarItens', Parametros, itens)
+  pedeMudanca(
+    'Cancelamento de itens',
+    'cancelarItens',
+    'retornachamaWsCancelarItens',
+    Parametros,
+    itens,
+    itens,
+  )
 }
 
 export function retornachamaWsCancelarItens(texto: string, { context: itens }: Call<ItemCancelado[]>): void {

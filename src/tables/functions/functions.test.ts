@@ -4,6 +4,7 @@ import type { Desconto, Operador } from '../../core/downloaded/records'
 import { replace } from '../../core/downloaded/records'
 import type { Configuracoes } from '../../core/downloaded/settings'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import type { Duvida } from '../../core/records/kinds'
 import * as doubt from '../../core/server/doubt'
 import { JCarrinho } from '../../sales/cart'
 import { vendeProduto } from '../../sales/entry/entry'
@@ -24,7 +25,7 @@ afterEach(() => asked.mockClear())
 const item = (Nome: string, Qtde: number, Preco: number, more: Partial<ItemEnviado> = {}) =>
   ({
     ...{
-      GUID: Nome,
+      GUID: Nome.toLowerCase(),
       Item: 1,
       Mesa: 12,
       MesaOriginal: 12,
@@ -103,7 +104,7 @@ test.each<[setting: number, question: string | undefined, answer: string, pair?:
   if (!pair) return expect(asked).not.toHaveBeenCalled()
   const [Impresso, OpcaoImpresso] = pair
   expect(sent('JsonItensCancelados')).toMatchObject([
-    { GUID: 'Chope', Qtde: 3, QtdeDestino: 1, OperadorCancelamento: 7, Impresso, OpcaoImpresso },
+    { GUID: 'chope', Qtde: 3, QtdeDestino: 1, OperadorCancelamento: 7, Impresso, OpcaoImpresso },
   ])
 })
 
@@ -132,6 +133,22 @@ test.each([
   const [ok] = JSON.parse(control('lblMensagemOpcoes').querySelector('button')!.dataset.args!)
   respostaperguntaIncluiOuRemoveServicoItem(ok)
   expect(asked.mock.calls.map(([, , servico]) => servico)).toEqual([service])
+})
+
+test.each([
+  ['two are left: it was done', 2, '1', 0],
+  ['three are left: it is asked again', 3, '2', 1],
+  ['three are left, but the server refuses', 3, undefined, 1],
+])('one of three beers was cancelled without an answer, and %s', async (_, Qtde, answer, repeats) => {
+  edit()
+  for (const name of ['Mais Chope', 'Cancelar']) touch(name)
+  const [kind, { Dados }, servico] = asked.mock.lastCall!
+  const ask = vi.fn(async (asked: string) =>
+    asked === servico ? answer : JSON.stringify([{ GUID: 'chope', Qtde }]),
+  )
+  const found = await kind.findOut!({ servico, Parametros: {}, Dados } as Duvida<unknown>, ask)
+  expect(found).toBe(answer ?? doubt.undecidable)
+  expect(ask.mock.calls.filter(([asked]) => asked === servico)).toHaveLength(repeats)
 })
 
 test('F7 at the counter leaves a sale that was never sent alone', () => {

@@ -13,8 +13,9 @@ import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { Toast } from '../../ui/toast'
 import { assuntoDaConta, mapaAberto, retGUIDBalcaoAtual } from '../account'
 import { nomeDaVenda } from '../changes'
-import { mudancaDeItens } from '../doubts'
+import { mudancaDeItens, type SaidaDeItens } from '../doubts'
 import { carregaMapaMesas } from '../map/map'
+import { parametrosMovimentacao } from '../opening/movement'
 import type { ItemTransferencia } from './marks'
 import { editaMovimentacaoMesaParcial, itensMarcados } from './marks'
 import { carregaListaMesaFuncoes } from './rows'
@@ -27,7 +28,7 @@ export interface PrintChoice {
 }
 
 /** An item as a cancellation or a transfer names it. */
-export type ItemCancelado = Pick<ItemTransferencia, 'GUID' | 'QtdeDestino'> & Record<string, unknown>
+export type ItemCancelado = Pick<ItemTransferencia, 'GUID' | 'Qtde' | 'QtdeDestino'> & Record<string, unknown>
 
 /** What is marked, in the words of both requests. */
 export const listaDosMarcados = (itUsuario: number, Motivo: string, print: PrintChoice): ItemCancelado[] =>
@@ -52,19 +53,24 @@ export const quemPede = (): Parameters => ({
   telaVenda: stored('telaVenda') ?? '',
 })
 
-/** Asks for a change of the account at hand. `destino` is another account that it concerns. */
+/** Asks for a change of the account at hand: which items leave it, if any, and another account that it concerns. */
 export function pedeMudanca<N extends Name, Context>(
   what: string,
   servico: Service,
   resposta: N & Taking<N, [string, Call<Context>]>,
   Parametros: Parameters,
   context: Context,
+  saem: readonly ItemCancelado[] = [],
   destino?: string,
 ): void {
   const about = [assuntoDaConta(), ...(destino ? [subjects.account(destino)] : [])]
-  askSurely<undefined, N, Context>(
+  const Dados = {
+    conta: parametrosMovimentacao('retornoCancelamentoFuncoesMesa'),
+    saem: saem.map(({ GUID, Qtde }) => ({ GUID, Qtde })),
+  }
+  askSurely<SaidaDeItens, N, Context>(
     mudancaDeItens,
-    { about, Nome: `${what}, ${nomeDaVenda()}`, Dados: undefined },
+    { about, Nome: `${what}, ${nomeDaVenda()}`, Dados },
     servico,
     resposta,
     {

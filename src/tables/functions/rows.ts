@@ -72,7 +72,8 @@ export function carregaListaMesaFuncoes(): void {
   if (formPagamentoAberto()) carregaPagamentoSelecionado()
   if (!list || pressed?.isConnected) return
   const { action, args } = pressed!.dataset
-  list.querySelector<HTMLElement>(`[data-action="${action}"][data-args="${args}"]`)?.focus()
+  const buttons = [...list.querySelectorAll<HTMLElement>('[data-action]')]
+  buttons.find(({ dataset }) => dataset.action === action && dataset.args === args)?.focus()
 }
 
 export const aumentaQtdeTransferencia = (index: number): void => mudaQtdeTransferencia(index, 1)

@@ -1,9 +1,9 @@
 // Marked items move to another table or card, and the guests' name goes along.
 
 import { rights } from '../../core/downloaded/rights'
-import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import type { Call } from '../../core/server/link'
-import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
+import { ehBalcao, ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { reasonIn } from '../../core/text'
 import { selecionaSocioDestino } from '../../door/accounts/member'
 import { ChamaTransferirZavimo } from '../../online/guests/transfer'
@@ -40,15 +40,22 @@ export function transfereItens(it = indiceUsuarioLogado): void {
 
 keypadFor({ answer: 'defineMesaDestinoTransferencia', title: 'Transferência', icon: 'transfer-6.png' })
 
+/** From the counter it goes to a card where the terminal serves no tables. */
+const vaiParaCartao = (): boolean =>
+  ehCartao() || (ehBalcao() && Boolean(jsonConfiguracoesTerminal.Cartao) && !jsonConfiguracoesTerminal.Mesa)
+
 export const chamaTecladoMesaTransferencia = (): void =>
-  chamaTecladoNumericoModal('defineMesaDestinoTransferencia', ehCartao() ? 'Cartão Destino' : 'Mesa Destino')
+  chamaTecladoNumericoModal(
+    'defineMesaDestinoTransferencia',
+    vaiParaCartao() ? 'Cartão Destino' : 'Mesa Destino',
+  )
 
 const longestDestination = 15
 
 export function defineMesaDestinoTransferencia(texto: string): void {
   const destino = texto.trim()
   if (!destino) return
-  const invalid = ehCartao() ? 'Cartão destino inválido!' : 'Mesa destino inválida!'
+  const invalid = vaiParaCartao() ? 'Cartão destino inválido!' : 'Mesa destino inválida!'
   if (!/^\d+$/.test(destino) || !Number(destino) || Number(destino) === retMesaAtual()) Toast(invalid)
   else if (destino.length > longestDestination)
     Toast(`${invalid} (Permitido máximo ${longestDestination} caracteres)`)
@@ -87,6 +94,7 @@ export async function transfereItensFinal(): Promise<void> {
     'retornachamaWsTransferirItens',
     { JsonItensTransferir: JSON.stringify(itens), GerarCartoes: GerarCartoes(), ...quemPede() },
     { itens, destino: Number(MesaDestino), nome },
+    itens,
     MesaDestino,
   )
 }
