@@ -5,6 +5,7 @@ import { idOf } from '../demo/menu'
 import { places } from '../demo/places'
 import { joinVenue, type Peer, startPeer } from '../server/peer'
 import type { RunningVenue } from '../server/server'
+import { promoterOf } from './door/promoters'
 import { endPix } from './payments/pix'
 import { printJobs } from './records'
 
@@ -205,6 +206,23 @@ test('what was paid of a table never stays behind for its next guests', async ()
   expect(await one.ask('transferirItens', { ...place(22), JsonItensTransferir: all })).toBe('1')
   expect(JSON.parse(await one.ask('SelecionaParcialMesa', place(23)))).toMatchObject([{ Mesa: 23, Valor: 4 }])
   expect(await onMap(22)).toBeUndefined()
+})
+
+test('a group that moves elsewhere ends, and its promoter goes along', async () => {
+  for (const Mesa of [25, 26]) await order(one, 1, [line(Mesa, 101)])
+  await one.ask('AgruparMesas', { ...place(25), ArrayMesas: '25|26' })
+  const link = {
+    GUID: 'ravi',
+    Mesa: 26,
+    IDPromoter: 7,
+    ComissaoPromoter: 10,
+    ComissaoPromoterPorValor: false,
+  }
+  await one.ask('chamaWsGravarPromoterMesaCartao', { jsonGravarPromoterMesa: [{ ...link, Upload: 0 }] })
+  const all = (await rows(25)).map((item) => ({ ...item, QtdeDestino: 1, MesaDestino: '27' }))
+  expect(await one.ask('transferirItens', { ...place(25), JsonItensTransferir: all })).toBe('1')
+  expect(await one.ask('IniciarVendaMesa3', place(26))).toBe('26')
+  expect([25, 26, 27].map((Mesa) => promoterOf(venue.records, Mesa))).toEqual([0, 0, 7])
 })
 
 test('the bin of one half cancels its whole pizza, once', async () => {

@@ -106,7 +106,7 @@ export function mayChange(account: Account, terminal: number): void {
   if (account.Fechamento)
     throw new Refusal(
       account.Tela === 4
-        ? 'Cartão fechado, use a função de reabertura se necessário!'
-        : 'Mesa fechada, use a função de reabertura se necessário!',
+        ? `Cartão ${account.Mesa} fechado, use a função de reabertura se necessário!`
+        : `Mesa ${account.Mesa} fechada, use a função de reabertura se necessário!`,
     )
 }
