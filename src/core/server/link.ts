@@ -42,6 +42,8 @@ export interface Options<Context = unknown> {
   takesLate?: boolean
   /** The flow that the answer is for. */
   visit?: Visit
+  /** An answer came after its time, and is dropped: what the request did on the server may have to be undone. */
+  onLate?: () => void
   /** Takes the answer in place of the reply function, for a caller that goes on by itself. */
   onAnswer?: (texto: string) => unknown
   /** There is no answer. Whether the user has been told all there is to know: else the general report shows. */
@@ -145,6 +147,7 @@ function send(call: Call, address: string): Promise<Ending> {
       (reply) => {
         endWatch()
         if (!told || call.takesLate) resolve(deliver({ ...call, late: told }, reply))
+        else call.onLate?.()
       },
       (error) => (error instanceof NoReply ? fail(error.reason, error.detail) : fail('unreachable')),
     )

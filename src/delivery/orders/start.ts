@@ -17,7 +17,7 @@ import { mapaAberto } from '../../tables/account'
 import { claimOf } from '../../tables/ask'
 import { fecharTelaMapaMesas } from '../../tables/map/map'
 import { chamaAtualizaMapaMesasEntergas } from '../../tables/map/map-refresh'
-import { devolveContas, reserva } from '../../tables/opening/holds'
+import { devolveContas, reserva, reservaTardia } from '../../tables/opening/holds'
 import { retornaMovimentacao } from '../../tables/opening/movement'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import type { Cliente } from '../customers/records'
@@ -74,8 +74,16 @@ export function retornaEntregaSelecionada(pedido: ChavePedido): void {
     ...chaveDe(pedido),
     Terminal: configTerminal(),
   }
-  reserva(claimOf(pedido.IDPedido), () =>
-    ouDesiste(ChamaServicoAjax('retornaEntregaSelecionada', 'retornaretornaEntregaSelecionada', Parametros)),
+  const conta = claimOf(pedido.IDPedido)
+  reserva(conta, () =>
+    ouDesiste(
+      ChamaServicoAjax(
+        'retornaEntregaSelecionada',
+        'retornaretornaEntregaSelecionada',
+        Parametros,
+        reservaTardia(conta),
+      ),
+    ),
   )
 }
 

@@ -35,8 +35,7 @@ const saindo = new Map<string, Promise<void>>()
 export function reserva(conta: Parameters, step: () => unknown): void {
   const nome = nomeDe(conta)
   const ask = () => {
-    esqueceConta(conta)
-    guarda([...reservas(), { ...conta, guidBalcao: conta.guidBalcao || undefined }])
+    anota(conta)
     return step()
   }
   abrindo = nome
@@ -47,6 +46,19 @@ export function reserva(conta: Parameters, step: () => unknown): void {
     guard(() => saida.finally(uncover).then(ask))
   }
 }
+
+function anota(conta: Parameters): void {
+  esqueceConta(conta)
+  guarda([...reservas(), { ...conta, guidBalcao: conta.guidBalcao || undefined }])
+}
+
+/** A request that comes through after its time takes an account that nobody waits for any more. */
+export const reservaTardia = (conta: Parameters) => ({
+  onLate() {
+    anota(conta)
+    devolveSobras()
+  },
+})
 
 /** The server frees an account by itself, or holds it under another number. */
 export function esqueceConta(conta: Parameters): void {

@@ -55,6 +55,17 @@ test('a table that was left and opened again is claimed anew when its release ar
   expect(claimed).toEqual([['IniciarVendaMesa3', 12]])
 })
 
+test('an account that a late request has taken goes back as well', async () => {
+  for (const [key, value] of Object.entries(table)) localStorage.setItem(key, String(value))
+  asked.mockImplementation(async (servico) => (servico === 'cancelaMesaEmUso' ? 'answered' : 'silent'))
+  retornaStatusMesa()
+  await settled()
+  expect(released()).toHaveLength(1)
+  asked.mock.calls.find(([servico]) => servico === 'IniciarVendaMesa3')?.[3]?.onLate?.()
+  await settled()
+  expect(released()).toHaveLength(2)
+})
+
 test('a refusal is told, and is no table', async () => {
   for (const [key, value] of Object.entries(table)) localStorage.setItem(key, String(value))
   asked.mockImplementation(async (servico, resposta, Parametros = {}) => {
