@@ -14,7 +14,7 @@ import {
   cancelaItenVenda,
   cancelaItenVendaFinal,
   cancelaOperacaoAtualClicado,
-  mudaQtdeItem,
+  mudaItem,
   perguntaCancelaMesa,
   respondeCancelarOperacaoAtual,
   respostaPerguntaCancelarItensMesa,
@@ -91,7 +91,7 @@ test('giving up what was entered needs the right and a yes', () => {
 })
 
 test.each<[string, () => void, (it: number) => void]>([
-  ['less of a line', () => mudaQtdeItem(JCarrinho[0]!, 0.5), cancelaItenVendaFinal],
+  ['less of a line', () => mudaItem(JCarrinho[0]!, 'sem açúcar', 0.5), cancelaItenVendaFinal],
   ['all of a table', () => bin('Sim'), cancelaItenVendaFinal],
   ['the screen left', () => continuainiciaSair('Sim'), verificaAcessoCancelaOperacaoAtualClicado],
 ])('%s is allowed by who may, too', (_name, leave, goOn) => {
@@ -103,7 +103,7 @@ test.each<[string, () => void, (it: number) => void]>([
 })
 
 test('more of a line needs nobody', () => {
-  mudaQtdeItem(JCarrinho[0]!, 3)
+  mudaItem(JCarrinho[0]!, '', 3)
   expect(JCarrinho[0]!.Qtde).toBe(3)
 })
 

@@ -73,10 +73,10 @@ export function cancelaItenVenda(it: number): void {
 
 export const cancelaUltimoItenVenda = (): void => cancelaItenVenda(JCarrinho.length - 1)
 
-/** Sells more of a line, or less. */
-export function mudaQtdeItem(item: ItemCarrinho, Qtde: number): void {
+/** Gives a line another note and another quantity: both, or neither where somebody has to allow less of it. */
+export function mudaItem(item: ItemCarrinho, Obs: string, Qtde: number): void {
   const change = () => {
-    item.Qtde = Qtde
+    Object.assign(item, { Obs, Qtde })
     guardaCarrinho()
     recarregaTelaPosItemVendido(0)
   }

@@ -4,7 +4,7 @@ import { produtoDoItem } from '../../catalogue/items'
 import { jsonProdutos, jsonProdutosPromocoes, type Produto } from '../../core/downloaded/records'
 import { fomataValorNumerico } from '../../core/money'
 import type { ItemCarrinho } from '../../core/records/items'
-import { cancelaItenVenda, mudaQtdeItem } from '../cancel'
+import { cancelaItenVenda, mudaItem } from '../cancel'
 import { JCarrinho } from '../cart'
 import { factorOf, vendeProduto } from '../entry/entry'
 import { passouQtdeMaximo } from '../entry/quantity'
@@ -48,10 +48,7 @@ function daLinha(item: ItemCarrinho): Assunto {
     Nome: item.Nome,
     Obs: item.Obs,
     Qtde: fixed ? undefined : item.Qtde / factor,
-    confirma: (Obs, Qtde) => {
-      item.Obs = Obs
-      mudaQtdeItem(item, fixed ? item.Qtde : fomataValorNumerico(Qtde * factor, 4))
-    },
+    confirma: (Obs, Qtde) => mudaItem(item, Obs, fixed ? item.Qtde : fomataValorNumerico(Qtde * factor, 4)),
     exclui: () => cancelaItenVenda(JCarrinho.indexOf(item)),
   }
 }
