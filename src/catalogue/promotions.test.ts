@@ -76,6 +76,7 @@ const prices: [string, Partial<ProdutoPromocao>, number][] = [
   ['a fixed price', { PromoPreco: 5 }, 5],
   ['nothing', { PromoPreco: 0 }, 0],
   ["the promotion's own price", { PromoPrecoPromocao: 6 }, 6],
+  ['as ever without a price there', {}, 20],
   ['a discount', { PromoPreco: 20, PromoPercentual: true }, 16],
   ["the promotion's own discount", { PromoPrecoPromocao: 25, PromoPercentualPromocao: 1 }, 15],
   ['a discount of nothing', { PromoPreco: 0, PromoPercentual: true }, 20],

@@ -96,7 +96,8 @@ export const ProdutoemPromo = (it: number, Aplicacao: SaleContext = 0): number =
 export function retornaPrecoVendaProdutoFinal(entry: number, emPromo: boolean, price: number): number {
   const promotion = jsonProdutosPromocoes[entry]
   if (!emPromo || !promotion) return price
-  const value = promotion.PromoPreco ?? promotion.PromoPrecoPromocao ?? 0
+  const value = promotion.PromoPreco ?? promotion.PromoPrecoPromocao ?? null
+  if (value === null) return price
   if (!(promotion.PromoPercentual ?? promotion.PromoPercentualPromocao)) return value
   const share = value >= 100 ? value : 100 - value
   // Three beers cost three times what one does. Only a price that has less than a cent, as of a gram, keeps such parts.

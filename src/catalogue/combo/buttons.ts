@@ -67,9 +67,10 @@ export function botaoProdutoCombo(offer: Oferta, it: number): Markup {
 }
 
 export const botaoProdutoSubgrupoCombo = (choice: Escolha, it: number): Markup =>
-  html`<button type="button" ${cores(choice, choice.Qtde)} ${action('clickVendeItemSubgrupoCombo', it)}>
+  html`<button type="button" ${cores(choice, choice.Qtde)}
+    ${choice.Pausado ? html`aria-disabled="true"` : action('clickVendeItemSubgrupoCombo', it)}>
     ${fitted(choice.Nome, 3)}
-    <span class="price">${quantos(choice.Qtde)}<span></span></span>
+    <span class="price">${quantos(choice.Qtde) || (!!choice.Pausado && marcaPausado())}<span></span></span>
   </button>`
 
 const listaNivelCombo = (nivel: Nivel, it: number): Markup =>

@@ -53,7 +53,7 @@ test.each<[string, Partial<ComboNivelProduto>, string, (() => void)?]>([
   offers(burger, [row])
   defineVendaQuantidade('3')
   vendeProdutoTouchFinal(burger)
-  expect(total()).toBe(amount)
+  expect([said(), total()]).toEqual(['Com escolhas, um de cada vez!', amount])
   touch('Finalizar')
   expect(cart()).toEqual([`1 P0 ${amount}`])
 })

@@ -69,7 +69,8 @@ export function iniciaPagamentoFinal(): void {
 export async function finalizaVenda(imprimiCupomBNF = false): Promise<void> {
   state.opcaoImprimiCupomBNF = imprimiCupomBNF
   state.NomeClienteBalcao = ehBalcao() ? retNomeBalcaoAtual() : ''
-  if (jsonConfiguracoes.PedirNomeRecebimentoBalcao && ehBalcao() && !retGUIDBalcaoAtual()) {
+  const isKnown = retGUIDBalcaoAtual() || state.emCredAssinada
+  if (jsonConfiguracoes.PedirNomeRecebimentoBalcao && ehBalcao() && !isKnown) {
     const name = (await perguntaTexto('Digite o Nome do Cliente?'))?.trim()
     if (!name) return Toast('Nome Inválido')
     state.NomeClienteBalcao = name.toUpperCase()

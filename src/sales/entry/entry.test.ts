@@ -47,6 +47,15 @@ test.each<[string, number, string, string | undefined]>([
   expect(sold()).toEqual(refusal ? [] : [`${quantity} P${it} 10`])
 })
 
+test.each([
+  ['nobody gave a price', null, 'P0 sem preço!'],
+  ['is free', 0, undefined],
+])('what %s is sold for nothing', (_name, PrecoBalcao, told) => {
+  Object.assign(jsonProdutos[plain]!, { Preco: 0, PrecoBalcao })
+  vendeProdutoTouchFinal(plain)
+  expect([said(), sold()]).toEqual([told, ['1 P0 0']])
+})
+
 test.each<[string, number, number, boolean, string?]>([
   ['a weight is asked for', weighed, 1, false, 'frmTecladoNumericoModal'],
   ['so is the size of what may be shared', shared, 1, false, 'frmFracao'],

@@ -3,6 +3,7 @@
 
 import { chamaFormProdutosCombo } from '../../catalogue/combo/screen'
 import { contextoDeVenda, temCombo } from '../../catalogue/combos'
+import { channelPrice } from '../../catalogue/prices'
 import { ProdutoemPromo, retornaPrecoVendaProdutoFinal } from '../../catalogue/promotions'
 import { guard } from '../../core/calls'
 import { ehComanda } from '../../core/downloaded/kinds'
@@ -77,6 +78,7 @@ export function continuaVendeProdutoTouchFinal(it: number, asksNote?: boolean): 
   else if (composed) {
     state.indiceProdutoSelecionado = it
     chamaFormProdutosCombo()
+    if (state.qtdeTeclado !== 1 && !Fracionado) Toast('Com escolhas, um de cada vez!')
   } else if (withNote && Pesavel !== 1) chamaTelafrmOBSQtdeComanda(it)
   else vendeProduto(it)
 }
@@ -120,7 +122,11 @@ export function vendeItensFinal4(it: number, qtde: number, IDFracao = 0, Obs = '
   const refused = recusaDaVenda()
   if (refused) Toast(refused)
   else if (product.ApenasPromo && !inPromotion) Toast(outOfHours)
-  else vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, IndiceEmPromo, FracaoDiferenca })
+  else {
+    vendeItensFinal5({ it, Qtde, Preco, Obs, IDFracao, IndiceEmPromo, FracaoDiferenca })
+    // What is meant to be free has a price of 0.
+    if (!Preco && channelPrice()(product) === null) Toast(`${product.Nome} sem preço!`)
+  }
 }
 
 /** Puts a priced item into the cart and shows it. */
