@@ -13,8 +13,10 @@ export interface Vendido extends Pick<ItemCarrinho, 'Qtde' | 'Preco'> {
 }
 
 /** The price of one unit, with what its combo adds. */
-export const precoUnitario = (item: Pick<Vendido, 'Preco' | 'jsonCombo'>): number =>
-  item.Preco + retornaValorAdicionais(niveisDoCombo(item))
+export function precoUnitario(item: Pick<Vendido, 'Preco' | 'jsonCombo'>): number {
+  const combo = niveisDoCombo(item)
+  return combo ? item.Preco + retornaValorAdicionais(combo) : item.Preco
+}
 
 /** The amount of an item. It is rounded once, and counts its quantity to four decimals. */
 export const valorDoItem = (item: Vendido): number =>

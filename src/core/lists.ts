@@ -10,10 +10,10 @@ export function positionsBy<T extends object>(
   list: readonly T[],
   field: keyof T & string,
 ): ReadonlyMap<string, number> {
-  const fields = positionsOfLists.get(list) ?? new Map<string, Map<string, number>>()
-  positionsOfLists.set(list, fields)
-  let positions = fields.get(field)
+  let positions = positionsOfLists.get(list)?.get(field)
   if (!positions) {
+    const fields = positionsOfLists.get(list) ?? new Map<string, Map<string, number>>()
+    positionsOfLists.set(list, fields)
     positions = new Map()
     // From the end, so that the first of several equal ones stays.
     for (let index = list.length - 1; index >= 0; index--) positions.set(String(list[index]![field]), index)

@@ -34,31 +34,38 @@ interface Share {
   consumed: boolean
 }
 
-const accountPaysService = (): boolean => ehMesaCartao() && tables.ComServicoMesa
+const accountPaysService = (): boolean => tables.ComServicoMesa && ehMesaCartao()
 
-export const servicoDaLinha = (item: ItemCarrinho): number =>
-  accountPaysService() && produtoDoItem(item)?.Servico === 1 ? Math.max(jsonConfiguracoes.Servico ?? 0, 0) : 0
-
-/** What a closed bill's items say of it was agreed for all of them, and may have changed since. */
-export function servicoDoEnviado(item: ItemEnviado): number {
-  const charged = item.Servico === 1 && (item.ComServico === 1 || item.StatusMesa === statusMesa.fechada)
-  return accountPaysService() && charged ? Math.max(item.ValorServico, 0) : 0
+/** How to read the service charge of new lines, in percent. */
+export function servicoDasLinhas(): (item: ItemCarrinho) => number {
+  const percent = accountPaysService() ? Math.max(jsonConfiguracoes.Servico ?? 0, 0) : 0
+  return (item) => (percent && produtoDoItem(item)?.Servico === 1 ? percent : 0)
 }
 
-function shareOfLine(item: ItemCarrinho): Share {
-  const product = produtoDoItem(item)
-  return {
+/**
+ * Once the bill is printed, `ComServicoMesa` alone says whether it is paid: what its items say was the same for all of
+ * them, and the payment may have changed it.
+ */
+export function servicoDoEnviado(item: ItemEnviado): number {
+  const charged = item.Servico === 1 && (item.ComServico === 1 || item.StatusMesa === statusMesa.fechada)
+  return charged && accountPaysService() ? Math.max(item.ValorServico, 0) : 0
+}
+
+function sharesOfLines(items: readonly ItemCarrinho[]): Share[] {
+  const serviceOf = servicoDasLinhas()
+  const onCard = ehCartao()
+  return items.map((item) => ({
     amount: valorDoItem(item),
-    service: servicoDaLinha(item),
-    consumed: ehCartao() && Boolean(product?.Consumacao) && !item.ProdutoConsumacao,
-  }
+    service: serviceOf(item),
+    consumed: onCard && !item.ProdutoConsumacao && Boolean(produtoDoItem(item)?.Consumacao),
+  }))
 }
 
 export function shareOfSent(item: ItemEnviado): Share {
   return {
     amount: valorDoItem(item),
     service: servicoDoEnviado(item),
-    consumed: ehCartao() && Boolean(item.Consumacao),
+    consumed: Boolean(item.Consumacao) && ehCartao(),
   }
 }
 
@@ -79,11 +86,11 @@ function addUp(shares: readonly Share[]): { subtotal: number; service: number; c
 }
 
 /** What is on the table or card in service, sent or not. The cart may hold lines of other accounts too. */
-export const totaisDaConta = (): ReturnType<typeof addUp> =>
-  addUp([
-    ...JCarrinho.filter(({ Mesa }) => Mesa === retMesaAtual()).map(shareOfLine),
-    ...jsonMesaMovimentacao().map(shareOfSent),
-  ])
+export function totaisDaConta(): ReturnType<typeof addUp> {
+  const account = retMesaAtual()
+  const lines = JCarrinho.filter(({ Mesa }) => Mesa === account)
+  return addUp([...sharesOfLines(lines), ...jsonMesaMovimentacao().map(shareOfSent)])
+}
 
 /** A bill that was printed, and a delivery order that was recorded, keep the discount that they were given. */
 const keepsDiscount = (): boolean =>
@@ -95,7 +102,7 @@ const keepsDiscount = (): boolean =>
  */
 export function montaTotais(recalculaDesconto = false, comHistorico = true): void {
   const round = fomataValorNumerico
-  const cart = addUp(JCarrinho.map(shareOfLine))
+  const cart = addUp(sharesOfLines(JCarrinho))
   const sent = addUp(jsonMesaMovimentacao().map(shareOfSent))
   const leftOut = ehMesaCartao() && !comHistorico
 

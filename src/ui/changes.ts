@@ -17,7 +17,8 @@ export function drawChanges(list: Element, items: readonly Markup[]): void {
   let last = 0
   while (last < shorter - first && before.at(-1 - last) === now.at(-1 - last)) last++
 
-  const leaving = new Set([...list.children].slice(first, before.length - last))
+  const leaving = new Set<Element>()
+  for (let index = first; index < before.length - last; index++) leaving.add(list.children[index]!)
   const shown = new Map([...leaving].map((element, index) => [before[first + index]!, element]))
   const staying = now.slice(first, now.length - last).map((text) => {
     const element = shown.get(text)
@@ -37,27 +38,56 @@ export function drawChanges(list: Element, items: readonly Markup[]): void {
   drawn.set(list, now)
 }
 
+/** More than a screen shows at once. */
+const portion = 60
+
+/**
+ * Draws the end of a list, where what is newest stands: a browser takes its time for each element, in sight or not. What
+ * stands further up follows when somebody scrolls there.
+ */
+export function drawEnd(list: HTMLElement, items: readonly Markup[], atLeast = 0): void {
+  let count = Math.max(portion, atLeast)
+  drawChanges(list, items.slice(-count))
+  list.onscroll = () => {
+    if (count >= items.length || list.scrollTop > list.clientHeight) return
+    const below = list.scrollHeight - list.scrollTop
+    count += portion
+    drawChanges(list, items.slice(-count))
+    list.scrollTo({ top: list.scrollHeight - below, behavior: 'instant' })
+  }
+}
+
 /** Draws further elements below those that show. */
 export function drawMore(list: Element, items: readonly Markup[]): void {
   list.append(elements(items))
   drawn.set(list, [...(drawn.get(list) ?? []), ...items.map(String)])
 }
 
+const areSame = (values: readonly unknown[], others: readonly unknown[]): boolean =>
+  values.every((value, index) => value === others[index])
+
 /**
- * Builds the markup of a record anew only when something that it shows has changed. `shows` lists all of that, whatever
- * surrounds the record included.
+ * Draws records into markup, each anew only when something that it shows has changed. `shows` lists all of that, and
+ * `surroundings` what all records show alike.
  */
-export function remembering<T extends object, Around>(
+export function remembering<T extends object>(
   build: (record: T) => Markup,
-  shows: (record: T, around: Around) => readonly unknown[],
-): (record: T, around: Around) => Markup {
-  const built = new WeakMap<T, { shown: readonly unknown[]; markup: Markup }>()
-  return (record, around) => {
-    const shown = shows(record, around)
-    const before = built.get(record)
-    if (before && shown.every((value, index) => value === before.shown[index])) return before.markup
-    const markup = build(record)
-    built.set(record, { shown, markup })
-    return markup
+  shows: (record: T) => readonly unknown[],
+  surroundings: () => readonly unknown[],
+): (records: readonly T[]) => Markup[] {
+  let around: readonly unknown[] = []
+  let built = new WeakMap<T, { shown: readonly unknown[]; markup: Markup }>()
+  return (records) => {
+    const now = surroundings()
+    if (!areSame(now, around)) built = new WeakMap()
+    around = now
+    return records.map((record) => {
+      const shown = shows(record)
+      const before = built.get(record)
+      if (before && areSame(shown, before.shown)) return before.markup
+      const markup = build(record)
+      built.set(record, { shown, markup })
+      return markup
+    })
   }
 }

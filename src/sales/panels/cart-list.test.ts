@@ -30,3 +30,17 @@ test.each<[string, Partial<ItemCarrinho>, string]>([
     expect(rows()[1]!.textContent).toContain(text)
   },
 )
+
+test('of a long cart the newest lines are drawn, and the others once somebody scrolls up to them', () => {
+  counter([{}, {}])
+  showForm(frmVendas)
+  for (let line = 0; line < 100; line++) adicionaItemCarrinho({ it: line % 2, Qtde: 1, Preco: line })
+  carregaCarrinho()
+  expect(rows()).toHaveLength(60)
+  expect(rows().at(-1)!.textContent).toContain('99,00')
+  rows()[0]!.parentElement!.dispatchEvent(new Event('scroll'))
+  expect(rows()).toHaveLength(100)
+  // A line that is changed up there stays in sight.
+  carregaCarrinho(0)
+  expect(rows()).toHaveLength(100)
+})

@@ -27,7 +27,7 @@ import { linhasEnviadas } from '../../tables/order/sent-items'
 import type { ItemEnviado } from '../../tables/state'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { sign } from '../../ui/builders'
-import { drawChanges, remembering } from '../../ui/changes'
+import { drawEnd, remembering } from '../../ui/changes'
 import { control, isShown } from '../../ui/form'
 import { action, element, html, type Markup } from '../../ui/html'
 import { usaGradeWindows } from '../../ui/input/usage'
@@ -38,7 +38,7 @@ import { atualizaResumoVertical } from '../screen/order-pad'
 import { confereSoNovos } from '../screen/review'
 import { state } from '../state'
 import { montaTotais } from '../totals'
-import { listaItemCarrinho, type Surroundings, surroundings } from './item-row'
+import { listaItemCarrinho, surroundings } from './item-row'
 
 /** The accounts whose items the cart lists: those of its lines, and the one in service. */
 function accounts(): number[] {
@@ -103,12 +103,13 @@ function rowOf(item: Entered, edit: Markup, fracaoEmAndamento = false): Markup {
   )
 }
 
-const lineRow = remembering(
-  (item: ItemCarrinho) => rowOf(item, action('clickchamaTelafrmOBSQtde', item.ID)),
-  ({ Qtde, Obs, Preco, jsonCombo, FracaoDiferenca, DataHoraVenda, IDPromoter }, around: Surroundings) => [
-    ...[Qtde, Obs, Preco, jsonCombo, FracaoDiferenca, DataHoraVenda, IDPromoter],
-    ...[...around, jsonProdutos, jsonOperadores, indiceUsuarioLogado, jsonConfiguracoes.Servico],
+const linhasNovas = remembering<ItemCarrinho>(
+  (item) => rowOf(item, action('clickchamaTelafrmOBSQtde', item.ID)),
+  (item) => [
+    ...[item.Qtde, item.Obs, item.Preco, item.jsonCombo],
+    ...[item.FracaoDiferenca, item.DataHoraVenda, item.IDPromoter],
   ],
+  () => [...surroundings(), jsonProdutos, jsonOperadores, indiceUsuarioLogado, jsonConfiguracoes.Servico],
 )
 
 /** Lays a line out where nobody sees it. A browser takes a frame for its first one, which no touch should wait for. */
@@ -138,15 +139,13 @@ const carregaListaFracoesCarrinho = (): Markup[] =>
 
 /** What was sent comes first, then what is new. */
 function rows(withSent: boolean): Markup[] {
-  const around = surroundings()
   const sent = (items: readonly ItemEnviado[]) => (withSent ? linhasEnviadas(items) : [])
-  const lineRows = (items: readonly ItemCarrinho[]) => items.map((item) => lineRow(item, around))
-  if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...lineRows(JCarrinho)]
+  if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...linhasNovas(JCarrinho)]
   const served = accounts()
   return served.flatMap((account) => [
     ...(served.length > 1 ? [listaTituloMesa(account)] : []),
     ...sent(itensDaMesa(account)),
-    ...lineRows(JCarrinho.filter((item) => item.Mesa === account)),
+    ...linhasNovas(JCarrinho.filter((item) => item.Mesa === account)),
   ])
 }
 
@@ -194,7 +193,9 @@ export function carregaCarrinho(ComScroll = 1): void {
     // Beside the payment of chosen items, the choice can still be changed.
     const marking = place.id === 'frmPagamento' && mesaFuncoesAberta()
     const history = place.id === 'frmPagamento' && checkout.emCredAssinada
-    drawChanges(list, marking ? linhasMesaFuncoes() : history ? linhasHistoricoAssinadas() : shown)
+    const rows = marking ? linhasMesaFuncoes() : history ? linhasHistoricoAssinadas() : shown
+    // Without a scroll, whoever looks further up goes on seeing what stands there.
+    drawEnd(list, rows, rows !== shown ? rows.length : ComScroll ? 0 : list.childElementCount)
     if (history) list.scrollTop = 0
     else if (ComScroll && !marking) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   }

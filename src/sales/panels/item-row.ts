@@ -54,8 +54,7 @@ interface ItemLista {
 }
 
 /** What of the screen an item's row depends on. */
-export type Surroundings = readonly [telaVenda: string | null, emPagamento: boolean, ehSC: boolean]
-export const surroundings = (): Surroundings => [stored('telaVenda'), emPagamento(), ehSC()]
+export const surroundings = (): readonly unknown[] => [stored('telaVenda'), emPagamento(), ehSC()]
 
 const entries = (text: string): string[] => text.split(',').filter((entry) => entry.trim())
 

@@ -55,7 +55,10 @@ const release = (look: 'primary' | 'beside'): Markup[] =>
 const when = (condition: boolean, ...buttons: Markup[]): Markup[] => (condition ? buttons : [])
 
 /** Whether the cart holds items of another table than the one in service. */
-const temMultiplasMesas = (): boolean => JCarrinho.some(({ Mesa }) => Mesa !== retMesaAtual())
+function temMultiplasMesas(): boolean {
+  const account = retMesaAtual()
+  return JCarrinho.some(({ Mesa }) => Mesa !== account)
+}
 
 function accountButtons(): Markup[] {
   if (retMesaAtual() <= 0) return when(ehTerminalLancamento(), leave())

@@ -37,7 +37,7 @@ export function montaTotaisSelecionados(): void {
   const shares = partesMarcadas().map(shareOfSent)
   const subtotal = round(sumOf(shares, ({ amount }) => amount))
   const charges = Number(jsonConfiguracoes.Servico) > 0 ? shares : []
-  const service = round(sumOf(charges, ({ amount, service }) => (amount / 100) * Math.max(service, 0)))
+  const service = round(sumOf(charges, ({ amount, service }) => (amount / 100) * service))
   const discount = round(discountOn(subtotal))
   const total = round(subtotal + service - discount)
   Object.assign(sale, {

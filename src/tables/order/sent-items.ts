@@ -59,21 +59,18 @@ function rowOf(item: ItemEnviado, qtde = item.Qtde): Markup {
 }
 
 /** What other terminals change comes with a new list of items; this one changes some of them in place. */
-const sentRow = remembering(
-  (item: ItemEnviado) => rowOf(item),
-  (item, around: readonly unknown[]) => [
+const sentRows = remembering<ItemEnviado>(
+  (item) => rowOf(item),
+  (item) => [
     ...[item.Qtde, item.QtdeCancelada, item.jsonCombo, item.Servico, item.ValorServico, item.AtendenteNome],
     ...[item.IDPromoter, item.Mesa, item.naMesa],
-    ...around,
   ],
+  () => [...surroundings(), podeMudarEnviados()],
 )
 
 /** One row an item. In Santa Catarina what was cancelled of an item stays in sight, on a row of its own. */
-export function linhasEnviadas(items: readonly ItemEnviado[]): Markup[] {
-  const around = [...surroundings(), podeMudarEnviados()]
-  return items.flatMap((item) =>
-    ehSC() && item.Qtde > 0 && item.QtdeCancelada > 0
-      ? [sentRow(item, around), rowOf(item, 0)]
-      : [sentRow(item, around)],
-  )
-}
+export const linhasEnviadas = (items: readonly ItemEnviado[]): Markup[] =>
+  sentRows(items).flatMap((row, index) => {
+    const item = items[index]!
+    return ehSC() && item.Qtde > 0 && item.QtdeCancelada > 0 ? [row, rowOf(item, 0)] : [row]
+  })
