@@ -76,6 +76,13 @@ test('each sale is an order of its own, and a named counter sale keeps its name 
   expect(cart()).toEqual(['0 1 10 1'])
 })
 
+test('what a card lacks to its minimum consumption begins no other sale', () => {
+  localStorage.setItem('telaVenda', '4')
+  localStorage.setItem('GuidTerminal', 'a')
+  add(0, { ProdutoConsumacao: 1 })
+  expect(localStorage.getItem('GuidTerminal')).toBe('a')
+})
+
 test.each([
   ['', undefined],
   ['ANA', 5],

@@ -77,7 +77,8 @@ export function adicionaItemCarrinho(novo: NovoItem): boolean {
     Toast(refused)
     return false
   }
-  if (!JCarrinho.length) beginOrder()
+  // What a payment adds to the bill leaves the sale the one that was charged for.
+  if (!JCarrinho.length && !novo.ProdutoConsumacao) beginOrder()
   const item = newLine(product, novo)
   const last = JCarrinho.at(-1)
   if (last && isOneMore(last, item)) addTo(last, item)
