@@ -16,6 +16,8 @@ export interface Entry {
   Entrada: number
   Sexo: boolean
   ValorConsumacao: number
+  /** What was consumed and paid for by itself, before the rest of the card. */
+  Consumido?: number
   Limite: number
   PrePago: boolean
   Bloqueado: boolean

@@ -5,6 +5,7 @@ import { changeSettings } from '../../demo/settings'
 import { type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
 import { openSession, orders } from '../cash'
+import { type Item, items } from '../items'
 import { book } from '../orders'
 import { commissionsOf } from './commissions'
 import { promoterOf } from './promoters'
@@ -28,10 +29,10 @@ const onCard = (Cartao: number) => ({
   IDTerminal: 1,
 })
 
-async function enters(Cartao: number, NomeCliente: string): Promise<string> {
+async function enters(Cartao: number, NomeCliente: string, ValorConsumacao = 0): Promise<string> {
   const guest = { NomeCliente, Documento: '', RG: '', DataNascimento: '', Sexo: 1, DDD: '11' }
   return peer.ask('InserirClientesPortaria', {
-    jsonPortaria: [{ ...guest, Telefone: `9${NomeCliente}`, ValorConsumacao: 0 }],
+    jsonPortaria: [{ ...guest, Telefone: `9${NomeCliente}`, ValorConsumacao }],
     jsonIngresso: [{ GUID: `ingresso ${NomeCliente}`, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }],
     ...{ ...onCard(Cartao), GerarCartoes: 1 },
   })
@@ -52,9 +53,15 @@ function drinks(Cartao: number): void {
   book(venue.records, `pedido ${Cartao}`, [{ ...onCard(Cartao), ...item }], 0)
 }
 
-async function pays(Cartao: number, GUID: string): Promise<void> {
+/** Pays a card, or its items one by one. */
+async function pays(Cartao: number, GUID: string, chosen: readonly Item[] = []): Promise<void> {
   await peer.ask('IniciarVendaMesa3', onCard(Cartao))
-  const { ID } = JSON.parse(await peer.ask('retornaNumeroPedido', { ...onCard(Cartao), GUID }))
+  const jsonItensMesa = chosen.map((item) => ({
+    ...item,
+    ...{ GUID: `${GUID} ${item.GUID}`, GUIDOriginal: item.GUID, QtdeOriginal: item.Qtde },
+  }))
+  const paid = { ...onCard(Cartao), ...(chosen.length && { Mesa: -Cartao, jsonItensMesa }) }
+  const { ID } = JSON.parse(await peer.ask('retornaNumeroPedido', { ...paid, GUID }))
   // The till wasn't told of the promoter.
   await peer.ask('InserirPedidos', { jsonPedido: [{ GUID, ID, Mesa: Cartao, GUIDAbertura: 'noite' }] })
 }
@@ -98,4 +105,15 @@ test('a payment stands once its card is in the hands of the next guest', async (
   expect(await enters(50, 'GIL')).toBe('1')
   expect(await cancels('of Eva')).toBe('O cartão 50 já está com GIL!')
   expect(await atExit(50)).toEqual([true, 1])
+})
+
+test('who pays for his drinks by themselves stays until he has paid what his minimum lacks', async () => {
+  await enters(60, 'LIA', 30)
+  drinks(60)
+  const lacks = async () =>
+    JSON.parse(await peer.ask('RetornaSituacaoPortariaCartao', onCard(60)))[0].ValorConsumacao
+  await pays(60, 'one by one', venue.records.find(items, { Conta: 60 }))
+  expect([await lacks(), await atExit(60)]).toEqual([20, [true, 0]])
+  expect(await cancels('one by one')).toMatch(/^1/)
+  expect([await lacks(), await atExit(60)]).toEqual([30, [true, 2]])
 })

@@ -9,6 +9,7 @@ import { type Account, accounts, members, type Place, servingAccount } from '../
 import { items } from '../items'
 import { changeCard, rangeOf } from './cards'
 import { type Entry, entries, entriesOf, openEntries } from './entries'
+import { countConsumption } from './minimum'
 import { linkOf, type PromoterLink, promoterLinks } from './promoters'
 
 interface PaidAccount {
@@ -55,6 +56,7 @@ export function reopenCards(venue: Venue, Venda: string): void {
   }
   for (const entry of Entradas)
     venue.put(entries, { ...(venue.get(entries, entry.GUID) ?? entry), Recebido: false })
+  countConsumption(venue, Venda, Entradas, -1)
   for (const account of Contas)
     if (!venue.get(accounts, account.ID))
       venue.put(accounts, { ...account, Terminal: 0, Recebendo: false, Fechamento: null })
@@ -64,6 +66,6 @@ export function reopenCards(venue: Venue, Venda: string): void {
   for (const item of venue.find(items, { Venda }).filter(({ ProdutoConsumacao }) => !ProdutoConsumacao)) {
     const own = Contas.find(({ Mesa }) => Mesa === Number(item.MesaOriginal)) ?? main
     const copy = { GUID: randomUUID(), ID: venue.next('item'), Envio: `${Venda} cancelada` }
-    venue.put(items, { ...item, ...copy, Conta: own.ID, Venda: '', Alterado: true })
+    venue.put(items, { ...item, ...copy, Conta: own.ID, Venda: '', GUIDOriginal: undefined, Alterado: true })
   }
 }

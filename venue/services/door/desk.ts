@@ -10,6 +10,7 @@ import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
 import { changeCard } from '../../books/door/cards'
 import { type Entry, entries, entriesOf, openEntries } from '../../books/door/entries'
 import { type Guest, guests, keepGuest } from '../../books/door/guests'
+import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
 import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
 import { partials, partialsOf } from '../../books/partials'
@@ -140,7 +141,7 @@ export function InserirClientesPortaria(p: Parameters, venue: Venue): string {
 
 export function RetornaSituacaoPortariaCartao(p: Parameters, venue: Venue): string {
   const account = servingAccount(venue, cardAccount(venue, p.number('Cartao')))
-  return JSON.stringify(entriesOf(venue, account).map(({ Pedido, ...entry }) => entry))
+  return JSON.stringify(withMinimumLeft(entriesOf(venue, account)).map(({ Pedido, ...entry }) => entry))
 }
 
 /** Those who are inside and haven't paid, the newest first: by their card, or a part of name, document or phone. */
