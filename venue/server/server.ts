@@ -308,9 +308,17 @@ function listener(handler: Handler): Server {
   })
 }
 
+let lastPorts = 20_000 + Math.floor(Math.random() * 3000) * 10
+
+/** No venue of a test begins where another one has just stopped: its terminals' old connections would reach it. */
+function nextPorts(): number {
+  lastPorts = lastPorts < 50_000 ? lastPorts + 10 : 20_000
+  return lastPorts
+}
+
 /** One server a handler, at ports in a row. */
 async function listen(handlers: readonly Handler[], host: string, base = 0): Promise<Server[]> {
-  const first = base || 20_000 + Math.floor(Math.random() * 3000) * 10
+  const first = base || nextPorts()
   const servers = handlers.map(listener)
   const started = await Promise.allSettled(
     servers.map(
