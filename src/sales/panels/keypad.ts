@@ -135,6 +135,9 @@ export function escondeTecladoNumerico(): void {
   focartxtTecladoNumerico()
 }
 
+/** What somebody is typing. */
+export const textoDoTeclado = (): string => input().value
+
 /** Makes the keypad ready for the next entry. */
 export function limpaTelaTecladoNUmerico(): void {
   input().value = ''
