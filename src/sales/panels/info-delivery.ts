@@ -33,7 +33,7 @@ function phones({ JsonTelefones, IDClienteTelefone, Telefone }: Cliente): Markup
 
 function place({ JsonEnderecos }: Cliente): Markup | '' {
   const chosen = JsonEnderecos[delivery.indiceRuaClienteSelecionado]
-  if (!chosen) return line(pickUp, 'Retirada em Balcão')
+  if (!chosen) return line(pickUp, html`<b class="pick-up">Retirada em Balcão</b>`)
   const { Tipo, Nome, Numero, Complemento } = chosen
   return line(address, capitalize(`${Tipo} ${Nome} ${Numero}${Complemento && `, ${Complemento}`}`), 'small')
 }
