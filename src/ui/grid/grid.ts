@@ -12,6 +12,8 @@ export interface Column<T> {
   field: keyof T & string
   /** In pixels. Columns without a width share what is left. */
   width?: number
+  /** The same in a wide window, for texts that are cut elsewhere. */
+  wide?: number
   align?: 'left' | 'center' | 'right'
   /** A touch on its title sorts by it, unless said. */
   sorts?: boolean

@@ -45,15 +45,21 @@ export function colorcellclass(linha: LinhaEntrega): string {
 type Field = keyof LinhaEntrega
 
 /** A text that is too long is cut, and shows whole under the pointer. */
-const text = (title: string, field: Field, width: number, align?: 'center'): Column<LinhaEntrega> => ({
-  ...{ title, field, width, align },
+const text = (
+  title: string,
+  field: Field,
+  width: number,
+  align?: 'center',
+  wide = width,
+): Column<LinhaEntrega> => ({
+  ...{ title, field, width, wide, align },
   cell(linha) {
     const value = String(linha[field] ?? '')
     return value && html`<span title="${value}">${value}</span>`
   },
 })
 
-/** The time that has passed is in sight on a till of 1280 px. */
+/** The time that has passed is in sight on a till of 1280 px, and who is out with an order on one of 1920 px. */
 export const colunas: readonly Column<LinhaEntrega>[] = [
   {
     title: 'Status',
@@ -71,17 +77,17 @@ export const colunas: readonly Column<LinhaEntrega>[] = [
         ${action('FuncoesAppDelivery', GUIDPedido)}>${glyph(courier)}</button>`,
   },
   text('Pedido', 'IDPedido', 92, 'center'),
-  text('Nome', 'NomeCliente', 135),
-  text('Bairro', 'Bairro', 100),
+  text('Nome', 'NomeCliente', 150, undefined, 250),
+  text('Bairro', 'Bairro', 100, undefined, 150),
   text('Telefone', 'Telefone', 102),
-  text('Endereço', 'NomeRua', 120),
+  text('Endereço', 'NomeRua', 120, undefined, 180),
   text('Nº', 'Numero', 58),
   text('Temp. Total', 'TempoTotalFormatado', 125, 'center'),
   text('Temp. Entr.', 'TempoRestante', 125, 'center'),
+  text('Entregador', 'EntregadorNome', 150, undefined, 185),
   text('Data Comb', 'DataCombinada', 125, 'center'),
   text('Hora Comb', 'HoraCombinada', 125, 'center'),
   text('Orig.', 'Origem', 90),
-  text('Entregador', 'EntregadorNome', 170),
   text('Data Saída', 'DataSaidaFormatada', 130),
   text('Operador', 'OperadorNome', 170),
   text('Data Pedido', 'DataFormatada', 135),
