@@ -50,7 +50,7 @@ export const finishing = (page: Page): Locator => dialog(page, 'Finalizar entreg
 export async function plans(page: Page, form: string, amount?: string): Promise<void> {
   await finishing(page).getByLabel('Forma de pagamento').selectOption({ label: form })
   if (amount) await finishing(page).getByLabel('Valor').fill(amount)
-  await touch(page, 'adicionar')
+  await touch(page, 'Adicionar')
 }
 
 /** Finishes the order, and waits until the venue has all of it. Its number. */

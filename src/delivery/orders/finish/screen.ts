@@ -20,7 +20,7 @@ import { danfe } from '../../../fiscal/kinds'
 import { montaTelaVenda } from '../../../sales/screen/order-pad'
 import { montaTotais } from '../../../sales/totals'
 import { state as tables } from '../../../tables/state'
-import { glyph, montaBotaoRedondo, montaHeader1LinhaPadrao } from '../../../ui/builders'
+import { glyph, montaHeader1LinhaPadrao } from '../../../ui/builders'
 import { chamaTecladoNumericoModal } from '../../../ui/dialogs/keypad'
 import { keypadFor } from '../../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
@@ -62,7 +62,7 @@ export const frmFinalizaEntrega = form({
           <label class="field">Valor
             <input id="${valor}" ${preparaInputBox({ mascara: '######,##', tammax: 9, enter: true })}
               ${action('txtFinalizaEntregaValorClick')} /></label>
-          ${montaBotaoRedondo('ClickselecionaFinalizaEntregaFormaDePagamento', add, 'var(--link)', 'adicionar')}
+          ${button('Adicionar', action('ClickselecionaFinalizaEntregaFormaDePagamento'), 'primary', add)}
         </div>
         <div id="lblFinalizaEntregaFalta" role="status"></div>
         <ol id="htmlFinalizaEntregaPagamentoSelecionado" aria-label="Pagamentos"></ol>
@@ -118,8 +118,9 @@ export function chamaTelaFinalizaEntrega(inicio = true): void {
 }
 
 function iniciarfrmFinalizaEntrega(): void {
-  const { NomeCliente, CPF, OBSPedido, TipoDanfeNFCe, ID } = pedidoAtual()!
-  const title = `Entrega${ID ? ` ${ID}` : ''} - ${capitalize(NomeCliente)}`
+  const { NomeCliente, CPF, OBSPedido, TipoDanfeNFCe, ID, Bairro } = pedidoAtual()!
+  const kind = Bairro === null ? 'Retirada em balcão' : 'Entrega'
+  const title = `${kind}${ID ? ` ${ID}` : ''} - ${capitalize(NomeCliente)}`
   draw(control('hbFinalizaEntrega'), montaHeader1LinhaPadrao('', title, 'ClickfechaTelaFinalizaEntrega'))
   carregaDadoscbLista(formas, formasDaEntrega())
   control<HTMLSelectElement>(formas).selectedIndex = 0
@@ -135,7 +136,6 @@ function iniciarfrmFinalizaEntrega(): void {
   montaTotais()
   iniciajsonPagamentosSelecionados()
   carregaTempoEntrega()
-  carregabtFinalizaEntregaRodape()
 }
 
 export function defineDanfeEntrega(TipoDanfeNFCe: number): void {
@@ -177,11 +177,15 @@ export function carregaFinalizaEntregaPagamentosSelecionados(): void {
     rows.length ? rows : html`<li>${emptyState('Nenhum pagamento')}</li>`,
   )
   campo(valor).value = valorQueFalta() ? formataValor(valorQueFalta()) : ''
+  carregabtFinalizaEntregaRodape()
   focoCombo(formas)
 }
 
+/** One button leads on: "Adicionar" until the order is paid, and then "Finalizar". */
 function carregabtFinalizaEntregaRodape(): void {
   const prints = tables.printProdutosMesa
+  const pays = valorQueFalta() > 0
+  control(frmFinalizaEntrega.id).querySelector('.entry-line > button')!.classList.toggle('primary', pays)
   draw(control('btFinalizaEntregaRodape'), [
     button(
       prints ? 'Imprimir: sim' : 'Imprimir: não',
@@ -190,7 +194,7 @@ function carregabtFinalizaEntregaRodape(): void {
       prints ? printing : notPrinting,
     ),
     button('Desconto', action('ClickchamaListaDescontos', origensDesconto.entrega), '', discount),
-    button('Finalizar', action('ClickiniciaPagamentoEntrega'), 'primary', check),
+    button('Finalizar', action('ClickiniciaPagamentoEntrega'), pays ? '' : 'primary', check),
   ])
 }
 
