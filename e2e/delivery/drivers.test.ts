@@ -103,6 +103,13 @@ test('at the exit terminal he takes his orders by himself; a badge is the next d
     { Entregador: lia, Chamada: {} },
   ])
   expect(stateOf(venue, third).Chamada).toBeUndefined()
+
+  // Lia has gone: whoever comes next says who he is.
+  await exit.clock.install()
+  await typeLines(exit, '61')
+  await asked(exit, 'Pedido')
+  await exit.clock.runFor(30_000)
+  await asked(exit, 'Entregador')
   await exit.close()
 })
 

@@ -9,11 +9,14 @@ import { cdbl2, fomataValorNumerico } from '../core/money'
 import { boolean, flag, guid, number, optional, type Read, shape, text } from '../core/shape'
 import { configTerminal, ehEntrega, ehMesaCartao } from '../core/state'
 import { createUUID } from '../core/text'
+import { cobranca } from '../delivery/orders/charge'
+import { emDinheiro } from '../delivery/orders/drivers/settlement'
 import type { PagamentoEntrega } from '../delivery/orders/records'
 import { state as delivery } from '../delivery/state'
 import { ehPix } from '../payments/kinds'
 import { EditaPagamentoMercadoPagoretorno } from '../payments/pix/payment'
 import { type PagamentoParcial, state as tables } from '../tables/state'
+import { totalDaConta } from './balance'
 import { state } from './state'
 
 /** The customer of a house account. */
@@ -192,10 +195,14 @@ export function iniciajsonPagamentosSelecionados(staying: readonly Pagamento[] =
   jsonPagamentosSelecionados = []
   if (ehMesaCartao() && !state.emRepique) for (const parcial of tables.jsonParcial) readParcial(parcial)
   if (ehEntrega() && !state.emRepique)
-    for (const planejado of delivery.jsonEntregasCaixa)
+    for (const planejado of planejadoDaEntrega())
       if (!staying.some(({ GUID }) => GUID === planejado.GUID)) readPlanejado(planejado)
   jsonPagamentosSelecionados.push(...staying)
 }
+
+/** How the delivery was to be paid, for what it costs now. */
+const planejadoDaEntrega = (): PagamentoEntrega[] =>
+  cobranca(delivery.jsonEntregasCaixa, totalDaConta(), emDinheiro).pagamentos
 
 /** Lists what was paid of the account as the server has it now, beside the payments of this sale. */
 export function relistaParciais(): void {

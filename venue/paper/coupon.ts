@@ -1,15 +1,13 @@
 // The driver's coupon: where an order goes, what is in the bag, what to collect and what change to take along.
 import { retornaTextoAdicionais } from '../../src/catalogue/add-ons'
-import { ehDinheiro } from '../../src/core/downloaded/payment-kinds'
 import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import { textoTelefone } from '../../src/delivery/customers/phones'
-import type { PagamentoEntrega, PedidoEntrega } from '../../src/delivery/orders/records'
+import type { PedidoEntrega } from '../../src/delivery/orders/records'
 import { tipos } from '../../src/printing/jobs'
 import { fixoLista } from '../../src/printing/markup'
 import { advance, type Delivery, deliveryItems, plannedPayments, totalOf } from '../books/delivery/deliveries'
 import { amountOf, type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
-import { paymentForms } from '../demo/payment-forms'
 import { placesFor, printPlaces } from '../demo/places'
 import type { Venue } from '../store'
 import { print } from './printing'
@@ -39,33 +37,31 @@ const itemLines = (venue: Venue, item: Item): string[] => [
   ...wrapped(item.Obs && `>> ${item.Obs}`),
 ]
 
-/** Only cash gives change: a card that was planned before an item was cancelled is charged the total. */
-function changeOf(venue: Venue, payments: readonly PagamentoEntrega[], total: number): number {
-  const sum = (some: readonly PagamentoEntrega[]) => sumOf(some, ({ Valor }) => Valor)
-  const cash = payments.filter(({ IDFormaPagamento }) => {
-    const form = venue.get(paymentForms, IDFormaPagamento)
-    return form && ehDinheiro(form)
-  })
-  return fomataValorNumerico(Math.min(sum(payments) - total, sum(cash)))
+/** What the driver collects, and the change that he takes along. */
+function paymentLines(venue: Venue, found: Delivery, total: number): string[] {
+  if (found.state.Recebida) return [inverse('JA PAGO')]
+  const { payments, change } = plannedPayments(venue, found)
+  const missing = fomataValorNumerico(total - sumOf(payments, ({ Valor }) => Valor))
+  return [
+    ...payments.map(({ Nome, Valor, PagoOnLine }) =>
+      someMoney(PagoOnLine ? `${Nome} (JA PAGO)` : Nome, Valor),
+    ),
+    change > 0 ? inverse(`LEVAR TROCO ${formataValor(change)}`) : '',
+    missing > 0 ? inverse(`COBRAR MAIS ${formataValor(missing)}`) : '',
+  ]
 }
 
 function couponOf(venue: Venue, found: Delivery): string {
   const { order, state } = found
   const items = deliveryItems(venue, found)
   const total = totalOf(order, items)
-  const payments = plannedPayments(venue, order)
-  const change = changeOf(venue, payments, total)
   const bill = [
     ...items.flatMap((item) => itemLines(venue, item)),
     rule('-'),
     someMoney('Taxa de entrega', order.Taxa),
     someMoney('Desconto', -order.ValorDesconto),
     bold(`TOTAL R$ ${formataValor(total)}`),
-    ...payments.map(({ Nome, Valor, PagoOnLine }) =>
-      someMoney(PagoOnLine ? `${Nome} (JA PAGO)` : Nome, Valor),
-    ),
-    change > 0 ? inverse(`LEVAR TROCO ${formataValor(change)}`) : '',
-    change < 0 ? inverse(`COBRAR MAIS ${formataValor(-change)}`) : '',
+    ...paymentLines(venue, found, total),
   ]
   return [
     plain(`${dayAndTime(new Date(state.Hora))}  Prazo: ${order.TempoEntrega} min`),

@@ -2,7 +2,7 @@
 
 import { telas } from '../../src/core/state'
 import { lastSession, mustBeOpen } from '../books/cash'
-import { numberFor } from '../books/delivery/deliveries'
+import { numberFor } from '../books/delivery/numbers'
 import { bookSaleOnAccounts } from '../books/door/house-accounts'
 import { rememberAccount } from '../books/door/paid-accounts'
 import { issueDocument, linesOf } from '../books/fiscal/documents'

@@ -9,6 +9,7 @@ import { fomataValorNumerico, MultiplicaValorNumerico, sumOf } from '../../core/
 import type { Parameters } from '../../core/server/address'
 import { configTerminal, ehEntrega, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
+import { recebimentoAberto } from '../../delivery/orders/drivers/receiving'
 import { state as delivery } from '../../delivery/state'
 import { ImpressoraLocal } from '../../device/own-printer'
 import { CPFConsumidor, JSONClienteNfceEmail } from '../../fiscal/consumer'
@@ -84,7 +85,9 @@ export function consumidor(): Parameters {
 export const pedidoDaVenda = (): Parameters => ({
   IDParceiro: jsonConfiguracoes.IDParceiro,
   GUID: stored('GuidTerminal') ?? '',
-  ...(ehEntrega() && retPedidoAtual() > 0 && { IDPedido: retPedidoAtual() }),
+  // What a driver brings back is received on its own screen. Anything else may still have to leave.
+  ...(ehEntrega() &&
+    retPedidoAtual() > 0 && { IDPedido: retPedidoAtual(), AntesDeSair: Number(!recebimentoAberto()) }),
   IDCaixa: jsonConfiguracoesTerminal.IDPDV,
   IDPDV: proximo('CupomTerminal'),
   IDTerminal: configTerminal(),

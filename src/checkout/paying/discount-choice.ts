@@ -13,6 +13,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { converteNumero, fomataValorNumerico, formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { chamaTelaFinalizaEntrega } from '../../delivery/orders/finish/screen'
+import { TemDocumentoFiscal } from '../../delivery/orders/in-view'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
 import { mesaFuncoesAberta } from '../../tables/account'
@@ -66,7 +67,8 @@ export function ClickchamaListaDescontos(origem?: number): void {
 
 export function chamaListaDescontos(origem: number = origensDesconto.pagamento): void {
   origemChamadaDesconto = origem
-  chamaListaModal('SelecionaDescontoPagamento', 'Desconto')
+  if (TemDocumentoFiscal()) Toast('Pedido já tem documento fiscal, não permite desconto!')
+  else chamaListaModal('SelecionaDescontoPagamento', 'Desconto')
 }
 
 /** The list took the place of these two. */

@@ -5,6 +5,7 @@ import money from 'lucide-static/icons/hand-coins.svg'
 import map from 'lucide-static/icons/map.svg'
 import edit from 'lucide-static/icons/pencil.svg'
 import add from 'lucide-static/icons/plus.svg'
+import withdraw from 'lucide-static/icons/receipt-text.svg'
 import history from 'lucide-static/icons/rotate-ccw.svg'
 import send from 'lucide-static/icons/send.svg'
 import counter from 'lucide-static/icons/shopping-bag.svg'
@@ -16,11 +17,13 @@ import { button } from '../../ui/parts'
 import { clienteAtual } from '../state'
 import { GrdMapaMesas } from './board/board'
 import {
+  EntregadorJaSaiu,
   ehRetiradaBalcao,
   estaGravado,
   pedidoEmVista,
   pedidoFechado,
   permiteMaisFuncoesEntregador,
+  TemDocumentoFiscal,
 } from './in-view'
 import { origens } from './records'
 import { selecoesRota } from './route/screen'
@@ -72,6 +75,9 @@ export function botoesDoMapaEntregas(): Markup[] {
     permiteMaisFuncoesEntregador() && route('Rota', selecoesRota.escolhidas),
     callButton(),
     chosen && !pedidoFechado() && editButton(),
+    TemDocumentoFiscal() &&
+      !EntregadorJaSaiu() &&
+      button('Cancelar Doc.', action('perguntaCancelarDocumento'), '', withdraw),
     open,
   )
 }

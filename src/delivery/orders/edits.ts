@@ -2,12 +2,17 @@
 
 import back from 'lucide-static/icons/arrow-left.svg'
 import edit from 'lucide-static/icons/pencil.svg'
+import { discountOf } from '../../checkout/discount'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
+import { state as sale } from '../../sales/state'
+import { montaTotais } from '../../sales/totals'
+import { mapaAberto } from '../../tables/account'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
+import { state as tables } from '../../tables/state'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
@@ -38,6 +43,25 @@ export function mudaPedido(changes: Partial<PedidoEntrega>): void {
   guardaEntrega()
   NaoDeixaSairEntregador()
   montaTelaVenda()
+}
+
+/** Items have left the order in hand. The server took their share of the discount with them, which is a change too. */
+export function acompanhaCancelamento(): void {
+  const pedido = pedidoAtual()
+  const rows = tables.jsonMovimentacao as unknown as Partial<PedidoEntrega>[]
+  const sent = rows.find(({ GUIDPedido }) => GUIDPedido === pedido?.GUID)
+  // The board may show other orders alone.
+  if (!pedido?.ValorDesconto || sent?.ValorDesconto === pedido.ValorDesconto || (!sent && mapaAberto()))
+    return
+  const ValorDesconto = sent?.ValorDesconto ?? 0
+  // One that was given since is reckoned anew.
+  if (sale.totalDesconto !== pedido.ValorDesconto) montaTotais(true)
+  else {
+    sale.totalDesconto = ValorDesconto
+    sale.desconto = discountOf({ ...pedido, ValorDesconto })
+  }
+  Object.assign(pedido, { ValorDesconto, Versao: pedido.Versao + 1 })
+  guardaEntrega()
 }
 
 /** The customer of the order was saved anew. The order keeps its phone, unless that is gone. */
@@ -137,7 +161,8 @@ function OpcaoTaxaDelivery(daRua: boolean): void {
 export function respostaMudarTaxaEntrega(texto: string): void {
   const Taxa = leTaxa(texto)
   if (Taxa === undefined) return
-  // Unanswered, the server may have either fee: the next finish tells it the one on the screen.
+  // Unanswered, the server may have either fee: the next finish tells it the one on the screen, and comes after both.
+  pedidoAtual()!.Versao += 1
   NaoDeixaSairEntregador()
   const Parametros = {
     IDParceiro: jsonConfiguracoes.IDParceiro,

@@ -168,6 +168,7 @@ export type LinhaEntrega = Read<typeof LinhaEntrega>
 export const PedidoAReceber = shape({
   ...ChavePedido.fields,
   NomeCliente: text,
+  Bairro: optional(text),
   Entregador: optional(number),
   EntregadorNome: text,
   IDNSUFiscal: optional(number),

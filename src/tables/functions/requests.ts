@@ -7,8 +7,9 @@ import type { Name, Taking } from '../../core/names'
 import type { Parameters } from '../../core/server/address'
 import { askSurely, subjects } from '../../core/server/doubt'
 import type { Call, Service } from '../../core/server/link'
-import { configTerminal, ehBalcao } from '../../core/state'
+import { configTerminal, ehBalcao, ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
+import { acompanhaCancelamento } from '../../delivery/orders/edits'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { Toast } from '../../ui/toast'
 import { assuntoDaConta, mapaAberto, retGUIDBalcaoAtual } from '../account'
@@ -90,6 +91,7 @@ export function tiraDaConta(gone: readonly Pick<ItemTransferencia, 'GUID' | 'Qtd
 
 /** The items were read anew: every screen that shows them follows. */
 export function mostraItensRelidos(): void {
+  if (ehEntrega()) acompanhaCancelamento()
   if (mapaAberto()) carregaMapaMesas()
   else montaTelaVenda()
   frmMesaFuncoesOnLoad()

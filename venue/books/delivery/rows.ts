@@ -9,7 +9,7 @@ import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
 import { movementRows } from '../items'
 import { customers } from './customers'
-import { type Delivery, openDeliveries, type Progress } from './deliveries'
+import { type Delivery, listedDeliveries, type Progress } from './deliveries'
 
 const nameOf = (venue: Venue, ID: number | null): string => (ID && venue.get(operators, ID)?.Nome) || ''
 
@@ -104,7 +104,7 @@ const orders: ((a: Delivery, b: Delivery) => number)[] = [
 /** The items of the open orders that a request asks for, each order's together. */
 export function deliveryRows(p: Parameters, venue: Venue): object[] {
   const [ID, IDCliente] = [p.number('IDPedidoEntrega'), p.number('IDCliente')]
-  return openDeliveries(venue, ID > 0 ? { ID } : IDCliente > 0 ? { IDCliente } : {})
+  return listedDeliveries(venue, ID > 0 ? { ID } : IDCliente > 0 ? { IDCliente } : {})
     .sort(orders[p.number('tipoOrder')] ?? orders[0])
     .flatMap((found) => {
       const fields = boardFields(venue, found)

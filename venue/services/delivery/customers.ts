@@ -11,7 +11,7 @@ import {
   phonesOf,
   saveCustomer,
 } from '../../books/delivery/customers'
-import { namedDelivery, openDeliveries, openDelivery } from '../../books/delivery/deliveries'
+import { deliveryToLeave, namedDelivery, openDeliveries } from '../../books/delivery/deliveries'
 import { addressOfOrder } from '../../books/delivery/rows'
 import { areas, saveStreet, streetFor, streets } from '../../books/delivery/streets'
 import { prepaidCustomer } from '../../books/door/house-accounts'
@@ -26,7 +26,7 @@ function customersOfOrder(p: Parameters, venue: Venue): Cliente[] {
   const named = NSU
     ? openDeliveries(venue).filter(({ state }) => state.Plataforma?.NSU.toUpperCase() === NSU)
     : namedDelivery(p, venue)
-      ? [openDelivery(p, venue)]
+      ? [deliveryToLeave(p, venue)]
       : []
   return named.map(({ order: { IDCliente, IDClienteTelefone, IDPedido, GUIDPedido } }) => ({
     ...customerRow(venue, venue.get(customers, IDCliente)!, IDClienteTelefone),

@@ -1,9 +1,11 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto'
 import { afterAll, expect, test } from 'vitest'
-import { openDeliveries } from '../../books/delivery/deliveries'
+import { openDeliveries, totalOf } from '../../books/delivery/deliveries'
+import { numberFor } from '../../books/delivery/numbers'
+import { takeLine, takeOrder } from '../../books/delivery/sendings'
 import { changeItem } from '../../books/items'
-import { printJobs } from '../../books/records'
+import { deliveries, movements, printJobs } from '../../books/records'
 import { type DemoOrder, placeOrder } from '../../demo/deliveries'
 import { idOf } from '../../demo/menu'
 import { startPeer } from '../../server/peer'
@@ -49,7 +51,7 @@ const accepts = (IDPedido: number) => ask('retornaMudancaEnderecoIfoodEntregaFac
 test.each<[string, Partial<DemoOrder>, (ID: number) => unknown, RegExp[]]>([
   ['nothing', { payment: cash }, () => {}, []],
   ['an item, to be paid in cash', { payment: cash }, cancelsCan, [/ALTERADO .* TOTAL R\$ 40,90 .* LEVAR TROCO 9,10/]],
-  ['an item, to be paid by card', { payment: card }, cancelsCan, [/TOTAL R\$ 40,90 Crédito 48,80 $/]],
+  ['an item, to be paid by card', { payment: card }, cancelsCan, [/TOTAL R\$ 40,90 Crédito 40,90 $/]],
   ['the fee', { payment: card }, raisesFee, [/TOTAL R\$ 51,80 .* COBRAR MAIS 3,00/]],
   ['the address', { state: { Plataforma: { NSU: '1', Endereco } } }, accepts, [/RUA DOS IPÊS, 80 JARDIM/]],
 ])('a driver gets a new coupon when the order changed without being finished again: %s', async (_, demo, change, renewed) => {
@@ -76,4 +78,45 @@ test('an address that a platform changed is the order’s when it is reopened, a
   const street = async (more: object) =>
     JSON.parse(await ask('RetornaRuasClientesDelivery', { Cliente: 2, ...more }))[0].Nome
   expect([await street({ IDPedido }), await street({})]).toEqual(['DOS IPÊS', 'DO CAFÉ'])
+})
+
+test('a discount in percent stays one when items are cancelled, and a cancellation that comes again takes off no more', async () => {
+  const ID = order({ order: { ValorDesconto: 21.4 } })
+  const due = () => totalOf(found(ID).order, found(ID).items)
+  // Half of 42,80, and then of 34,90, with a fee of 6,00.
+  expect(due()).toBe(27.4)
+  const { GUID } = found(ID).items[1]!
+  const JsonItensCancelados = [{ GUID, Qtde: 1, QtdeDestino: 1 }]
+  for (const _ of [1, 2]) await ask('cancelarItens', { IDTerminal: 1, JsonItensCancelados })
+  expect(due()).toBe(23.45)
+})
+
+test('a change that was begun before another one adds its items, and the driver reads that the rest was ignored', async () => {
+  const ID = order({ state: { Plataforma: { NSU: '1', Endereco } } })
+  const begun = found(ID).order
+  await accepts(ID)
+  const sending = { Versao: begun.Versao + 1, GuidImpressao: randomUUID() }
+  const line = { ...books.find(movements, { GuidPedido: begun.GUID })[0]!, ...sending, GUID: randomUUID() }
+  takeOrder(books, { ...books.get(deliveries, begun.GUID)!, ...begun, ...sending, Registros: 1 })
+  takeLine(books, line)
+  expect(found(ID)).toMatchObject({ order: { NomeRua: 'DOS IPÊS' }, items: [{}, {}, {}] })
+  expect(coupons(ID).at(-1)).toMatch(/SO ITENS NOVOS.*DOS IPÊS.*COBRAR MAIS 34,90/)
+})
+
+test('when numbers begin anew, none is given that another order still has', async () => {
+  const [out, paidAhead, received] = [order({}), order({}), order({})]
+  const receive = (ID: number, more = {}) =>
+    ask('receberEntrega', {
+      ...{ GUID: found(ID).order.GUID, IDTerminal: 1, tipoDoc: 0, ...more },
+      jsonEntregaSelecionada: [found(ID).order],
+    })
+  await receive(paidAhead, { AntesDeSair: 1 })
+  await receive(received)
+  const later = numberFor(books, 'still on its terminal')
+  books.restart('pedido')
+  const given = Array.from({ length: later }, () => order({}))
+  expect(given).toContain(received)
+  for (const ID of [out, paidAhead, later]) expect(given).not.toContain(ID)
+  // What is asked for by its number is the open one.
+  expect(await ask('retornaEntregaSelecionada', { IDPedido: received, Terminal: 1 })).toMatch('JOÃO')
 })

@@ -6,6 +6,7 @@ import {
   advance,
   changeOrder,
   deliveryItems,
+  deliveryToLeave,
   openDelivery,
   plannedPayments,
   progress,
@@ -14,7 +15,7 @@ import {
 import { orderRow } from '../../books/delivery/rows'
 import { requireWhole } from '../../books/delivery/sendings'
 import { saveStreet, streets } from '../../books/delivery/streets'
-import { items, keep, movementRows } from '../../books/items'
+import { keep, movementRows } from '../../books/items'
 import { wireDate } from '../../dates'
 import { terminalOf } from '../../demo/settings'
 import { refuse } from '../../refusal'
@@ -38,19 +39,20 @@ const driversExit = 7
 
 /** Gives an order to a terminal, which holds it until it gives it back or has sent it anew. */
 export function retornaEntregaSelecionada(p: Parameters, venue: Venue): string {
-  const found = openDelivery(p, venue)
   const Terminal = p.number('Terminal')
+  const atExit = terminalOf(venue, Terminal).IDTipoOperacao === driversExit
+  const found = atExit ? deliveryToLeave(p, venue) : openDelivery(p, venue)
   requireWhole(venue, found, true)
   const account = accountOf(venue, found.state)
   if (account.Terminal && account.Terminal !== Terminal)
     refuse(`O pedido ${found.state.ID} está em uso no terminal ${account.Terminal}!`)
   // The drivers' exit changes nothing in it, and a driver may walk away from any question there.
-  if (terminalOf(venue, Terminal).IDTipoOperacao !== driversExit) keep(venue, { ...account, Terminal })
+  if (!atExit) keep(venue, { ...account, Terminal })
   return JSON.stringify([orderRow(venue, found)])
 }
 
 export function RetornaEntregaCaixaClientesDelivery(p: Parameters, venue: Venue): string {
-  return JSON.stringify(plannedPayments(venue, openDelivery(p, venue).order))
+  return JSON.stringify(plannedPayments(venue, deliveryToLeave(p, venue)).payments)
 }
 
 /** An order that the venue doesn't have yet brings its fee along when it is finished. */
@@ -97,7 +99,7 @@ function history(p: Parameters, venue: Venue, count: number, since: number): str
   const rows = orders
     .filter(({ Hora }) => Hora >= since)
     .flatMap((state) => {
-      const sold = state.Recebida ? venue.find(items, { Venda: state.GUID }) : deliveryItems(venue, { state })
+      const sold = deliveryItems(venue, { state })
       const DataPedido = new Date(state.Hora)
       const order = {
         ID: state.ID,

@@ -5,7 +5,7 @@ import { dateText } from '../../../src/core/dates'
 import { deliveryItems, deliveryOf, plannedPayments, progress } from '../../books/delivery/deliveries'
 import { takeLine, takeOrder, takePayment } from '../../books/delivery/sendings'
 import { fiscalDocuments } from '../../books/fiscal/documents'
-import { deliveries, deliveryPayments, movements } from '../../books/records'
+import { deliveries, deliveryPayments, movements, printJobs } from '../../books/records'
 import { placeOrder } from '../../demo/deliveries'
 import { joinVenue, startPeer } from '../../server/peer'
 
@@ -16,6 +16,11 @@ afterAll(() => venue.stop())
 
 const found = (ID: number) => deliveryOf(books, books.find(progress, { ID })[0]!)
 const order = (pickUp = false) => placeOrder(books, { IDCliente: 2, pickUp })
+const printed = (ID: number) =>
+  books
+    .find(printJobs, { IDTipoImpressao: 7 })
+    .map(({ Texto }) => String(Texto))
+    .filter((text) => text.includes(`Entrega ${ID}`))
 const reason = async (answer: Promise<string>): Promise<string> => JSON.parse(await answer).msg
 
 const leaves = (IDPedido: number, more: object = {}) =>
@@ -30,8 +35,15 @@ const leaves = (IDPedido: number, more: object = {}) =>
     }),
   )
 
-function receives(ID: number, IDTerminal: number, seen = found(ID).order) {
-  const asked = { GUID: seen.GUID, IDPedido: ID, IDTerminal, tipoDoc: 0, jsonEntregaSelecionada: [seen] }
+function receives(ID: number, IDTerminal: number, more: object = {}, seen = found(ID).order) {
+  const asked = {
+    GUID: seen.GUID,
+    IDPedido: ID,
+    IDTerminal,
+    tipoDoc: 0,
+    jsonEntregaSelecionada: [seen],
+    ...more,
+  }
   return reason((IDTerminal === 1 ? ask : other.ask)('receberEntrega', asked))
 }
 
@@ -45,7 +57,7 @@ function edit(ID: number) {
       ...books.find(deliveryPayments, { GUIDPedido: GUID })[0]!,
       ...sending,
       GUID: randomUUID(),
-      Valor: 200,
+      Valor: 20,
     },
     line: { ...books.find(movements, { GuidPedido: GUID })[0]!, ...sending, GUID: randomUUID() },
   }
@@ -104,10 +116,40 @@ test('an order that has left is free for any till', async () => {
 
 test('an order is received by one terminal, as that terminal saw it', async () => {
   const ID = order()
-  expect(await receives(ID, 2, { ...found(ID).order, Taxa: 1 })).toMatch('mudou em outro terminal')
+  expect(await receives(ID, 2, {}, { ...found(ID).order, Taxa: 1 })).toMatch('mudou em outro terminal')
   expect([await receives(ID, 1), await receives(ID, 1)]).toEqual(['', ''])
   expect(await receives(ID, 2)).toMatch('já foi recebido no terminal 1')
   expect(await leaves(ID)).toMatch('já foi recebido')
+})
+
+test('an order that was paid ahead leaves once, and its driver collects nothing', async () => {
+  const ID = order()
+  await receives(ID, 1, { AntesDeSair: 1 })
+  const listed = async () =>
+    JSON.parse(await ask('RetornaMovimentacao2', { Tela: 2 })) as { IDPedido: number }[]
+  expect(await listed()).toContainEqual(expect.objectContaining({ IDPedido: ID }))
+  expect(await leaves(ID)).toBe('')
+  expect(printed(ID).at(-1)).toMatch(/TOTAL R\$ 65,90.*JA PAGO/)
+  expect(await leaves(ID)).toMatch('já foi recebido')
+  expect(await listed()).not.toContainEqual(expect.objectContaining({ IDPedido: ID }))
+})
+
+test('a pick-up that nobody fetched loses its document, and can be cancelled then', async () => {
+  const ID = order(true)
+  await leaves(ID, { SomenteDocumento: 1, tipoDoc: 2 })
+  const { GUID } = deliveryItems(books, found(ID))[0]!
+  const cancels = () =>
+    ask('cancelarItens', { IDTerminal: 1, JsonItensCancelados: [{ GUID, Qtde: 1, QtdeDestino: 1 }] })
+  expect(await cancels()).toMatch('já tem documento fiscal')
+  expect(await ask('cancelarSaidaEntregador', { IDPedido: ID })).toMatch('DOCUMENTO CANCELADO')
+  expect(await cancels()).toBe('1')
+})
+
+test('an order with a document is received with the discount that the document names', async () => {
+  const ID = order()
+  await leaves(ID, { tipoDoc: 2 })
+  expect(await receives(ID, 1, { Desconto: 20 })).toMatch('já tem documento fiscal')
+  expect(await receives(ID, 1)).toBe('')
 })
 
 test('an edit counts when its last record is in, once, and older copies change nothing', async () => {
@@ -125,6 +167,6 @@ test('an edit counts when its last record is in, once, and older copies change n
   takeLine(books, next.line)
   expect(deliveryItems(books, found(ID))).toHaveLength(2)
   expect(found(ID).order.Taxa).toBe(9)
-  expect(plannedPayments(books, found(ID).order)).toMatchObject([{ Valor: 200 }])
+  expect(plannedPayments(books, found(ID)).payments).toMatchObject([{ Valor: 20 }])
   expect(await leaves(ID)).toBe('')
 })

@@ -24,7 +24,7 @@ import type { Venue } from '../../store'
 
 // Online and offline
 
-const pending = (venue: Venue) => venue.find(fiscalDocuments, { Pendente: true })
+const pending = (venue: Venue) => venue.find(fiscalDocuments, { Pendente: true, Cancelado: false })
 
 export function selecionaStatusNFCe(_p: Parameters, venue: Venue): string {
   return JSON.stringify([{ OffLine: isOffLine(venue) }])

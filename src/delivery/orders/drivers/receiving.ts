@@ -156,7 +156,6 @@ export const retornaEntregadorRecebimentoPorEntregador = (it: number): void =>
 
 function abre(escolhida: typeof selecao): void {
   selecao = escolhida
-  acerto.correcoes.clear()
   recarregaRecebimento(true)
 }
 

@@ -1,12 +1,14 @@
 // After a departure: the driver is back, or the departure is taken back.
+import { rights } from '../../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
 import { receiptSeparator } from '../../../core/records/upload'
-import { ChamaServicoAjax } from '../../../core/server/link'
+import { type Call, ChamaServicoAjax } from '../../../core/server/link'
 import { ehNumerico } from '../../../core/text'
 import { ImpressoraLocal } from '../../../device/own-printer'
 import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../../printing/cash-desk'
 import { imprimeNoAparelho } from '../../../printing/device-queue'
 import { chamaValidaStatusMesaCompleto } from '../../../tables/opening/lock-list'
+import { authorised, indiceUsuarioLogado } from '../../../terminal/operators'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { toastSuccess } from '../../../ui/toast'
 import { motivoDoErro, recusa } from '../../replies'
@@ -27,6 +29,22 @@ export const perguntaRetornarCancelarSaida = (): void =>
 export function respondeRetornarCancelarSaida(resposta: string): void {
   if (resposta === 'Cancelar') chamaValidaStatusMesaCompleto('WScancelarSaidaEntregadorFinal')
   else if (resposta !== 'Voltar') chamaValidaStatusMesaCompleto('WSretornoEntregadorFinal')
+}
+
+/** The customer doesn't come for it, or the order changes after all: both are only possible without its document. */
+export function perguntaCancelarDocumento(it = indiceUsuarioLogado): void {
+  const pedido = pedidoDoEntregador()
+  if (pedido && authorised(rights.cancelOrder, 'perguntaCancelarDocumento', it))
+    chamaMsgDaz(
+      'respondeCancelarDocumento',
+      `Cancelar o documento fiscal do pedido ${pedido.IDPedido}?`,
+      'Sim,Não',
+      'Documento fiscal',
+    )
+}
+
+export function respondeCancelarDocumento(resposta: string): void {
+  if (resposta === 'Sim') chamaValidaStatusMesaCompleto('WScancelarSaidaEntregadorFinal')
 }
 
 // Either may be asked twice: the second time finds it done. `DataSaida` says which departure is meant.
@@ -56,12 +74,15 @@ export function WScancelarSaidaEntregadorFinal(): void {
   const pedido = pedidoDoEntregador()
   if (!pedido) return
   const Parametros = { ...doPedido(pedido), ImpressoraLocal: ImpressoraLocal() }
-  ChamaServicoAjax('cancelarSaidaEntregador', 'retornaWScancelarSaidaEntregador', Parametros)
+  const what = pedido.Entregador ? 'Saída cancelada' : 'Documento cancelado. O pedido pode ser editado.'
+  ChamaServicoAjax('cancelarSaidaEntregador', 'retornaWScancelarSaidaEntregador', Parametros, {
+    context: what,
+  })
 }
 
-export function retornaWScancelarSaidaEntregador(texto: string): void {
+export function retornaWScancelarSaidaEntregador(texto: string, { context: done }: Call<string>): void {
   const [resposta = '', comprovante] = texto.split(receiptSeparator)
-  conclui(resposta, 'Saída cancelada', 'Erro ao cancelar saída entregador')
+  conclui(resposta, done, 'Erro ao cancelar saída entregador')
   if (ehNumerico(resposta) && comprovante && imprimeNoAparelho())
     ChamaPrintOutrosComprovantesImpressoraCaixa(comprovante)
 }

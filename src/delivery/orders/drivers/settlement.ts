@@ -2,6 +2,7 @@
 import { ehDinheiro } from '../../../core/downloaded/payment-kinds'
 import { jsonFormasDePagamento } from '../../../core/downloaded/records'
 import { fomataValorNumerico, sumOf } from '../../../core/money'
+import { cobranca } from '../charge'
 import type { PagamentoEntrega, PedidoAReceber } from '../records'
 
 export const acerto = {
@@ -11,11 +12,15 @@ export const acerto = {
   correcoes: new Map<string, PagamentoEntrega[]>(),
 }
 
-const planejados = ({ GUIDPedido }: PedidoAReceber): PagamentoEntrega[] =>
-  acerto.jsonPagamentosRecebimentoPorEntregador.filter((pagamento) => pagamento.GUIDPedido === GUIDPedido)
+const planejado = ({ GUIDPedido, Total }: PedidoAReceber) =>
+  cobranca(
+    acerto.jsonPagamentosRecebimentoPorEntregador.filter((pagamento) => pagamento.GUIDPedido === GUIDPedido),
+    Total,
+    emDinheiro,
+  )
 
 export const pagamentosDe = (pedido: PedidoAReceber): PagamentoEntrega[] =>
-  acerto.correcoes.get(pedido.GUIDPedido) ?? planejados(pedido)
+  acerto.correcoes.get(pedido.GUIDPedido) ?? planejado(pedido).pagamentos
 
 export const soma = (pagamentos: readonly { Valor: number }[]): number =>
   fomataValorNumerico(sumOf(pagamentos, ({ Valor }) => Number(Valor)))
@@ -26,10 +31,11 @@ export const saldoDe = (pedido: PedidoAReceber): number =>
 
 /** The change that drivers took along for these orders. It comes back, however the customers paid in the end. */
 export const trocoLevado = (pedidos: readonly PedidoAReceber[]): number =>
-  soma(
-    pedidos
-      .filter(({ Entregador }) => Entregador)
-      .map((pedido) => ({ Valor: Math.max(soma(planejados(pedido)) - pedido.Total, 0) })),
+  fomataValorNumerico(
+    sumOf(
+      pedidos.filter(({ Entregador }) => Entregador),
+      (pedido) => planejado(pedido).troco,
+    ),
   )
 
 export const emDinheiro = ({ IDFormaPagamento }: PagamentoEntrega): boolean =>

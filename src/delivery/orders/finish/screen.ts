@@ -37,6 +37,7 @@ import { amountLine, button, emptyState } from '../../../ui/parts'
 import { Toast } from '../../../ui/toast'
 import { campo, perguntaCampo, preenche } from '../../customers/touch-fields'
 import { pedidoAtual } from '../../state'
+import { ehRetirada } from '../board/rows'
 import { estaGravado, pedidoFechado } from '../in-view'
 import { formasDaEntrega, planejaPagamento } from './payments'
 import { iniciaPagamentoEntrega } from './sending'
@@ -118,8 +119,8 @@ export function chamaTelaFinalizaEntrega(inicio = true): void {
 }
 
 function iniciarfrmFinalizaEntrega(): void {
-  const { NomeCliente, CPF, OBSPedido, TipoDanfeNFCe, ID, Bairro } = pedidoAtual()!
-  const kind = Bairro === null ? 'Retirada em balcão' : 'Entrega'
+  const { NomeCliente, CPF, OBSPedido, TipoDanfeNFCe, ID } = pedidoAtual()!
+  const kind = ehRetirada(pedidoAtual()!) ? 'Retirada' : 'Entrega'
   const title = `${kind}${ID ? ` ${ID}` : ''} - ${capitalize(NomeCliente)}`
   draw(control('hbFinalizaEntrega'), montaHeader1LinhaPadrao('', title, 'ClickfechaTelaFinalizaEntrega'))
   carregaDadoscbLista(formas, formasDaEntrega())

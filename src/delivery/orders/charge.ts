@@ -1,0 +1,36 @@
+// What is collected for an order. It may have become cheaper since its payments were planned: the driver's coupon, the
+// receiving screen and the payment itself tell the same of it.
+import { fomataValorNumerico, sumOf } from '../../core/money'
+import type { PagamentoEntrega } from './records'
+
+type Planejado = Pick<PagamentoEntrega, 'Valor' | 'AplicacaoOK'>
+
+/**
+ * The payments as they are collected, and the change that the driver takes along. Only cash gives change: any other
+ * form is charged no more than is due, and cash only what the others leave. A Pix that has arrived stays as it is.
+ */
+export function cobranca<P extends Planejado>(
+  planejados: readonly P[],
+  total: number,
+  emDinheiro: (pagamento: P) => boolean,
+): { pagamentos: P[]; troco: number } {
+  const turns = [
+    planejados.filter(({ AplicacaoOK }) => AplicacaoOK),
+    planejados.filter((pagamento) => !pagamento.AplicacaoOK && !emDinheiro(pagamento)),
+    planejados.filter((pagamento) => !pagamento.AplicacaoOK && emDinheiro(pagamento)),
+  ]
+  const valores = new Map<P, number>()
+  let due = total
+  for (const pagamento of turns.flat()) {
+    const most = pagamento.AplicacaoOK || (emDinheiro(pagamento) && due > 0) ? pagamento.Valor : due
+    const Valor = Math.max(Math.min(pagamento.Valor, most), 0)
+    valores.set(pagamento, Valor)
+    due = fomataValorNumerico(due - Valor)
+  }
+  const pagamentos = planejados.flatMap((pagamento) => {
+    const Valor = valores.get(pagamento)!
+    return Valor > 0 ? { ...pagamento, Valor } : []
+  })
+  const cash = sumOf(pagamentos.filter(emDinheiro), ({ Valor }) => Valor)
+  return { pagamentos, troco: fomataValorNumerico(Math.max(Math.min(-due, cash), 0)) }
+}
