@@ -2,6 +2,7 @@
 
 import { ehDinheiro } from '../core/downloaded/payment-kinds'
 import { fomataValorNumerico, sumOf } from '../core/money'
+import { takenBy } from '../payments/integrations'
 import { state as sale } from '../sales/state'
 import { jsonPagamentosSelecionados, type Pagamento, repiqueGuardado } from './payments'
 import { state } from './state'
@@ -13,6 +14,8 @@ export interface TotaisPagamento {
   totalDinheiroSelecinado: number
   /** The cash that change can be given from: a tip stays where it is. */
   totalDinheiroTrocoDisponivel: number
+  /** What devices are still charging: it is listed, and not paid yet. */
+  totalCobrando: number
   /** Paid beyond the bill, and not handed back. */
   valorMaiorPagamentoSelecinado: number
   /** Paid less due: below 0 something is missing. */
@@ -32,6 +35,9 @@ export const sum = (payments: readonly Pagamento[], field: 'Valor' | 'ValorMaior
 export const totalDaConta = (): number =>
   fomataValorNumerico(sale.subTotalConta + sale.totalAcrescimo - sale.totalDesconto, 8)
 
+const estaCobrando = (pagamento: Pagamento): boolean =>
+  pagamento.GUIDVendaPOS !== undefined && takenBy(pagamento) === undefined
+
 export function calculaTotalPagamentoSelecionado(): TotaisPagamento {
   const payments = jsonPagamentosSelecionados
   const cash = payments.filter(ehDinheiro)
@@ -44,6 +50,7 @@ export function calculaTotalPagamentoSelecionado(): TotaisPagamento {
     totalPagamentoSelecinadoSemParcial: sum(payments.filter(({ Parcial }) => !Parcial)),
     totalDinheiroSelecinado: sum(cash),
     totalDinheiroTrocoDisponivel: sum(cash.filter(({ Repique }) => !Repique)),
+    totalCobrando: sum(payments.filter(estaCobrando)),
     valorMaiorPagamentoSelecinado: over,
     trocoPagamentoSelecionado: balance,
     trocoRealPagamentoSelecionado: fomataValorNumerico(balance - over),

@@ -4,6 +4,7 @@
 import { pedirDadosCartao } from '../checkout/paying/card-data'
 import { ExluiPagamentoSelecionadoFinal2 } from '../checkout/paying/removal'
 import type { Pagamento } from '../checkout/payments'
+import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
 import { tiposPagamento } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
@@ -40,6 +41,7 @@ const asksForNumbers = (): boolean => Number(jsonConfiguracoes.PedirDadosCartao)
 async function charge(pagamento: Pagamento, forma: FormaDePagamento, taker: number): Promise<void> {
   const GUIDVendaPOS = createUUID()
   pagamento.GUIDVendaPOS = GUIDVendaPOS
+  carregaPagamentoSelecionado()
   const { Valor } = pagamento
   const cobranca = { pagamento, forma, kind: kindOf(forma)!, Valor, Conta: contaAtual(), Venda: vendaAtual() }
   try {

@@ -19,7 +19,7 @@ function outcome(totais: TotaisPagamento): { look: string; text: Markup } | unde
 }
 
 export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
-  const { totalPagamentoSelecinado: paid } = totais
+  const { totalPagamentoSelecinado: paid, totalCobrando: charging } = totais
   const shown = outcome(totais)
   const credited = state.emCredAssinada && state.jsonClienteAssinada[0]
   draw(
@@ -30,7 +30,7 @@ export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
         </span>
         <b class="figure">R$ ${formataValor(state.emRepique ? paid : sale.totalContaGeral)}</b>
       </p>
-      <button type="button" class="paid" ${action('mostraPagamentosParciais')}>${amount('Pago', paid)}</button>
+      <button type="button" class="paid" ${action('mostraPagamentosParciais')}>${charging ? amount('Cobrando', charging) : amount('Pago', paid)}</button>
       ${
         credited
           ? html`<button type="button" ${action('carregaHistoricoAssinadas')}>${amount('Saldo', credited.Saldo)}</button>`

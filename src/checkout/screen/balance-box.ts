@@ -8,11 +8,15 @@ import { state } from '../state'
 const amount = (look: string, label: string, value: number): Markup =>
   html`<div class="${look}"><dt>${label}</dt><dd>${formataValor(value)}</dd></div>`
 
-/** What was paid, and what is missing (`falta` below 0) or to be handed back, without what stays as `valorMaior`. */
-export function headerPagamentoFalta(pago = 0, falta = 0, valorMaior = 0): Markup {
+/**
+ * What was paid or is being charged, and what is missing (`falta` below 0) or to be handed back, without what stays as
+ * `valorMaior`.
+ */
+export function headerPagamentoFalta(pago = 0, falta = 0, valorMaior = 0, cobrando = 0): Markup {
   const net = state.emRepique ? 0 : fomataValorNumerico(falta - valorMaior)
   return html`<dl class="balance">
-    ${amount('paid', state.emRepique ? 'Total' : 'Pago', pago)}
+    ${cobrando < pago || !cobrando ? amount('paid', state.emRepique ? 'Total' : 'Pago', pago - cobrando) : ''}
+    ${cobrando > 0 && amount('charging', 'Cobrando', cobrando)}
     ${valorMaior > 0 && ehMesaCartao() && amount('over', 'Valor Maior', valorMaior)}
     ${net < 0 && amount('missing', 'Falta', -net)}
     ${net > 0 && amount('change', 'Troco', net)}

@@ -99,8 +99,9 @@ export function carregaPagamentoSelecionado(): void {
     totalPagamentoSelecinado: paid,
     trocoPagamentoSelecionado: balance,
     valorMaiorPagamentoSelecinado: over,
+    totalCobrando: charging,
   } = totais
-  draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over))
+  draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over, charging))
   const payments = jsonPagamentosSelecionados
   const header = html`<li>${montaHeader2LinhaPadrao('Pagamentos', 'cancelaFormastDePagamento')}</li>`
   const list = control('lblPagamentoSelecionado')
@@ -111,7 +112,7 @@ export function carregaPagamentoSelecionado(): void {
       : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`],
   )
   list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
-  destacaFinalizar(state.emRepique ? paid > 0 : balance >= 0)
+  destacaFinalizar(!charging && (state.emRepique ? paid > 0 : balance >= 0))
   carregaTotaisPagamentoNovo(totais)
   carregaItensPagamentoNovo()
   carregaformasPgtoPrincipais()
