@@ -45,7 +45,9 @@ export async function OnObtendoColeta(coleta: RespostaTef): Promise<string | und
   }
   const opcoes = coleta.automacao_coleta_opcao?.replaceAll('"', '')
   const pergunta = texto ?? 'Indefinido'
-  return opcoes ? chamaFormTefModalOpcoes(pergunta, opcoes) : ((await perguntaTexto(pergunta)) ?? '')
+  if (opcoes) return chamaFormTefModalOpcoes(pergunta, opcoes)
+  const isSecret = /cvv|cvc|senha|seguran[cç]a/i.test(pergunta)
+  return (await perguntaTexto(pergunta, '', 'TEF', isSecret ? 'password' : 'text')) ?? ''
 }
 
 function chamaFormTefModalOpcoes(pergunta: string, opcoes: string): Promise<string> {
