@@ -55,10 +55,12 @@ export async function registraVenda(
   const abre = isOnScreen && semAutorizacao.includes(pedido.tipoDoc) && !recebimentoAberto()
   const jsonImpressos = abre ? pulsosDaGaveta() : []
   const jsonCobrancas = cobrancasDaVenda(registros)
+  // The guest who paid a part by card has his slips already.
+  const charged = registros.jsonCaixa.filter(({ GUID }) => jsonCobrancas.some((one) => one.GUID === GUID))
   if (!isRecorded) await keep({ ...registros, jsonImpressos, jsonCobrancas })
   CleanJsonPagamentoTef(registros.jsonCaixa)
   if (isRecorded) return
-  guard(() => chamaImprimirComprovantesTef(registros.jsonCaixa))
+  guard(() => chamaImprimirComprovantesTef(charged))
   guard(() => chamaImprimirComprovantesMP(registros))
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
   // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.

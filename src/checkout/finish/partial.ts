@@ -2,6 +2,7 @@
 // the rest is paid.
 
 import { doCaixa } from '../../cash/session'
+import { guard } from '../../core/calls'
 import { formataDataHora } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
@@ -12,6 +13,7 @@ import type { Call } from '../../core/server/link'
 import { readAll } from '../../core/shape'
 import { ehNumerico } from '../../core/text'
 import { CleanJsonPagamentoTef } from '../../payments/kept'
+import { chamaImprimirComprovantesTef } from '../../payments/Tef/confirmation'
 import { abreGaveta } from '../../printing/cash-desk'
 import { JCarrinho } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
@@ -109,6 +111,7 @@ const parcial = doubtKind<Parcial[]>('parcial', {
   counted: ({ Dados }) => CleanJsonPagamentoTef(Dados.map(({ Linha }) => ({ GUID: Linha }))),
   inHand: emMaos,
   catchUp: ({ Dados }) => contaParciais(Dados),
+  makeUp: ({ Dados }) => chamaImprimirComprovantesTef(Dados),
 })
 
 /** A payment that was typed again goes under the GUID of the same one that may yet arrive, so the server keeps one. */
@@ -171,6 +174,7 @@ function contaParciais(paid: readonly Parcial[]): void {
 export function retornachamafinalizaVendaParcial(texto: string, { context }: Call<Parcial[]>): void {
   if (ehNumerico(texto)) {
     contaParciais(context)
+    guard(() => chamaImprimirComprovantesTef(context))
     const change = fomataValorNumerico(sumOf(context, ({ Troco }) => Troco))
     toastSuccess(
       `Pagamento parcial adicionado com sucesso!${change > 0 ? ` Troco: R$ ${formataValor(change)}` : ''}`,

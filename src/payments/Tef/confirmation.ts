@@ -3,11 +3,9 @@
 import { jsonPagamentosSelecionados, type Pagamento } from '../../checkout/payments'
 import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
 import { guard } from '../../core/calls'
-import type { Caixa } from '../../core/records/kinds'
 import { messageText } from '../../ui/toast'
 import { anota } from '../kept'
 import { inserirLogTef, type Logado, passosTef } from '../logs'
-import { nomeDoPagamento } from '../result'
 import { geraImpressoTef } from '../slips'
 import { chamaFormTefFinal, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
 import { type RespostaTef, retornos } from './protocol'
@@ -28,7 +26,7 @@ export function verificaPagamentoTefTemConfirmacaoFazer(finish: () => void): boo
 async function verificaTefTemConfirmacaoFazer(waiting: readonly Pagamento[]): Promise<boolean> {
   try {
     for (const pagamento of waiting) {
-      chamaFormTefFinal(nomeDoPagamento(pagamento))
+      chamaFormTefFinal(pagamento)
       await confirmaTransacao(pagamento, pagamento.result as RespostaTef)
       carregaPagamentoSelecionado()
     }
@@ -95,6 +93,6 @@ export function imprimeViasTef({
   geraImpressoTef(transacao_comprovante_2via)
 }
 
-export function chamaImprimirComprovantesTef(payments: readonly Caixa[]): void {
+export function chamaImprimirComprovantesTef(payments: readonly { result?: string | null }[]): void {
   for (const { result } of payments) if (result) imprimeViasTef(JSON.parse(result))
 }
