@@ -53,8 +53,7 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
 
     await charges(app, form)
     await customer(page, 'Recusar')
-    if (isStone) await says(app, declined)
-    else await answer(app, declined)
+    await answer(app, declined)
     await charges(app, form)
     await customer(page, 'Resposta ilegível')
     await answer(app, 'Não se sabe se esta cobrança foi feita')
@@ -67,10 +66,12 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
     for (const choice of ['Recusar', 'Aprovar']) {
       await touch(app, 'Excluir Visa crédito 19,99')
       await answer(app, 'Tem certeza que deseja excluir?', 'Sim')
+      // A Rede terminal isn't told which payment it is about.
+      if (name === 'Rede') await answer(app, /Escolha na maquininha.*19,99.*100001/s)
       if (choice === 'Aprovar') await approved()
       else await customer(page, choice)
       if (choice === 'Aprovar') await answer(app, 'Cancelamento efetuado com sucesso!')
-      else if (!isStone) await answer(app, /autorizada|desconhecido: 2/)
+      else await answer(app, /autorizada|desconhecido: 2/)
       await expect.poll(async () => (await listed(app)).length).toBe(choice === 'Aprovar' ? 0 : 1)
     }
 
@@ -118,7 +119,7 @@ test('a waiter takes the card at the table, and an approved charge outlasts a re
   await touch(page, 'Em volta do aparelho')
   await touch(app, 'volta para tela anterior')
   await answer(app, 'Deseja cancelar a operação?')
-  await says(app, 'Operação cancelada')
+  await answer(app, 'Operação cancelada')
 
   // His card has two benefits, and the roll has run out.
   await touch(app, 'Crédito', 'Stone crédito', 'OK')

@@ -48,6 +48,9 @@ export async function hearingMore<Result>(
   }
 }
 
+/** Some devices fail without a word. */
+const reasonOf = (error: unknown): string => String(error ?? '').trim() || 'O aparelho não disse por quê'
+
 /**
  * Runs an operation of a plug-in; `null` for one that takes no options. A missing object or operation fails like an
  * operation that answers with an error.
@@ -69,7 +72,7 @@ export function callPlugin(
     }
     const failed = (error: unknown): void => {
       answered = true
-      reject(new Error(String(error)))
+      reject(new Error(reasonOf(error)))
     }
     const callbacks: Callbacks = [done, failed]
     run.apply(target, options ? [options, ...callbacks] : callbacks)

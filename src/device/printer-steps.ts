@@ -2,18 +2,11 @@
 import { messageText, Toast } from '../ui/toast'
 import type { Operate } from './plugins'
 import { lineEnd } from './print-tags'
-
-/** A step that is never answered has failed, or nothing would print any more. */
-const patience = 60000
+import { inTime } from './steps'
 
 /** Runs one step on a device family's object. */
-export function printerStep(operate: Operate, operation: string, options: object | null): Promise<unknown> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const silence = new Promise((_, reject) => {
-    timer = setTimeout(() => reject(new Error('A impressora não respondeu')), patience)
-  })
-  return Promise.race([operate(operation, options), silence]).finally(() => clearTimeout(timer))
-}
+export const printerStep = (operate: Operate, operation: string, options: object | null): Promise<unknown> =>
+  inTime(operate, 'A impressora não respondeu')(operation, options)
 
 /** Prints a text, whose tags the plug-in knows. */
 export const printText = (operate: Operate, text: string, more: object = {}): Promise<unknown> =>

@@ -5,6 +5,7 @@ import type { Parameters } from '../core/server/address'
 import { type Call, ChamaServicoAjax, type Service } from '../core/server/link'
 import { configTerminal } from '../core/state'
 import { chamaMsgDaz } from '../ui/dialogs/message'
+import { Desistencia } from './giving-up'
 import { type Cobranca, integration } from './integrations'
 import { aplicacoes } from './kinds'
 import { ArmazenaLogPagamentoPOS } from './logs'
@@ -12,6 +13,7 @@ import { recordIn } from './pos/replies'
 import { withoutElginSlips } from './pos/steps'
 import { concluiEstorno, type Estorno, estornoSemResposta } from './refund'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento, semQuebras } from './result'
+import { chamaFormTefFinal, comCliente, fechaFormTefFinal, kivTef_atualizarLogTela } from './window'
 import { naoSeSabeDaCobranca, perguntaSeFoiCobrado } from './word'
 
 interface ResultadoElginPay {
@@ -60,7 +62,15 @@ const verificaservidorOK = async (time: number): Promise<boolean> =>
 
 const isDone = ({ resultadoTransacao }: ResultadoElginPay): boolean => String(resultadoTransacao) === '0'
 
-/** Has the server charge a card. An approval that comes after its time still counts. */
+const unlessGivenUp = (error: unknown): 'silent' => {
+  if (error instanceof Desistencia) return 'silent'
+  throw error
+}
+
+/**
+ * Has the server charge a card. The terminal tells nothing meanwhile. An approval that comes after its time, or when the
+ * cashier has given up, still counts.
+ */
 async function chamaVendeTefKivServidor(
   cobranca: Cobranca,
   servico: Service,
@@ -69,12 +79,22 @@ async function chamaVendeTefKivServidor(
 ): Promise<void> {
   if (!(await verificaservidorOK(times.probeSale))) return recusaPagamento(cobranca)
   const isPoint = cobranca.kind === aplicacoes.mercadoPagoPoint
-  const ending = await ChamaServicoAjax(
+  chamaFormTefFinal(cobranca.pagamento, 'Cartão', 'instrucao-mp.png')
+  kivTef_atualizarLogTela('Aguardando a maquininha')
+  const charge = ChamaServicoAjax(
     servico,
     resposta,
     { Valor: cobranca.Valor, ...Parametros, IDTerminal: configTerminal() },
-    { context: cobranca, time: isPoint ? times.pointSale : times.terminal, takesLate: true },
+    {
+      context: cobranca,
+      time: isPoint ? times.pointSale : times.terminal,
+      screen: 'free',
+      takesLate: true,
+      onSilence: () => true,
+    },
   )
+  const ending = await comCliente(charge, 'a maquininha').catch(unlessGivenUp)
+  fechaFormTefFinal()
   if (ending === 'refused') recusaPagamento(cobranca)
   else if (ending === 'answered') return
   // The row of a Point stays, and finishes no sale.

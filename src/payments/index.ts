@@ -1,6 +1,7 @@
 export * from './charge'
 export * from './driven'
 export * from './elgin'
+export { desiste } from './giving-up'
 export * from './leftovers'
 export * from './pix'
 export * from './recorded'

@@ -1,11 +1,14 @@
 // The window that covers the screen while a card is charged or given back: what is going on in green, what went wrong
-// in red. Whoever opened it closes it; the cashier can't leave it meanwhile.
+// in red. Whoever opened it closes it. While a customer is asked for a card, the cashier may give up a silent device.
 import { rest } from '../core/rest'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
 import './window.css'
 import { desbloqueiaForm } from '../ui/blocking'
 import { control, form, hideForm, isShown, showForm } from '../ui/form'
 import { action, draw, html, withBreaks } from '../ui/html'
+import { amountLine } from '../ui/parts'
+import { picture } from '../ui/pictures'
+import { comSaida, desiste, novidade } from './giving-up'
 
 interface Button {
   id: string
@@ -17,6 +20,8 @@ const sim: Button = { id: 'ButtonKivTefVenderSim', text: 'Sim', look: 'primary' 
 const nao: Button = { id: 'ButtonKivTefVenderNao', text: 'Não' }
 const desistir: Button = { id: 'ButtonKivTefDesistir', text: 'Desistir' }
 
+/** What the window says, and the buttons below it. */
+let said = ''
 let buttons: readonly Button[] = []
 let pressed: ((button?: Button) => void) | undefined
 
@@ -26,7 +31,9 @@ const FormTef = form({
   label: 'Cartão',
   layout: () => html`
     <header>${montaHeader1LinhaPadrao('', html`<span id="lblFormTefTitulo"></span>`)}</header>
+    <div id="lblFormTefValor"></div>
     <div id="LabelKivTefStatus" class="content" role="status" tabindex="-1" autofocus></div>
+    <p id="lblFormTefDica" class="hint"></p>
     <footer id="LabelKivTefStatusButton" class="buttons"></footer>`,
   onCancel: () => buttons.includes(ok) && ButtonKivTefVenderClick(0),
   keys: () => [
@@ -35,9 +42,19 @@ const FormTef = form({
   ],
 })
 
-/** Opens the window. `titulo` says which payment it is about. */
-export function chamaFormTefFinal(titulo = 'Cartão'): void {
+/** What the window tells of a payment. */
+export interface Pago {
+  Nome: string
+  Valor: number | string
+}
+
+/** Opens the window, for the payment that is charged unless the title says something else. `imagem` shows what to do. */
+export function chamaFormTefFinal(pagamento?: Pago, titulo = 'Cartão', imagem = ''): void {
   control('lblFormTefTitulo').textContent = titulo
+  draw(control('lblFormTefValor'), [
+    pagamento && amountLine(pagamento.Nome, Number(pagamento.Valor), 'big'),
+    imagem && html`<img src="${picture(imagem)}" alt="" />`,
+  ])
   if (isShown(FormTef)) return
   show('Aguarde...', 'going')
   showForm(FormTef)
@@ -56,8 +73,13 @@ export async function fechaFormTefEm(time: number): Promise<void> {
 
 function show(texto: string, look: 'going' | 'failed', offered: readonly Button[] = []): void {
   const status = control('LabelKivTefStatus')
+  said = texto
   draw(status, html`<p>${withBreaks(texto.trim() || 'Erro generico na aplicação TEF.')}</p>`)
   status.dataset.look = look
+  offer(offered)
+}
+
+function offer(offered: readonly Button[]): void {
   buttons = offered
   draw(
     control('LabelKivTefStatusButton'),
@@ -66,9 +88,17 @@ function show(texto: string, look: 'going' | 'failed', offered: readonly Button[
         html`<button type="button" id="${id}" class="${look}" ${action('ButtonKivTefVenderClick', index)}>${index + 1} - ${text}</button>`,
     ),
   )
+  mostraDica()
   // Whoever waited for a button that is gone goes on without it.
   pressed?.()
   pressed = undefined
+}
+
+/** Where the customer is asked for a card: the only place to refuse it. */
+let onde = ''
+
+function mostraDica(texto = onde && `Para cancelar, use ${onde}`): void {
+  control('lblFormTefDica').textContent = texto
 }
 
 const choice = (): Promise<Button | undefined> =>
@@ -76,8 +106,37 @@ const choice = (): Promise<Button | undefined> =>
     pressed = resolve
   })
 
-/** Says what is going on. */
-export const kivTef_atualizarLogTela = (texto: string): void => show(texto, 'going')
+/** Says what is going on. What is said again is no news. */
+export function kivTef_atualizarLogTela(texto: string): void {
+  if (texto === said && control('LabelKivTefStatus').dataset.look === 'going') return
+  novidade()
+  show(texto, 'going')
+}
+
+/**
+ * Waits while a customer is asked for a card. After two minutes without news the cashier may give up: `abandona` then ends
+ * the operation, which fails with `Desistencia` unless that does something else.
+ */
+export async function comCliente<Result>(
+  operacao: Promise<Result>,
+  lugar = 'o pinpad',
+  abandona: () => unknown = desiste,
+): Promise<Result> {
+  onde = lugar
+  mostraDica()
+  try {
+    return await comSaida(operacao, () => ofereceDesistir(lugar, abandona))
+  } finally {
+    onde = ''
+    mostraDica()
+  }
+}
+
+export async function ofereceDesistir(lugar: string, abandona: () => unknown = desiste): Promise<void> {
+  offer([desistir])
+  mostraDica(`Sem notícias: confira n${lugar} antes de desistir!`)
+  if ((await choice()) === desistir) abandona()
+}
 
 /** Says what went wrong, until the cashier has read it. */
 export async function erroTef(texto: string): Promise<void> {

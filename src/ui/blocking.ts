@@ -6,13 +6,11 @@ import { control, topForm } from './form'
 import { type Content, draw, element, html } from './html'
 import { typeWhatWaited } from './input/type-ahead'
 import { waitingCard } from './parts'
-import { picture as imageOf } from './pictures'
 import './blocking.css'
 
 /** What the waiting card says while somebody covers the screen; nothing more than that it waits, for most. */
 interface Cover {
-  text?: Content | undefined
-  picture?: Content | undefined
+  text?: Content
 }
 /** Whoever covers the screen: it is free again when the last one has ended. */
 const covers = new Set<Cover>()
@@ -29,12 +27,9 @@ export interface Covering {
   end: (delay?: number) => void
 }
 
-/** Covers the screen with the waiting card, which may show a picture of `imagens`, until this cover is ended. */
-export function bloqueiaForm(image = '', size = 70, text?: Content): Covering {
-  const picture = image
-    ? html`<img src="${imageOf(image)}" width="${size}" height="${size}" alt="" />`
-    : undefined
-  const own: Cover = { text, picture }
+/** Covers the screen with the waiting card until this cover is ended. */
+export function bloqueiaForm(): Covering {
+  const own: Cover = {}
   covers.add(own)
   showLayer()
   return {
@@ -53,8 +48,8 @@ function showLayer(): void {
   // A remote pinpad shows the payment's own steps.
   if (ehPinPadPOS()) return
   layer ??= element(html`<div id="frmBloqueio" popover="manual" role="status"></div>`)
-  const { text = 'Aguarde', picture } = [...covers].findLast((cover) => cover.text || cover.picture) ?? {}
-  draw(layer, waitingCard(text, picture))
+  const { text = 'Aguarde' } = [...covers].findLast((cover) => cover.text) ?? {}
+  draw(layer, waitingCard(text))
   // An open dialog takes every touch that isn't inside it.
   const top = topForm()
   const host = top?.modal ? control(top.id) : document.body

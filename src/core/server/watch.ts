@@ -20,9 +20,8 @@ export function cover(screen: Call['screen'], waitsFor = ''): () => void {
 
 /** Covers the screen if the call asks so, and tells when its time is over. Gives back how to end the watch. */
 export function watch(call: Call, expired?: () => void): () => void {
-  const { servico, screen, time } = call
-  const showsHow = screen === 'covered' && servico.includes('vendeTefMP')
-  const uncover = showsHow ? bloqueiaForm('instrucao-mp.png', 400, '').end : cover(screen)
+  const { screen, time } = call
+  const uncover = cover(screen)
   const timer = expired && screen !== 'unwatched' ? setTimeout(expired, time) : undefined
   return () => {
     clearTimeout(timer)

@@ -7,7 +7,6 @@ import { guardado } from '../kept'
 import { passosTef } from '../logs'
 import { cancelamentoAceito, concluiEstorno, type Estornavel, type Estorno, tiraEstornado } from '../refund'
 import { anotaEstorno, estornoGuardado } from '../refunded'
-import { nomeDoPagamento } from '../result'
 import { geraImpressoTef } from '../slips'
 import { chamaFormTefFinal, fechaFormTefEm, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
 import { confirmaTransacao, feito, imprimeViasTef, logged } from './confirmation'
@@ -44,7 +43,7 @@ async function inWindow<Result>(
   pagamento: Estornavel,
   work: () => Promise<Result>,
 ): Promise<Result | undefined> {
-  chamaFormTefFinal(`Estorno de ${nomeDoPagamento(pagamento)}`)
+  chamaFormTefFinal(pagamento, 'Estorno')
   try {
     return await work()
   } catch (error) {

@@ -6,15 +6,10 @@ import { anota, guardado } from '../kept'
 import { programaTef } from '../kinds'
 import { inserirLogTef, logNaoAutorizada, passosTef } from '../logs'
 import { estorna } from '../refund'
-import {
-  editaTefNSU,
-  nomeDoPagamento,
-  pagamentoAprovado,
-  pagamentoEmDuvida,
-  recusaPagamento,
-} from '../result'
+import { editaTefNSU, pagamentoAprovado, pagamentoEmDuvida, recusaPagamento } from '../result'
 import {
   chamaFormTefFinal,
+  comCliente,
   erroTef,
   fechaFormTefEm,
   fechaFormTefFinal,
@@ -25,7 +20,7 @@ import { fechaPerguntasTef } from './prompt'
 import { type RespostaTef, readReply, retornos } from './protocol'
 import { verificaTemTefResolver } from './resolver'
 import { estornaPagamentoTef, perguntaQualViaReimprimir } from './reversal'
-import { aceita, kivTef_iniciar } from './session'
+import { aceita, desisteDoTef, kivTef_iniciar } from './session'
 
 integration<RespostaTef>({
   kinds: [programaTef],
@@ -45,7 +40,7 @@ const removeCardTime = 2000
 
 async function chamaVenderTef(cobranca: Cobranca): Promise<void> {
   const { pagamento } = cobranca
-  chamaFormTefFinal(nomeDoPagamento(pagamento))
+  chamaFormTefFinal(pagamento)
   inserirLogTef(pagamento, passosTef.iniciada)
   try {
     pagamento.result = await kivTef_venderTef(cobranca)
@@ -67,7 +62,8 @@ async function kivTef_venderTef({ pagamento, forma, Valor }: Cobranca): Promise<
     transacao_produto: forma.NomeBandeiraTef,
     transacao_rede: forma.RedeVBI,
   }
-  const reply = await tef.cartaoVender(venda, (sequencial) => anota(pagamento, { sequencial }))
+  const sale = tef.cartaoVender(venda, (sequencial) => anota(pagamento, { sequencial }))
+  const reply = await comCliente(sale, 'o pinpad', desisteDoTef)
   return aceita(reply, retornos.SucessoComConfirmacao)
 }
 

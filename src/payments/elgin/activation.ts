@@ -6,9 +6,12 @@ import { rest } from '../../core/rest'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { store, stored } from '../../core/storage'
 import { operationsOf, statusCallBack } from '../../device/plugins'
+import { inTime } from '../../device/steps'
 import { kivTef_atualizarLogTela } from '../window'
 
 export const tefElgin = operationsOf('QuelvaraPluginsIntegrationTef', 'TefElgin')
+/** All that it does without a customer. */
+export const tefElginStep = inTime(tefElgin)
 
 /** What the plug-in needs after each step of its activation, in ms. */
 const pauses = { informed: 100, activated: 10_000 }
@@ -45,7 +48,7 @@ export async function ativaTefElgin(tipoTef: number): Promise<void> {
 }
 
 async function activate(tipoTef: number): Promise<void> {
-  await tefElgin('InformarDadosAutomacao', {
+  await tefElginStep('InformarDadosAutomacao', {
     nomeAc: 'Quelvara',
     versaoAc: version,
     textoPinPad: 'Plavio Sistemas',
@@ -54,7 +57,7 @@ async function activate(tipoTef: number): Promise<void> {
     tipoTef,
   })
   await rest(pauses.informed)
-  await tefElgin('AtivarTerminal', {
+  await tefElginStep('AtivarTerminal', {
     cnpj: formataCnpj(jsonConfiguracoes.CNPJ),
     tipoTef,
     statusChangeCallBack: statusCallBack('ButtonTefElgin_AtivarTerminal_statusChangeCallBack'),

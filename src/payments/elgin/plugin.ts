@@ -12,15 +12,16 @@ import { ArmazenaLogPagamentoPOS, logNaoAutorizada } from '../logs'
 import { readResult, Unreadable } from '../pos/replies'
 import { withoutElginSlips } from '../pos/steps'
 import { concluiEstorno, type Estorno, estornoSemResposta } from '../refund'
-import { nomeDoPagamento, pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
+import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
 import {
   chamaFormTefFinal,
+  comCliente,
   fechaFormTefEm,
   fechaFormTefFinal,
   kivTef_atualizarLogTela,
   perguntaTef,
 } from '../window'
-import { ativaTefElgin, tefElgin } from './activation'
+import { ativaTefElgin, tefElgin, tefElginStep } from './activation'
 import {
   imprimeVias,
   perguntaVias,
@@ -77,7 +78,7 @@ async function retrying<Result>(tipoTef: number, work: () => Promise<Result>): P
       return await atWork(work)
     } catch (error) {
       if (error instanceof Unreadable) throw error
-      if (tipoTef !== wrapping) await tefElgin('AbortarOperacao').catch(console.warn)
+      if (tipoTef !== wrapping) await tefElginStep('AbortarOperacao').catch(console.warn)
       const reason = messageText(error).trim() || 'Parece que algo deu errado'
       if (!(await perguntaTef(`${reason}<br>Quer tentar novamente?`))) return undefined
     }
@@ -88,7 +89,7 @@ async function retrying<Result>(tipoTef: number, work: () => Promise<Result>): P
 async function transact(operation: string, options: object, tipoTef: number): Promise<Resultado> {
   const statusChangeCallBack = statusCallBack('ButtonTefElgin_Vender_statusChangeCallBack')
   const reply = readResult<Resultado & { resultado?: Resultado }>(
-    await tefElgin(operation, { ...options, tipoTef, statusChangeCallBack }),
+    await comCliente(tefElgin(operation, { ...options, tipoTef, statusChangeCallBack }), 'a maquininha'),
   )
   if (tipoTef !== wrapping) return { ...reply, TipoTEF: tipoTef }
   const { mensagem = 'SUCESSO', resultado } = reply
@@ -110,7 +111,7 @@ async function chamaIniciaVendaTefElgin(cobranca: Cobranca): Promise<void> {
     parcelas: 1,
     financiamento: 1,
   }
-  chamaFormTefFinal(nomeDoPagamento(pagamento))
+  chamaFormTefFinal(pagamento)
   let resultado: Resultado | undefined
   try {
     resultado = await retrying(tipoTef, () =>
@@ -158,7 +159,7 @@ function saleToCancel({ nsu, valor = '', data = '' }: Resultado): object {
 async function chamaIniciaCancelamentoTefElgin(estorno: Estorno<Resultado>): Promise<void> {
   const { pagamento, resultado, kind } = estorno
   const tipoTef = Number(resultado.TipoTEF) || 0
-  chamaFormTefFinal(`Estorno de ${nomeDoPagamento(pagamento)}`)
+  chamaFormTefFinal(pagamento, 'Estorno')
   let cancelamento: Resultado
   try {
     if (!(await retrying(tipoTef, () => ativaTefElgin(tipoTef).then(() => true)))) return

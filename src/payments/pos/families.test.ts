@@ -8,13 +8,16 @@ import * as records from '../../core/records/store'
 import * as link from '../../core/server/link'
 import { store } from '../../core/storage'
 import { imprimiCupomLocal, iniciaJsonPrintLocal } from '../../printing/device-queue'
+import { isBlocked } from '../../ui/blocking'
 import { fechaTecladoModal } from '../../ui/dialogs/keypad'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, isShown } from '../../ui/form'
+import { desiste } from '../giving-up'
 import { integrationOf } from '../integrations'
 import { CleanJsonPagamentoTef, guardados } from '../kept'
 import { aplicacoes } from '../kinds'
 import { estorna, estornoDe } from '../refund'
+import { ButtonKivTefVenderClick } from '../window'
 import { menuAcessibilidadeFiserv, menuAdministrativoFiserv } from './acquirers/fiserv-menu'
 import { imprimeViasStone } from './acquirers/stone-slips'
 import { shortened } from './pinpad/reports'
@@ -230,6 +233,53 @@ test('PagSeguro shows the PIN as asterisks, and the next sale has none', async (
   next.ends({ result: 0 })
 })
 
+const silent = new Promise(() => {})
+
+test.each<[Name, step: string]>([
+  ['stone', 'InitializeSdk'],
+  ['stone', 'ReverterTransacaoComErro'],
+  ['pagSeguro', 'InitializeSdk'],
+  ['getNet', 'InitializeSdk'],
+  ['cielo', 'OrderManagerBind'],
+  ['rede', 'Initialize'],
+  ['vero', 'Initialize'],
+])('%s never answers %s: the next payment can be made', async (name, step) => {
+  on(name, { IniciarTransacao: new Error('O aparelho não autorizou'), [step]: silent })
+  pay(card, 30)
+  await passes(61_000)
+  expect(await answers()).toContain('O aparelho não')
+  expect([payments(), isBlocked()]).toEqual([[], false])
+})
+
+test.each<[Name, approval: object, givesUp: () => void]>([
+  ['safra', { resultadoTransacao: 1, nsuTransacao: '77' }, () => ButtonKivTefVenderClick(0)],
+  ['stone', { actionCode: '0000', acquirerTransactionKey: '77' }, desiste],
+])(
+  '%s, given up after two minutes without news, may have charged the card',
+  async (name, approval, givesUp) => {
+    on(name)
+    let ends = (_reply: unknown) => {}
+    replies.IniciarTransacao = new Promise((resolve) => {
+      ends = resolve
+    })
+    pay(card, 30)
+    const isOffered = () =>
+      [...document.querySelectorAll('dialog[open] footer:not([hidden])')].some((footer) =>
+        footer.textContent.includes('Desistir'),
+      )
+    await passes(119_000)
+    expect(isOffered()).toBe(false)
+    await passes(2000)
+    expect(isOffered()).toBe(true)
+    givesUp()
+    expect(await answers()).toContain('Não se sabe se esta cobrança foi feita')
+    expect(payments()).toEqual([])
+    ends(approval)
+    await passes()
+    expect(jsonPagamentosSelecionados.map(({ TEFNSU }) => TEFNSU)).toEqual(['77'])
+  },
+)
+
 test('Rede is started once, and again after an error', async () => {
   on('rede')
   for (const reply of [{ status: 'AUTHORIZED' }, new Error('Sem sinal'), { status: 'AUTHORIZED' }]) {
@@ -239,6 +289,23 @@ test('Rede is started once, and again after an error', async () => {
   }
   const [start, sale] = ['Initialize', 'IniciarPagamento']
   expect(calls.map(([name]) => name)).toEqual([start, sale, sale, start, sale])
+})
+
+test('Rede gives back another payment than the chosen one: that one leaves the sale', async () => {
+  const charged = (AUTO: string) => ({ status: 'AUTHORIZED', receipt: { AUTO } })
+  on('rede', { EstornarPagamento: charged('2') })
+  for (const [NSU, amount] of [
+    ['1', 30],
+    ['2', 20],
+  ] as const) {
+    replies.IniciarPagamento = charged(NSU)
+    pay(card, amount)
+    await passes()
+  }
+  estorna(jsonPagamentosSelecionados[0]!)
+  expect(await answers()).toMatch(/Escolha na maquininha.*30,00.*NSU 1/)
+  expect(await answers()).toMatch(/estornou outro pagamento:.*20,00/)
+  expect(payments()).toEqual(['Crédito 30'])
 })
 
 test('a pre-dated payment asks for up to 60 days, which go with that payment alone', async () => {

@@ -57,6 +57,8 @@ export interface Family<Resultado extends object = object> {
   /** Has the device give a payment back, and gives the record of that. */
   refund(resultado: Resultado): Promise<object>
   refundSlips?(cancelamento: Resultado): unknown
+  /** Which payment is given back is chosen on the device, and only its record tells which it was. */
+  choosesRefund?: true
 
   /** Of the box that tells a failure. */
   title?: string

@@ -1,7 +1,6 @@
 // A pre-dated Banricompras payment: the customer says in how many days it is to leave the account.
 import { selecionaFormaDePagamentoFinal } from '../../checkout/paying/rules'
 import { verificaTemPagamentoMaiorRepique } from '../../checkout/paying/tip'
-import type { Pagamento } from '../../checkout/payments'
 import type { FormaDePagamento } from '../../core/downloaded/records'
 import { ehNumerico } from '../../core/text'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
@@ -9,6 +8,7 @@ import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { chamaTef } from '../charge'
+import type { Venda } from './family'
 
 const bandeiraPredatado = 60
 const mostDays = 60
@@ -19,8 +19,16 @@ export const ehPredatado = ({ IDBandeiraTef }: FormaDePagamento): boolean =>
 /** The payment that the days were last given for. */
 let predatado = { GUID: '', dias: 0 }
 
-export const diasPredatado = (pagamento: Pagamento | undefined): number =>
-  pagamento?.GUID === predatado.GUID ? predatado.dias : 0
+/** A form as it goes to a remote pinpad, which doesn't have the payment: with its days. */
+type FormaComDias = FormaDePagamento & { diasPredatado?: number }
+
+export const diasPredatado = ({ forma, pagamento }: Pick<Venda, 'forma' | 'pagamento'>): number =>
+  pagamento?.GUID === predatado.GUID ? predatado.dias : ((forma as FormaComDias).diasPredatado ?? 0)
+
+export const comDias = (cobranca: Pick<Venda, 'forma' | 'pagamento'>): FormaComDias => {
+  const dias = diasPredatado(cobranca)
+  return dias ? { ...cobranca.forma, diasPredatado: dias } : cobranca.forma
+}
 
 keypadFor({ answer: 'validaDiasBanriPredatado', title: 'Predatado', icon: 'check-4-branco.png' })
 

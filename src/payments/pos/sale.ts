@@ -1,25 +1,30 @@
 // A sale on a card terminal: on this very device, or on the remote pinpad of this cash register.
+
+import { ehPinPadPOS } from '../../core/downloaded/kinds'
 import { hearingMore } from '../../device/plugins'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'
+import { Desistencia } from '../giving-up'
 import { type Cobranca, temPinPadPOS } from '../integrations'
 import type { Guardado } from '../kept'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
 import { type Family, log, type Venda } from './family'
 import { iniciaVendaPOSPinPad, retomaVendaPOSPinPad } from './pinpad/station'
 import { readResult, recordIn, Unreadable } from './replies'
-import { cobreOperacao, fechaTelaStatusTransacao } from './window'
+import { cobreOperacao, esperaAparelho, fechaTelaStatusTransacao } from './window'
 
 /**
  * Has this device's own reader charge, for its own screen or for a cash register. Gives the result. A device that approves
- * a sale after it has ended it says so to `approvedAfterAll`.
+ * a sale after it has ended it, or was given up, says so to `approvedAfterAll`.
  */
 export async function vendeNoAparelho(
   family: Family,
   venda: Venda,
   approvedAfterAll: (resultado: object) => unknown,
 ): Promise<object> {
-  if (!family.leavesScreenFree) cobreOperacao()
+  // Nobody is kept waiting on a screen that stays free.
+  const waits = !family.leavesScreenFree || ehPinPadPOS()
+  if (waits) cobreOperacao()
   let failed = false
   const heard = (reply: unknown): void => {
     const record = recordIn<object>(reply)
@@ -28,8 +33,10 @@ export async function vendeNoAparelho(
     log(family, 'reply', resultado, venda.Valor)
     if (failed) approvedAfterAll(resultado)
   }
+  const charge = hearingMore(heard, () => family.charge(venda))
   try {
-    const answered = readResult(await hearingMore(heard, () => family.charge(venda)))
+    const pagamento = { Nome: venda.forma.Nome, Valor: venda.Valor }
+    const answered = readResult(await (waits ? esperaAparelho(charge, pagamento) : charge))
     const resultado = family.completed?.(answered, venda) ?? answered
     log(family, 'reply', resultado, venda.Valor)
     if (!family.judgesOnDevice) return resultado
@@ -38,7 +45,10 @@ export async function vendeNoAparelho(
     return resultado
   } catch (error) {
     failed = true
-    log(family, error instanceof Unreadable ? 'unreadable' : 'failed', messageText(error), venda.Valor)
+    const isUnreadable = error instanceof Unreadable
+    const text = [messageText(error), isUnreadable && error.reply].filter(Boolean).join(': ')
+    log(family, isUnreadable ? 'unreadable' : 'failed', text, venda.Valor)
+    if (error instanceof Desistencia) charge.then(heard, console.warn)
     throw error
   } finally {
     fechaTelaStatusTransacao()

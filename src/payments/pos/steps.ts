@@ -1,7 +1,8 @@
 // Small steps that several families of card terminals share.
 import type { Operate } from '../../device/plugins'
-import { printerStep, printText } from '../../device/printer-steps'
+import { printText } from '../../device/printer-steps'
 import type { PrintJob } from '../../device/printers'
+import { inTime } from '../../device/steps'
 import { Toast } from '../../ui/toast'
 import type { Estorno } from '../refund'
 import { semQuebras } from '../result'
@@ -32,7 +33,7 @@ export const withoutElginSlips = withoutSlips(
 export function startedOnce(operate: Operate, start: () => string) {
   let started = false
   async function ready(): Promise<void> {
-    if (!started) await printerStep(operate, start(), {})
+    if (!started) await inTime(operate)(start(), {})
     started = true
   }
   return {

@@ -9,9 +9,12 @@ import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
-import { draw, html, type Markup, withBreaks } from '../../ui/html'
+import { action, draw, html, type Markup, withBreaks } from '../../ui/html'
 import { verificaClick } from '../../ui/input/touch'
+import { button } from '../../ui/parts'
 import { picture } from '../../ui/pictures'
+import { comSaida, novidade } from '../giving-up'
+import { chamaFormTefFinal, fechaFormTefFinal, ofereceDesistir, type Pago } from '../window'
 import { statusPagamentoPinPadPOS } from './pinpad/reports'
 
 const frmValorPOS = form({
@@ -22,7 +25,8 @@ const frmValorPOS = form({
     <header id="hbValorPOS">${montaHeader1LinhaPadrao(cartao, 'Pagamento', 'MenufechaValorPOS')}</header>
     <div class="content" id="lblValorPOS" tabindex="-1" autofocus></div>
     <div id="lblSenhaPagseguro" hidden><p>Digite a senha do cartão:</p><p id="DigitosSenhaPagseguro"></p></div>
-    <p id="lblValorPOSStatus" role="status"></p>`,
+    <p id="lblValorPOSStatus" role="status"></p>
+    <footer id="btDesistirValorPOS" class="buttons" hidden>${button('Desistir', action('desiste'))}</footer>`,
   onCancel: MenufechaValorPOSFinal,
 })
 
@@ -92,8 +96,28 @@ export function mostraDigitoSenha(typed: boolean): void {
   control('lblSenhaPagseguro').hidden = false
 }
 
+/** Waits for the device and its customer. Once it gives no more news, the operator may give it up. */
+export async function esperaAparelho<Result>(operacao: Promise<Result>, pagamento?: Pago): Promise<Result> {
+  let offered = false
+  try {
+    return await comSaida(operacao, () => {
+      cover?.end(1)
+      if (isOperating()) control('btDesistirValorPOS').hidden = false
+      else {
+        offered = true
+        chamaFormTefFinal(pagamento)
+        ofereceDesistir('o aparelho')
+      }
+    })
+  } finally {
+    if (offered) fechaFormTefFinal()
+  }
+}
+
 /** Shows the reader's step, here and at the cash register that this device may be working for. */
 export function atualizaStatusPagSeguroPadrao(text: string, colour: string): void {
+  novidade()
+  control('btDesistirValorPOS').hidden = true
   statusPagamentoPinPadPOS(text)
   const strip = control('lblValorPOSStatus')
   strip.style.background = colour

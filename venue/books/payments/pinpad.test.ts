@@ -42,6 +42,7 @@ test('a request goes to its own pinpad alone, once, in reais', async () => {
   await reports(other, 3)
   await reports(till, 3)
   expect(await situation()).toBe('1')
+  expect(await other.ask('InserirRequisicao', { TerminalPOS: 6, Valor: 100 })).toContain('Pinpad ocupado')
   expect(await other.ask('RetornaStatusVendaPOS', { ID })).toBe('[]')
   expect(await polls()).toEqual([])
   expect(await till.ask('InserirRequisicao', { TerminalPOS: 2, Valor: 100 })).toContain('não é um pinpad')

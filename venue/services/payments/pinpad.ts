@@ -44,6 +44,12 @@ function add(p: Parameters, venue: Venue, asked: Partial<Request>): Request {
   return request
 }
 
+/** A customer stands at the pinpad, or is about to. */
+const isBusy = (TerminalPOS: number, venue: Venue): boolean =>
+  [states.waiting, states.taken, states.running]
+    .flatMap((Status) => venue.find(requests, { TerminalPOS, Status }))
+    .some((request) => request.Tipo !== requestTypes.print && !isStale(request))
+
 export function InserirRequisicao(p: Parameters, venue: Venue): string {
   const repeated = known(p, venue)
   if (repeated) return String(repeated.ID)
@@ -51,6 +57,8 @@ export function InserirRequisicao(p: Parameters, venue: Venue): string {
   if (terminalOf(venue, TerminalPOS).IDTipoOperacao !== remotePinpad)
     return `O terminal ${TerminalPOS} não é um pinpad`
   if (!Number.isInteger(cents) || (Tipo === requestTypes.sale && cents <= 0)) return 'Valor inválido'
+  if (Tipo !== requestTypes.print && isBusy(TerminalPOS, venue))
+    return 'Pinpad ocupado com outra cobrança. Tente de novo em instantes.'
   const record = p.text('jsonFormaDePagamento')
   const { ID } = add(p, venue, {
     TerminalPOS,

@@ -6,10 +6,11 @@ import { operationsOf } from '../../../device/plugins'
 import { printText } from '../../../device/printer-steps'
 import type { PrintJob } from '../../../device/printers'
 import { deviceModel } from '../../../device/shell'
+import { inTime } from '../../../device/steps'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
 import type { Venda } from '../family'
-import { readConfirmation } from '../replies'
+import { readConfirmation, recordIn, Unreadable } from '../replies'
 import { withRoomToTear } from '../steps'
 
 interface Order {
@@ -20,16 +21,17 @@ interface Order {
 }
 
 const cielo = operationsOf('QuelvaraPluginsIntegrationCielo', 'CieloLioLocal')
+const step = inTime(cielo)
 
 async function bindOrderManager(): Promise<void> {
   const { CieloLioPayclientId: clientId, CieloLioPayaccessToken: accessToken } = jsonConfiguracoes
-  await cielo('ConfigureSdk', { clientId, accessToken })
-  await cielo('OrderManagerBind', null)
+  await step('ConfigureSdk', { clientId, accessToken })
+  await step('OrderManagerBind', null)
 }
 
 /** No card has been touched yet: an order that can't be read is a plain failure. */
 const draft = async (operation: string, options: object): Promise<Order> =>
-  JSON.parse(String(await cielo(operation, options)))
+  JSON.parse(String(await step(operation, options)))
 
 async function chamaVendeCieloLioPay({ forma, Valor, GUIDVendaPOS }: Venda): Promise<unknown> {
   await bindOrderManager()
@@ -41,7 +43,7 @@ async function chamaVendeCieloLioPay({ forma, Valor, GUIDVendaPOS }: Venda): Pro
     quantity: 1,
     unityOfMeasure: 'UNIDADE',
   })
-  return cielo('MakePayment', {
+  const order = await cielo('MakePayment', {
     orderReference: reference,
     orderId: id,
     amount: sumOf(items, ({ unitPrice }) => Number(unitPrice)),
@@ -50,6 +52,9 @@ async function chamaVendeCieloLioPay({ forma, Valor, GUIDVendaPOS }: Venda): Pro
     email: '',
     paymentCode: forma.NomeBandeiraCieloLioPay,
   })
+  // An order that wasn't paid comes to the error callback.
+  if (!recordIn<Order>(order)?.payments?.length) throw new Unreadable('Pedido sem pagamento', order)
+  return order
 }
 
 const chamaIniciaImpressaoCieloLio = (job: PrintJob): Promise<unknown> =>
@@ -60,8 +65,7 @@ cardTerminal<Order>({
   unknown: 'Retorno Cielo Pay desconhecido!',
   logs: { approved: ['cieloLioPaySeguePagamento', 'Venda'] },
   charge: chamaVendeCieloLioPay,
-  // An order that wasn't paid comes to the error callback.
-  refusal: () => undefined,
+  refusal: ({ payments }) => (payments?.length ? undefined : 'Pedido sem pagamento'),
   reference: ({ payments }) => ({ NSU: payments?.[0]?.cieloCode, AUT: payments?.[0]?.authCode }),
   brand: ({ payments }) => payments?.[0]?.brand,
   async refund(order) {

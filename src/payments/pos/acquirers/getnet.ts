@@ -4,6 +4,7 @@ import { createUUID } from '../../../core/text'
 import { type Operate, operationsOf } from '../../../device/plugins'
 import { printText, sayingOnFailure } from '../../../device/printer-steps'
 import type { PrintJob } from '../../../device/printers'
+import { inTime } from '../../../device/steps'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
 import type { Venda } from '../family'
@@ -21,7 +22,7 @@ interface Resultado {
 
 const object = operationsOf('QuelvaraPluginsIntegrationGetNet', 'GetNetSumni')
 const getNet: Operate = (operation, options) =>
-  object('InitializeSdk')
+  inTime(object)('InitializeSdk')
     .then(() => object(operation, options))
     .catch(explainedBy('resultDetails'))
 

@@ -1,8 +1,9 @@
 // PagSeguro on a PAX terminal. Its steps, and the digits of the PIN, show in this application's own window.
 import { emCentavos } from '../../../core/money'
 import { operationsOf, statusCallBack } from '../../../device/plugins'
-import { printerStep, printText, sayingOnFailure } from '../../../device/printer-steps'
+import { printText, sayingOnFailure } from '../../../device/printer-steps'
 import type { PrintJob } from '../../../device/printers'
+import { inTime } from '../../../device/steps'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
 import type { Venda } from '../family'
@@ -27,13 +28,14 @@ interface Resultado {
 }
 
 const pagSeguro = operationsOf('QuelvaraPluginsIntegrationPagSeguro', 'PagSeguroPax')
+const step = inTime(pagSeguro)
 const application = { appName: 'PLAVIO PDV', appVersion: '1' }
 
-const callButtonPagSeguroPax_abortarTransacao = (): Promise<unknown> => pagSeguro('AbortarTransacao', null)
+const callButtonPagSeguroPax_abortarTransacao = (): Promise<unknown> => step('AbortarTransacao', null)
 
 /** Starts the SDK, opens the window, and runs an operation that reports its steps. */
 async function inWindow(valor: number, tipo: string, operation: string, options: object): Promise<unknown> {
-  await pagSeguro('InitializeSdk', application)
+  await step('InitializeSdk', application)
   incializafrmValorPOS(valor, tipo, callButtonPagSeguroPax_abortarTransacao)
   const statusChangeCallBack = statusCallBack('callButtonPagSeguroPax_iniciarTransacao_statusChangeCallBack')
   return pagSeguro(operation, { ...options, statusChangeCallBack })
@@ -68,7 +70,7 @@ async function callButtonPagSeguroPax_cancelarTransacao(resultado: Resultado): P
 }
 
 async function chamaIniciaImpressaoPagSeguroPax(job: PrintJob): Promise<void> {
-  await printerStep(pagSeguro, 'InitializeSdk', application).catch(sayingOnFailure('erro 2 no impresso'))
+  await step('InitializeSdk', application).catch(sayingOnFailure('erro 2 no impresso'))
   await printText(pagSeguro, withRoomToTear(job))
 }
 

@@ -31,18 +31,18 @@ const chamaVendePOSRede = ({ forma, Valor }: Venda): Promise<unknown> =>
     numeroParcelas: 1,
   })
 
-/** The operation takes no transaction: which one is given back is settled on the device. */
 const cancelamento_POSRede = (): Promise<object> => rede('EstornarPagamento').then(readConfirmation)
 
 cardTerminal<Resultado>({
   kind: aplicacoes.rede,
   unknown: 'Retorno POSRede desconhecido!',
-  logs: { ...usualLogs('POSRede'), unreadable: undefined, failed: undefined, refundFailed: undefined },
+  logs: { ...usualLogs('POSRede'), failed: undefined, refundFailed: undefined },
   charge: chamaVendePOSRede,
   refusal: ({ status }) => (status === 'AUTHORIZED' ? undefined : status || 'Erro desconhecido'),
   stored: withoutElginSlips,
   reference: ({ receipt, transactionNumber }) => ({ NSU: receipt?.AUTO, AUT: transactionNumber }),
   brand: ({ receipt }) => receipt?.issueName,
   refund: cancelamento_POSRede,
+  choosesRefund: true,
   printer: { models: Object.values(models), print },
 })

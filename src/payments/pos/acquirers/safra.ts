@@ -24,7 +24,9 @@ const reversed = 3
 const refusalUnless =
   (...accepted: number[]) =>
   ({ resultadoTransacao }: Resultado): string | undefined =>
-    accepted.includes(Number(resultadoTransacao)) ? undefined : `Erro desconhecido: ${resultadoTransacao}`
+    accepted.includes(Number(resultadoTransacao))
+      ? undefined
+      : ['Erro desconhecido', resultadoTransacao].filter(Boolean).join(': ')
 
 const chamaVendePOSSafra = ({ forma, Valor }: Venda): Promise<unknown> =>
   safra('IniciarTransacao', {

@@ -2,6 +2,7 @@
 // printer does.
 import { ehPinPadPOS } from '../../../core/downloaded/kinds'
 import { rest } from '../../../core/rest'
+import { printerStep } from '../../../device/printer-steps'
 import { notify } from '../../../ui/dialogs/message'
 import { messageText, toastFailure } from '../../../ui/toast'
 import { state } from '../state'
@@ -28,7 +29,7 @@ export const respondePerguntaViaStone = (resposta: string): void => waiting.shif
 /** Prints a copy, and says why it didn't come out. */
 async function failureOf(transactionObject: Transacao, tipoRecibo: string): Promise<string | undefined> {
   try {
-    await stone('ImprimirComprovanteTransacao', { transactionObject, tipoRecibo })
+    await printerStep(stone, 'ImprimirComprovanteTransacao', { transactionObject, tipoRecibo })
   } catch (error) {
     const text = messageText(error)
     return text.includes('PRINTER_OUT_OF_PAPER_ERROR') ? 'Impressora sem papel' : text

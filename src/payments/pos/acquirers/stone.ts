@@ -1,9 +1,11 @@
 // Stone terminals, Sunmi and T8. The steps of a sale are in `stone-status.ts`, and its slips in `stone-slips.ts`.
+import { ehPinPadPOS } from '../../../core/downloaded/kinds'
 import { emCentavos } from '../../../core/money'
 import { statusCallBack } from '../../../device/plugins'
-import { printerStep, printText, sayingOnFailure, ToldFailure } from '../../../device/printer-steps'
+import { printText, sayingOnFailure, ToldFailure } from '../../../device/printer-steps'
 import type { PrintJob } from '../../../device/printers'
 import { bloqueiaForm } from '../../../ui/blocking'
+import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { toastFailure } from '../../../ui/toast'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
@@ -12,21 +14,22 @@ import { readResult } from '../replies'
 import { withRoomToTear } from '../steps'
 import { incializafrmValorPOS } from '../window'
 import { retornaMsgErroStoneSumni } from './stone-codes'
-import { application, stone, type Transacao } from './stone-device'
+import { application, stone, stoneStep, type Transacao } from './stone-device'
 import { imprimeViasStone } from './stone-slips'
 
-const callButtonStoneSumni_inicializarSdk = (): Promise<unknown> => stone('InitializeSdk', application)
+const callButtonStoneSumni_inicializarSdk = (): Promise<unknown> => stoneStep('InitializeSdk', application)
 
-/** Tells an error, and has the SDK reverse whatever it left half done. */
+/** Has the SDK reverse whatever an error left half done. Then the operator reads it; a remote pinpad has none. */
 async function erroRetStoneSumniPagamento(text: string): Promise<void> {
   toastFailure(`${text}.\nAguarde. Cancelando Operação...`)
   const cover = bloqueiaForm()
-  await stone('ReverterTransacaoComErro', null).catch(console.warn)
+  await stoneStep('ReverterTransacaoComErro', null).catch(console.warn)
   cover.end(1)
+  if (!ehPinPadPOS()) chamaMsgDaz(text)
 }
 
 async function chamaIniciaImpressaoStoneSumni(job: PrintJob): Promise<void> {
-  const reply = await printerStep(stone, 'InitializeSdk', application)
+  const reply = await callButtonStoneSumni_inicializarSdk()
     .then(() => printText(stone, withRoomToTear(job)))
     .catch(sayingOnFailure('erro 2 no impresso'))
   // The plug-in trips over its own error, and answers that as a success.
@@ -34,7 +37,7 @@ async function chamaIniciaImpressaoStoneSumni(job: PrintJob): Promise<void> {
     throw new ToldFailure('erro no impresso')
 }
 
-const callButtonStoneSumni_abortarTransacao = (): Promise<unknown> => stone('AbortarTransacao', null)
+const callButtonStoneSumni_abortarTransacao = (): Promise<unknown> => stoneStep('AbortarTransacao', null)
 
 async function chamaVendeStoneSumni({ forma, Valor }: Venda): Promise<unknown> {
   await callButtonStoneSumni_inicializarSdk()

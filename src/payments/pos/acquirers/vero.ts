@@ -31,7 +31,7 @@ const chamaVendePOSVero = ({ forma, Valor, pagamento }: Venda): Promise<unknown>
     tipoPagamento: forma.NomeBandeiraTef,
     metodoCredito: creditMethods[forma.NomeBandeiraTef ?? ''] ?? '',
     // The device takes the days as instalments, and none in `dias`.
-    parcelas: diasPredatado(pagamento),
+    parcelas: diasPredatado({ forma, pagamento }),
     dias: '',
   })
 

@@ -10,8 +10,9 @@ import { guid, number, type Read, readAll, shape, text } from '../../../core/sha
 import { configTerminal } from '../../../core/state'
 import { ehNumerico } from '../../../core/text'
 import { Toast } from '../../../ui/toast'
+import { Desistencia } from '../../giving-up'
 import { aplicacoes } from '../../kinds'
-import { kivTef_atualizarLogTela } from '../../window'
+import { comCliente, kivTef_atualizarLogTela } from '../../window'
 import { notReached, outcomeUnknown, requestStates, requestTypes } from './wire'
 
 /** A request that was sent. `kind` is its payment's `IDTipoAplicacao`. */
@@ -22,7 +23,7 @@ export interface Sent {
   kind: number
 }
 
-/** How a request ended: with the device's result, or with what the cashier has to read. */
+/** How a request ended: with the device's result, or with what the cashier has to read, unless he gave up. */
 export type Outcome = { end: 'done'; jsonResult: string } | { end: 'failed' | 'unknown'; text: string }
 
 const noLink = 'Erro de comunicação com o Client Plavio!'
@@ -139,8 +140,20 @@ const mostSilences = 3
 const mostWaits = 6
 const times = { firstPoll: 2000, nextPoll: 1000, afterSilence: 15000 }
 
-/** Follows a request until it has ended, or the server has fallen silent. */
+/** Follows a request until it has ended, the server has fallen silent, or the cashier has given up. */
 export async function retornaVerificaVendaPOSPinPad(sent: Sent): Promise<Outcome> {
+  const watching = { on: true }
+  try {
+    return await comCliente(follow(sent, watching))
+  } catch (error) {
+    if (error instanceof Desistencia) return { end: 'unknown', text: '' }
+    throw error
+  } finally {
+    watching.on = false
+  }
+}
+
+async function follow(sent: Sent, watching: { on: boolean }): Promise<Outcome> {
   let contadorRequisicoesStatusPinPadPOS = 0
   let contagemConsultasPOS = 0
   if (sent.ID) {
@@ -150,6 +163,7 @@ export async function retornaVerificaVendaPOSPinPad(sent: Sent): Promise<Outcome
   kivTef_atualizarLogTela('Consultando status transação!')
   for (;;) {
     const rows = await situationOf(sent)
+    if (!watching.on) return noAnswer
     if (!rows) {
       if (!sent.ID || ++contadorRequisicoesStatusPinPadPOS === mostSilences) return noAnswer
       kivTef_atualizarLogTela('Consultando status transação!')

@@ -61,6 +61,18 @@ test('another request’s result is not taken for a charge without a number, and
   expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
 })
 
+test('a pinpad that gives no news can be given up: nobody takes that for a failure', async () => {
+  rows = { 1: [{ Status: requestStates.running, StatusStr: 'Aguardando cartao' }] }
+  const charge = iniciaVendaPOSPinPad(await charging(aplicacoes.stone), vi.fn())
+  await vi.advanceTimersByTimeAsync(60_000)
+  ButtonKivTefVenderClick(0)
+  expect(box()).toBe('')
+  await vi.advanceTimersByTimeAsync(65_000)
+  ButtonKivTefVenderClick(0)
+  expect(await charge).toBeUndefined()
+  expect(box()).toContain('Não se sabe se esta cobrança foi feita')
+})
+
 const refunds = (): Promise<string | undefined> => {
   chamaFuncaoFinalOpcoes('OK')
   const pagamento = { ID: 1, GUID: 'G', Nome: 'Visa', Valor: 10, jsonResultElginPay: '{}' }

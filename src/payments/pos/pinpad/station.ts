@@ -6,8 +6,9 @@ import { type Cobranca, temPinPadPOS } from '../../integrations'
 import { anota, type Guardado } from '../../kept'
 import { type Estornavel, type Estorno, estornoSemResposta } from '../../refund'
 import { anotaEstorno, estornoGuardado } from '../../refunded'
-import { nomeDoPagamento, pagamentoSemResposta, recusaPagamento } from '../../result'
+import { pagamentoSemResposta, recusaPagamento } from '../../result'
 import { chamaFormTefFinal, erroTef, fechaFormTefFinal } from '../../window'
+import { comDias } from '../predated'
 import {
   iniciaVendaPOSPinPadFinal,
   keepAsking,
@@ -23,7 +24,7 @@ type Late = (cobranca: Cobranca, jsonResult: string) => void
 
 /** Closes the window, once the cashier has read a failure. */
 async function close(outcome: Outcome): Promise<void> {
-  if (outcome.end !== 'done') await erroTef(outcome.text)
+  if (outcome.end !== 'done' && outcome.text) await erroTef(outcome.text)
   fechaFormTefFinal()
 }
 
@@ -32,11 +33,11 @@ async function close(outcome: Outcome): Promise<void> {
  * and the payment has left the list.
  */
 export async function iniciaVendaPOSPinPad(cobranca: Cobranca, late: Late): Promise<string | undefined> {
-  const { pagamento, forma, Valor, kind, GUIDVendaPOS } = cobranca
+  const { pagamento, Valor, kind, GUIDVendaPOS } = cobranca
   const sent: Sent = { GUID: GUIDVendaPOS, kind }
   const keep = (): Promise<void> => anota(pagamento, { IDRequisicao: sent.ID })
-  chamaFormTefFinal(nomeDoPagamento(pagamento))
-  const outcome = await iniciaVendaPOSPinPadFinal(requestTypes.sale, forma, Valor, sent, keep)
+  chamaFormTefFinal(pagamento)
+  const outcome = await iniciaVendaPOSPinPadFinal(requestTypes.sale, comDias(cobranca), Valor, sent, keep)
   return endSale(cobranca, sent, outcome, late)
 }
 
@@ -58,7 +59,7 @@ export async function retomaVendaPOSPinPad(
   }
   if (!temPinPadPOS(forma)) return void pagamentoSemResposta(cobranca)
   const sent = { ID: Notas.IDRequisicao?.toString(), GUID: cobranca.GUIDVendaPOS, kind }
-  chamaFormTefFinal(nomeDoPagamento(pagamento))
+  chamaFormTefFinal(pagamento)
   const outcome = await retornaVerificaVendaPOSPinPad(sent)
   return { cobranca, jsonResult: await endSale(cobranca, sent, outcome, late) }
 }
@@ -92,7 +93,7 @@ const forget = (pagamento: Estornavel, refund: Sent): Promise<void> =>
 
 /** Gives a payment back. Gives the device's record of that as JSON; without one the cashier has been told. */
 export async function iniciaCancelamentoPOSPinPad(estorno: Estorno): Promise<string | undefined> {
-  chamaFormTefFinal(`Estorno: ${nomeDoPagamento(estorno.pagamento)}`)
+  chamaFormTefFinal(estorno.pagamento, 'Estorno')
   const outcome = await refundOnce(estorno)
   await close(outcome)
   if (outcome.end === 'unknown') estornoSemResposta(estorno)
