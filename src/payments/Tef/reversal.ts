@@ -11,7 +11,7 @@ import { geraImpressoTef } from '../slips'
 import { chamaFormTefFinal, fechaFormTefEm, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
 import { confirmaTransacao, feito, imprimeViasTef, logged } from './confirmation'
 import { type RespostaTef, retornos } from './protocol'
-import { aceita, kivTef_iniciar, mostraErroTef, tefConectado } from './session'
+import { aceita, kivTef_iniciar, mostraErroTef, tefConectado, verificaVbiTefFinalizar } from './session'
 
 type EstornoTef = Estorno<RespostaTef>
 
@@ -88,6 +88,8 @@ async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
     await confirmaTransacaoCancelada(pagamento, resposta)
     return resposta
   })
+  // No payment screen closes after the refund of an order: the next card begins anew.
+  if (doPedido) verificaVbiTefFinalizar()
   if (!cancelled) return
   fechaFormTefFinal()
   imprimeViasTef(cancelled)

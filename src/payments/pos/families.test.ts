@@ -270,7 +270,7 @@ test.each<[Name, approval: object, givesUp: () => void]>([
     await passes(119_000)
     expect(isOffered()).toBe(false)
     await passes(2000)
-    expect(isOffered()).toBe(true)
+    expect([isOffered(), isBlocked()]).toEqual([true, false])
     givesUp()
     expect(await answers()).toContain('Não se sabe se esta cobrança foi feita')
     expect(payments()).toEqual([])

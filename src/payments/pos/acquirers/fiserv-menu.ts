@@ -7,11 +7,11 @@ import { jsonConfiguracoes } from '../../../core/downloaded/settings'
 import { store, stored } from '../../../core/storage'
 import { ehFiservPOS } from '../../../device/models'
 import { operationsOf } from '../../../device/plugins'
-import { bloqueiaForm } from '../../../ui/blocking'
 import type { MenuEntry } from '../../../ui/dialogs/side-menu'
 import { Toast } from '../../../ui/toast'
 import { geraImpressoTef } from '../../slips'
 import { readConfirmation } from '../replies'
+import { cobreOperacao, esperaAparelho, fechaTelaStatusTransacao } from '../window'
 import type { Resposta } from './sitef'
 
 export interface Vias extends Resposta {
@@ -53,15 +53,17 @@ function isOffered(): boolean {
 const administration = '110'
 
 async function clickChamaMenuAdministrativoFiserv(): Promise<void> {
-  const cover = bloqueiaForm()
+  cobreOperacao()
   try {
-    const reply: Vias = readConfirmation(await sitef('MenuAdministrativo', { tipoPagamento: administration }))
+    const reply: Vias = readConfirmation(
+      await esperaAparelho(sitef('MenuAdministrativo', { tipoPagamento: administration })),
+    )
     imprimeViasFiserv(reply)
     if (reply.statusResp?.mensagem) Toast(reply.statusResp.mensagem)
   } catch (error) {
     Toast(error)
   } finally {
-    cover.end(1)
+    fechaTelaStatusTransacao()
   }
 }
 
