@@ -214,7 +214,7 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
     async ({ venue, till, page }) => {
       await charges(till, 'Stone crédito')
       await asksCard(page)
-      venue.switches.next('RetornaStatusPOS', { answer: 'Requisição não encontrada' }, 8)
+      venue.switches.next('RetornaStatusPOS', { answer: 'Requisição não encontrada' }, 5)
       await customer(page, 'Aprovar')
       await readsFailure(till, 'Resultado desconhecido')
       await answer(till, notKnown)

@@ -64,12 +64,14 @@ test('two cards are approved at the pinpad, confirmed with the sale, and their s
     { IDFormaPagamento: 31, Valor: '10', TEFNSU: '100001', BINUtilizado: 'VISA' },
     { IDFormaPagamento: 7, Valor: '6.9', TEFNSU: '100002', BINUtilizado: 'ELO' },
   ])
-  expect(slips(till)).toEqual([
-    'VIA DO ESTABELECIMENTO VENDA CREDITO VISA',
-    'VIA DO CLIENTE VENDA CREDITO VISA',
-    'VIA DO ESTABELECIMENTO VENDA DEBITO ELO',
-    'VIA DO CLIENTE VENDA DEBITO ELO',
-  ])
+  await expect
+    .poll(() => slips(till))
+    .toEqual([
+      'VIA DO ESTABELECIMENTO VENDA CREDITO VISA',
+      'VIA DO CLIENTE VENDA CREDITO VISA',
+      'VIA DO ESTABELECIMENTO VENDA DEBITO ELO',
+      'VIA DO CLIENTE VENDA DEBITO ELO',
+    ])
   await expect.poll(() => steps(till)).toEqual([-2, 0, -2, 0, 1, 2, 1, 2])
   expect(['iniciar', 'finalizar'].map((step) => venue.switches.calls(`TEF ${step}`).length)).toEqual([1, 1])
   await expect.poll(() => onDevice(page, 'jsonCobrancas')).toBe(0)
