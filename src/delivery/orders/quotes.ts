@@ -2,6 +2,7 @@
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../../core/money'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { guid } from '../../core/shape'
 import { createUUID, ehNumerico } from '../../core/text'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { chamawsChamarEntregadorApp, IDDeliveryAppSelecionado, ryd } from './couriers'
@@ -33,7 +34,7 @@ export function retornachamaPesquisaTaxa(
   { Parametros, context: orcamento }: Call<boolean>,
 ): void {
   const [GUID, answer = '', IDOrcamentoAppDelivery = ''] = texto.split('|qbr|')
-  if (GUID !== Parametros.GUID) return
+  if (guid(GUID) !== Parametros.GUID) return
   const fee = answer.replace(',', '.')
   const Taxa = ehNumerico(fee) && Number(fee) >= 0 ? fomataValorNumerico(fee) : undefined
   if (orcamento) mostraOrcamento(Taxa, answer)

@@ -1,4 +1,5 @@
 // What the server answers of a Pix charge: texts in parts.
+import { guid } from '../../core/shape'
 
 export const partSeparator = '|qbr|'
 
@@ -43,7 +44,14 @@ interface StatusPix {
 export function leStatus(texto: string): StatusPix {
   const [GUID = '', pago, status, dados = '', mensagem = '', decisao] = texto.split(partSeparator)
   const whole = (part = ''): number => Number.parseInt(part, 10) || 0
-  return { GUID, pago: whole(pago), status: whole(status), dados, mensagem, decisao: whole(decisao) }
+  return {
+    GUID: guid(GUID),
+    pago: whole(pago),
+    status: whole(status),
+    dados,
+    mensagem,
+    decisao: whole(decisao),
+  }
 }
 
 /** Whether the provider says that the money has arrived. A decision that was followed also reads as paid. */

@@ -5,6 +5,7 @@ import withService from 'lucide-static/icons/user-check.svg'
 import withoutService from 'lucide-static/icons/user-x.svg'
 import { chamaListaDescontos, origensDesconto } from '../../checkout/paying/discount-choice'
 import { liberaSemServico } from '../../checkout/paying/service-charge'
+import { guard } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehCartao } from '../../core/state'
@@ -113,7 +114,7 @@ function ClickFecharContaOpcoesCartao(ComServico: boolean): void {
 
 function fecharContaMesa(people: number): void {
   conta.pessoasMesaFechando = people
-  verificaAcessoFechamentoConta()
+  guard(verificaAcessoFechamentoConta)
 }
 
 export async function verificaAcessoFechamentoConta(it = indiceUsuarioLogado): Promise<void> {

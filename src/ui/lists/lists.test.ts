@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { store } from '../../core/storage'
 import { control } from '../form'
 import { draw, html } from '../html'
@@ -45,6 +45,17 @@ test('a long list costs no more than what is seen of it, and still shows any rec
   expect(shown()).toEqual(['Rua 4999'])
   type('avenida')
   expect(shown()).toEqual(['Nenhuma rua'])
+})
+
+test('a record that cannot be drawn leaves the others in the list', () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue()
+  const customers = list<{ Nome: string }>({
+    ...{ label: 'Clientes', touch: 'htmlRuas', grid: 'GridRuas', look: 'rows' },
+    cell: ({ Nome }) => html`<button type="button">${Nome.trim()}</button>`,
+  })
+  carregaListaJson(customers, [{ Nome: 'Ana' }, {} as { Nome: string }, { Nome: 'Bia' }])
+  expect(shown()).toEqual(['Ana', 'Registro com dados inválidos', 'Bia'])
+  logged.mockRestore()
 })
 
 test('what changes under a user keeps the filter, the focus and the rows that stayed the same', () => {

@@ -92,8 +92,18 @@ function show<T>(list: List<T>, records: readonly T[], count: number): void {
   listen(list, panel)
 }
 
-const cellsOf = <T>({ found, records, cell }: List<T>, from: number, to: number): Markup[] =>
-  found.slice(from, to).map((index) => cell(records[index]!, index))
+/** A record that can't be drawn costs its own row, and not the list. */
+function cellOf<T>({ records, cell }: List<T>, index: number): Markup {
+  try {
+    return cell(records[index]!, index)
+  } catch (error) {
+    console.error(error)
+    return emptyState('Registro com dados inválidos')
+  }
+}
+
+const cellsOf = <T>(list: List<T>, from: number, to: number): Markup[] =>
+  list.found.slice(from, to).map((index) => cellOf(list, index))
 
 function find<T>(list: List<T>): number[] {
   const { records, text } = list
