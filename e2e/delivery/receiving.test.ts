@@ -102,7 +102,7 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
 
   // Each time that the list shows, the card and the Pix are logged.
   const logged = async () => {
-    await expect.poll(() => onDevice(page)).toBe(0)
+    await expect.poll(() => onDevice(page, 'jsonLogTef')).toBe(0)
     return venue.records.find(paymentLogs).filter(({ Texto }) => Texto.includes('Tela Tef Resolver')).length
   }
   const before = await logged()
