@@ -65,6 +65,7 @@ export class TableCashier extends Cashier {
     await this.asksForCard(amount)
     await customer(this.page, 'Recusar')
     await says(this.app, 'Transação não aprovada')
+    await this.chooses('OK')
   }
 
   async takesCard(amount: string): Promise<void> {
