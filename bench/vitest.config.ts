@@ -1,8 +1,6 @@
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
-  // What a venue shares with the page names its version.
-  define: { __VERSION__: '"0.0.0"' },
   test: {
     root: '.',
     include: ['bench/**/*.bench.ts'],

@@ -6,38 +6,18 @@
 import { ehDinheiro, tiposPagamento } from '../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
 import { cdbl2, fomataValorNumerico } from '../core/money'
-import { boolean, flag, guid, number, optional, type Read, shape, text } from '../core/shape'
 import { configTerminal, ehEntrega, ehMesaCartao } from '../core/state'
 import { createUUID } from '../core/text'
 import { cobranca } from '../delivery/orders/charge'
 import { emDinheiro } from '../delivery/orders/drivers/settlement'
 import type { PagamentoEntrega } from '../delivery/orders/records'
 import { state as delivery } from '../delivery/state'
+import type { ClienteAssinada } from '../door/accounts/customer'
 import { ehPix } from '../payments/kinds'
 import { EditaPagamentoMercadoPagoretorno } from '../payments/pix/payment'
 import { type PagamentoParcial, state as tables } from '../tables/state'
 import { totalDaConta } from './balance'
 import { state } from './state'
-
-/** The customer of a house account. */
-export const ClienteAssinada = shape({
-  ID: number,
-  GUID: guid,
-  Nome: text,
-  PermiteAssinada: boolean,
-  /** 0: no limit. */
-  LimiteAssinada: number,
-  /** Negative: owed. */
-  Saldo: number,
-  /** The limit and the balance together, once the server has told the balance. */
-  Disponivel: optional(number),
-  /** In a club: barred and why, only a visitor, and whether he has a PIN. */
-  Bloqueado: optional(boolean),
-  MotivoBloqueio: optional(text),
-  Avulso: optional(flag),
-  TemSenha: optional(boolean),
-})
-export type ClienteAssinada = Read<typeof ClienteAssinada>
 
 /** A payment. It travels to the server whole, in these words. */
 export interface Pagamento {

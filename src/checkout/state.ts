@@ -1,5 +1,5 @@
 // What is being paid, where several steps of the payment read and change it.
-import type { ClienteAssinada } from './payments'
+import type { ClienteAssinada } from '../door/accounts/customer'
 
 export const state = {
   /** Not a sale: a tip for an attendant or, with `emCredAssinada` too, money into a house account. */

@@ -1,12 +1,12 @@
 // What the server told of the cards that were opened for the sale in progress. It is kept by their numbers: an opening
 // that is refused half way leaves the card in service as it was.
 
-import type { ClienteAssinada } from '../checkout/payments'
 import { state as checkout } from '../checkout/state'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { boolean, number, type Read, shape, text } from '../core/shape'
 import { ehCartao, ehMesaCartao } from '../core/state'
 import { retMesaAtual } from '../tables/account'
+import type { ClienteAssinada } from './accounts/customer'
 
 /** A guest's registration at the door. */
 export const CartaoPortaria = shape({

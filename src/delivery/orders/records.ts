@@ -1,6 +1,5 @@
 // Delivery orders and their planned payments, in the server's words.
 
-import { ClienteAssinada } from '../../checkout/payments'
 import {
   boolean,
   dateTime,
@@ -16,6 +15,7 @@ import {
   text,
   unchanged,
 } from '../../core/shape'
+import { ClienteAssinada } from '../../door/accounts/customer'
 
 /** Where an order came from (`IDOnline`). */
 export const origens = { telefone: 0, plavio: 1, ifood: 2, uber: 3, rappi: 4, wabiz: 5 } as const

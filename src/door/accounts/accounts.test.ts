@@ -1,5 +1,4 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import type { ClienteAssinada } from '../../checkout/payments'
 import { masterOperator } from '../../core/build-settings'
 import { type Operador, replace } from '../../core/downloaded/records'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
@@ -13,6 +12,7 @@ import {
   defineValorLimiteCliente,
   retornaMudarClienteAssinada,
 } from './controls'
+import type { ClienteAssinada } from './customer'
 import { retornaTextoAssinadas } from './panel'
 import { leAssinadas, semSenha } from './records'
 

@@ -1,11 +1,12 @@
 // What a customer owes is asked anew whenever it matters, and whoever signs for a sale must be good for it.
 import { finalizaVenda2 } from '../../checkout/finish/finish'
-import { type ClienteAssinada, jsonPagamentosSelecionados } from '../../checkout/payments'
+import { jsonPagamentosSelecionados } from '../../checkout/payments'
 import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
 import { state as checkout } from '../../checkout/state'
 import { formataValor, fomataValorNumerico as round } from '../../core/money'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
+import type { ClienteAssinada } from './customer'
 import { leAssinadas, semSenha } from './records'
 
 type Then = (contas: [ClienteAssinada, ...ClienteAssinada[]]) => void

@@ -1,7 +1,7 @@
 // Changes to a house account or a club's member: whether it may be used, its limit, member or walk-in, and a member's
 // block. Each is a question, a right and a request, started from the account's panel.
 import { emPagamento } from '../../checkout/open'
-import { type ClienteAssinada, pagamentoPorGUID } from '../../checkout/payments'
+import { pagamentoPorGUID } from '../../checkout/payments'
 import { carregaPagamentoSelecionado } from '../../checkout/screen/rows'
 import { carregaHeaderBarPagamento } from '../../checkout/screen/screen'
 import { state as checkout } from '../../checkout/state'
@@ -20,6 +20,7 @@ import { perguntaTexto } from '../../ui/dialogs/prompt'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { cardOf } from '../state'
 import { pedeSaldo } from './balance'
+import type { ClienteAssinada } from './customer'
 import { exibeMensagemClienteComandaClube } from './member'
 import { mudaAssinada } from './records'
 

@@ -5,7 +5,6 @@ import { quantidadeDoItem } from '../../catalogue/items'
 import { formPagamentoAberto } from '../../checkout/open'
 import { chamaTelaPagamento } from '../../checkout/opening'
 import { mostraHistoricoPagamentoNovo } from '../../checkout/pad/views'
-import type { ClienteAssinada } from '../../checkout/payments'
 import { state as checkout } from '../../checkout/state'
 import { ehComanda } from '../../core/downloaded/kinds'
 import { formataValor } from '../../core/money'
@@ -22,6 +21,7 @@ import { action, html, type Markup } from '../../ui/html'
 import { emptyState } from '../../ui/parts'
 import { credito } from '../state'
 import { pedeSaldo } from './balance'
+import type { ClienteAssinada } from './customer'
 
 /** A line of an order that was signed for, or a payment into the account. */
 const Movimento = shape({

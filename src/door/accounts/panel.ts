@@ -3,12 +3,12 @@ import './panel.css'
 import fechado from 'lucide-static/icons/lock.svg'
 import aberto from 'lucide-static/icons/lock-open.svg'
 import editar from 'lucide-static/icons/pencil.svg'
-import type { ClienteAssinada } from '../../checkout/payments'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import { yesOrNo } from '../../core/text'
 import { glyph } from '../../ui/builders'
 import { action, type Content, html, type Markup } from '../../ui/html'
+import type { ClienteAssinada } from './customer'
 
 type Control =
   | 'chamaLiberarClienteAssinadaPagamentoGeral'

@@ -1,11 +1,12 @@
 // House accounts as the server tells of them. A member's PIN stops here: an account is copied into payments, and those
 // are kept on the device, sent and logged.
 
-import { ClienteAssinada, jsonPagamentosSelecionados } from '../../checkout/payments'
+import { jsonPagamentosSelecionados } from '../../checkout/payments'
 import { state as checkout } from '../../checkout/state'
 import { type Read, readAll, shape, unchanged } from '../../core/shape'
 import type { Cliente } from '../../delivery/customers/records'
 import { cardOf } from '../state'
+import { ClienteAssinada } from './customer'
 
 const Recebido = shape({ ...ClienteAssinada.fields, Senha: unchanged })
 export type Recebido = Read<typeof Recebido>

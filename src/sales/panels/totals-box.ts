@@ -1,12 +1,12 @@
 // The box below the cart that tells what the account comes to.
 import './totals-box.css'
 import { emPagamento } from '../../checkout/open'
-import type { ClienteAssinada } from '../../checkout/payments'
 import { state as checkout } from '../../checkout/state'
 import { formataValor } from '../../core/money'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { TesteTextoFixoSegundaTela } from '../../display/cart-page'
 import { ehSegundaTela, montaSegundaTela } from '../../display/link'
+import type { ClienteAssinada } from '../../door/accounts/customer'
 import { ehSC } from '../../fiscal/rules'
 import { type Content, draw, html, type Markup } from '../../ui/html'
 

@@ -9,12 +9,7 @@ import { answeredByNumber, leNumero, type Numero } from '../../../checkout/finis
 import { pedidoDaVenda } from '../../../checkout/finish/order-request'
 import { wrongAmount } from '../../../checkout/finish/validation'
 import { desbloqueiaPagamentoSeguranca, permiteSeguirPagamento } from '../../../checkout/guard'
-import {
-  type ClienteAssinada,
-  jsonPagamentosSelecionados,
-  planned,
-  present,
-} from '../../../checkout/payments'
+import { jsonPagamentosSelecionados, planned, present } from '../../../checkout/payments'
 import { validarCPFouCNPJ, validarEmailFinal } from '../../../core/documents'
 import { ehPDV } from '../../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
@@ -25,6 +20,7 @@ import { askSurely, doubtKind, doubtsAbout, giveUp, subjects } from '../../../co
 import { configTerminal } from '../../../core/state'
 import { store } from '../../../core/storage'
 import { capitalize, createUUID } from '../../../core/text'
+import type { ClienteAssinada } from '../../../door/accounts/customer'
 import { danfe } from '../../../fiscal/kinds'
 import { CleanJsonPagamentoTef } from '../../../payments/kept'
 import { cancelaOperacaoAtual, chamaWsExportaStatusPedidoGestaoApp } from '../../../sales/cancel'
