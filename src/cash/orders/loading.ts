@@ -7,7 +7,7 @@ import { marcaEstornados } from '../../payments/refunded'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { showForm } from '../../ui/form'
 import { Toast } from '../../ui/toast'
-import { chamaRetornarDadosVendasGeral, verificaSincronizando } from '../open-check'
+import { chamaRetornarDadosVendasGeral, verificaSincronizando, verificaVendasOffLine } from '../open-check'
 import { aberturaCaixa, anotaEstornados } from '../session'
 import { fecharTelaVisualizaCupons, frmVisualizaCupons } from './screen'
 import { CupomEmAberto, cupons, PagamentoEmAberto } from './state'
@@ -32,7 +32,8 @@ export function retornarselecionaPedidosEmAberto(texto: string): void {
     )
   else {
     fecharTelaVisualizaCupons()
-    Toast('Nenhum cupom encontrado')
+    // Whoever looks for an order that the server refuses reads why it isn't there.
+    if (!verificaVendasOffLine('jsonPedido')) Toast('Nenhum cupom encontrado')
   }
 }
 
