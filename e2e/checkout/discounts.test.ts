@@ -58,11 +58,11 @@ test('each kind of discount comes to the same cents everywhere', async () => {
     { ValorDesconto: 4.1, IDDesconto: null, IDOperadorDesconto: 1 },
     { ValorDesconto: 2.8, IDDesconto: null, IDOperadorDesconto: 1 },
   ])
-  expect(
+  const receipts = () =>
     jobTexts(venue, { IDTipoImpressao: 2 }).map((text) =>
       /Desconto: +- ([\d.]+).*Total: +([\d.]+)/.exec(text)?.slice(1),
-    ),
-  ).toEqual([
+    )
+  await expect.poll(receipts).toEqual([
     ['9.84', '22.96'],
     ['20.00', '12.80'],
     ['4.10', '28.70'],

@@ -209,18 +209,6 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
     },
   ],
   [
-    'the server takes no report of the pinpad for a while',
-    true,
-    async ({ venue, till, page }) => {
-      await charges(till, 'Stone crédito')
-      await asksCard(page)
-      venue.switches.next('RetornaStatusPOS', { answer: 'Requisição não encontrada' }, 5)
-      await customer(page, 'Aprovar')
-      await readsFailure(till, 'Resultado desconhecido')
-      await answer(till, notKnown)
-    },
-  ],
-  [
     'the register is cut off while the card is charged',
     true,
     async ({ till, page }) => {

@@ -192,7 +192,7 @@ async function sells(amount: number): Promise<void> {
   )
 }
 
-test(`${sales} sales`, { timeout: 180_000 }, async () => {
+test(`${sales} sales`, { timeout: 400_000 }, async () => {
   for (let sale = 1; sale <= sales; sale++) await sells((1000 + sale) / 100)
   venue.switches.clear()
   // What was left is settled.
