@@ -119,13 +119,14 @@ test('the second window of a device takes over, and the first one ends', async (
   await says(page, 'Sessão desconectada por outra neste mesmo device')
   await page.clock.runFor(5000)
   // The browser keeps a tab that the user opened. Whatever still happens in it reaches nobody.
-  venue.switches.clear()
+  const requests: string[] = []
+  page.on('request', (request) => requests.push(request.url()))
   await page.evaluate(() =>
     document.querySelector<HTMLElement>('[data-action="chamaCarregaDadosCardapio"]')!.click(),
   )
   await page.clock.runFor(60_000)
   await says(page, 'Sessão desconectada por outra neste mesmo device')
-  expect(venue.switches.received).toEqual([])
+  expect(requests).toEqual([])
 
   await touch(second, 'Vendas')
   await asked(second, 'Código')
