@@ -12,7 +12,7 @@ import { restored } from '../core/storage'
 import { chamaFormPinPadPOS } from '../payments/pos/pinpad/screen'
 import { statusKinds, strPOS } from '../payments/pos/pinpad/status'
 import { retiraItens } from '../sales/cart'
-import { continuainiciaSair } from '../sales/modes'
+import { continuainiciaSair, TemVendasCarrinho } from '../sales/modes'
 import { state as sales } from '../sales/state'
 import { bloqueiaForm, type Covering } from '../ui/blocking'
 import { chamaMsgDaz } from '../ui/dialogs/message'
@@ -57,8 +57,9 @@ export function chamaCarregaDadosCardapio(): void {
   if (verificaClick()) carregaDadosCardapio()
 }
 
-/** The side menu's "Sincronizar". */
+/** The side menu's "Sincronizar". Another menu may hold other products, so what was entered has to be sent or paid first. */
 export function recarregaTudoeSincroniza(): void {
+  if (TemVendasCarrinho(true)) return
   chamaMsgDaz(
     'continuarecarregaTudoeSincroniza',
     'Fechar a tela de vendas e sincronizar?',
