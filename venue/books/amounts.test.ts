@@ -76,53 +76,68 @@ function ordered(): NovoItem[] {
     ]),
   }
   const first = below(menu.length)
-  const parts = quantities[kind].map((Qtde) => {
+  const parts = quantities[kind].map((Qtde): NovoItem => {
     const it = below(2) ? first : below(menu.length)
-    return { it, Qtde, Preco: retornaPrecoVendaProduto(it, 1) }
+    const jsonCombo = kind === 'weighed' || below(2) ? undefined : addOns(1 + below(3))
+    return { it, Qtde, Preco: retornaPrecoVendaProduto(it, 1), jsonCombo }
   })
-  const excess = diferencaDaFracao(parts.map(({ Qtde, Preco }) => ({ Qtde, PrecoVenda: Preco })))
-  if (kind === 'shared') IDFracao++
-  return parts.map((part, place) => ({
-    ...part,
-    IDFracao: kind === 'shared' ? IDFracao : 0,
-    FracaoDiferenca: place === parts.length - 1 ? excess : 0,
-    jsonCombo: kind === 'weighed' || below(2) ? undefined : addOns(1 + below(3)),
-  }))
+  if (kind !== 'shared') return parts
+  IDFracao++
+  const priced = parts.map((part) => ({ ...part, PrecoVenda: part.Preco }))
+  parts.at(-1)!.FracaoDiferenca = diferencaDaFracao(priced)
+  return parts.map((part) => ({ ...part, IDFracao }))
 }
 
-/** The amount in cents, reckoned in whole numbers from the menu alone. */
-function due({ it, Qtde, jsonCombo, FracaoDiferenca = 0 }: NovoItem): number {
-  const { cents, off } = menu[it]!
-  const added = jsonCombo?.Niveis.flatMap(({ Produtos }) => Produtos) ?? []
+// The same in cents and in ten thousandths of an item, reckoned in whole numbers from the menu alone.
+
+const priceOf = ({ it }: NovoItem): number => divided(menu[it]!.cents * (100 - menu[it]!.off), 100)
+
+function exact(item: NovoItem): number {
+  const added = item.jsonCombo?.Niveis.flatMap(({ Produtos }) => Produtos) ?? []
   const unit = added.reduce(
     (sum, { Qtde, Fator, Valor }) => sum + divided(Math.round(Valor * 100) * Qtde, Number(Fator)),
-    divided(cents * (100 - off), 100),
+    priceOf(item),
   )
-  return divided(Math.round(Qtde * 10_000) * unit, 10_000) - Math.round(FracaoDiferenca * 100)
+  return Math.round(item.Qtde * 10_000) * unit
+}
+
+/** The amounts of what was ordered. Parts of one price never cost more together than the whole: the last one makes up for it. */
+function due(items: readonly NovoItem[]): number[] {
+  const amounts = items.map((item) => divided(exact(item), 10_000))
+  if (new Set(items.map(priceOf)).size === 1) {
+    const excess = sumOf(amounts) - divided(sumOf(items, exact), 10_000)
+    amounts[amounts.length - 1]! -= Math.max(excess, 0)
+  }
+  return amounts
 }
 
 const inCents = (amount: number): number => Math.round(amount * 100)
 
 test('a hundred thousand items cost what whole numbers say', () => {
   const wrong: object[] = []
-  for (let count = 0; count < 100_000; )
-    for (const item of ordered()) {
-      count++
-      if (inCents(valorDoItem({ jsonCombo: null, ...item })) !== due(item)) wrong.push(item)
-    }
+  for (let count = 0; count < 100_000; ) {
+    const items = ordered()
+    const amounts = items.map((item) => inCents(valorDoItem({ jsonCombo: null, ...item })))
+    if (String(amounts) !== String(due(items))) wrong.push({ items, amounts, due: due(items) })
+    count += items.length
+  }
   expect(wrong).toEqual([])
 }, 60_000)
 
 test('an item costs the same in the cart, on its account, on the bill and on the document', () => {
   const venue = new Venue()
   atTable(7)
+  // One of several like the last is no line of its own.
   const expected: number[] = []
-  while (expected.length < 1000)
-    for (const item of ordered()) {
-      adicionaItemCarrinho(item)
-      expected.push(due(item))
+  while (expected.length < 5000) {
+    const items = ordered()
+    for (const [place, amount] of due(items).entries()) {
+      adicionaItemCarrinho(items[place]!)
+      expected[JCarrinho.length - 1] = (expected[JCarrinho.length - 1] ?? 0) + amount
     }
+  }
   const total = sumOf(expected)
+  expect(JCarrinho.map((item) => inCents(valorDoItem(item)))).toEqual(expected)
   expect(inCents(totaisDaConta().subtotal)).toBe(total)
   // Sold at the counter, the parts of a combo stand on the document as lines of their own.
   const sold = JSON.parse(JSON.stringify(retornaProdutosVendidosCarrinho()))
@@ -132,10 +147,10 @@ test('an item costs the same in the cart, on its account, on the bill and on the
   const sent: Item[] = JSON.parse(JSON.stringify(AdicionaMesa()))
   const booked = sent.map((item, ID) => ({ ...item, ...more, ID }))
   venue.put(items, ...booked)
-  expect(inCents(sumOf(linesOf(venue, { GUID: 'mesa' }, [], false), ({ Valor }) => Valor))).toBe(total)
+  expect(linesOf(venue, { GUID: 'mesa' }, [], false).map(({ Valor }) => inCents(Valor))).toEqual(expected)
 
   JCarrinho.length = 0
   tables.jsonMovimentacao = leMovimentacao(JSON.stringify(movementRows(venue, booked, 1)))
   expect(inCents(totaisDaConta().subtotal)).toBe(total)
   expect(inCents(billOf(7, false).subtotal)).toBe(total)
-})
+}, 60_000)

@@ -62,7 +62,7 @@ function vendePartes(parts: NovoItem[]): void {
   const dearest = Math.max(...parts.map(({ Preco }) => Preco))
   if (jsonConfiguracoes.FracaoMaior) for (const part of parts) part.Preco = dearest
   parts.at(-1)!.FracaoDiferenca = diferencaDaFracao(
-    parts.map(({ Qtde, Preco }) => ({ Qtde, PrecoVenda: Preco })),
+    parts.map(({ Qtde, Preco, jsonCombo }) => ({ Qtde, PrecoVenda: Preco, jsonCombo })),
   )
   for (const part of parts) vendeItensFinal5({ ...part, IDFracao })
 }
