@@ -51,7 +51,10 @@ export function clickChamaFuncaoListaSangria(): void {
 }
 
 export function chamaFuncaoListaSangria(): void {
-  whenSettled([assuntoTroco], () => chamaListaModal('SelecionaSangriaCancelar', 'Sangria/Retirada'))
+  whenSettled([assuntoTroco], async () => {
+    // Other terminals take money out of the same drawer, and so does the server when it gives back what another one took.
+    if (await releCaixaAberto()) chamaListaModal('SelecionaSangriaCancelar', 'Sangria/Retirada')
+  })
 }
 
 export function SelecionaSangriaCancelar(linha: number): void {

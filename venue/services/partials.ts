@@ -3,8 +3,9 @@ import { telas } from '../../src/core/state'
 import { type Account, servingAccount } from '../books/accounts'
 import { cashSessions, mustBeOpen } from '../books/cash'
 import { mayHoldItems } from '../books/door/holders'
+import { giveBack, liesElsewhere, sessionOfSender } from '../books/given-back'
 import { itemsOf } from '../books/items'
-import { type PartialPayment, partials, partialsOf } from '../books/partials'
+import { givenBack, type PartialPayment, partials, partialsOf } from '../books/partials'
 import { paymentForms } from '../demo/payment-forms'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
@@ -43,6 +44,12 @@ export function InserirCaixaParcial(p: Parameters, venue: Venue): string {
 
 export function ExcluirCaixaParcial(p: Parameters, venue: Venue): string {
   const payment = venue.get(partials, p.text('GUID'))
-  if (payment) venue.remove(partials, payment)
+  // One that comes again finds it given back.
+  if (!payment || payment.Conta === givenBack) return '1'
+  const session = sessionOfSender(p, venue)
+  if (session && liesElsewhere(venue, session, payment)) {
+    giveBack(p, venue, session, [payment], `Devolução de parcial, mesa ${payment.Mesa}`)
+    venue.put(partials, { ...payment, Conta: givenBack })
+  } else venue.remove(partials, payment)
   return '1'
 }

@@ -20,6 +20,7 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastFailure } from '../../ui/toast'
+import { avisaDevolucao } from '../given-back'
 import { aberturaCaixa } from '../session'
 import { frmVisualizaCupons, frmVisualizaCuponsOnLoad, selecionaVisualizaPedido } from './screen'
 import { type Cupom, CupomEmAberto, cupons, faltaEstornar, mesmoPedido, pagamentosDoPedido } from './state'
@@ -69,7 +70,9 @@ function cancelaCupomLocal(cupom: Cupom): void {
 /** Shows the orders. If a card or a Pix must still be given back by hand, the cancelled one is open, and the user told. */
 function mostraCancelado(cupom: Cupom): void {
   frmVisualizaCuponsOnLoad()
-  const cobrado = pagamentosDoPedido(cupom).find(faltaEstornar)
+  const pagamentos = pagamentosDoPedido(cupom)
+  avisaDevolucao(pagamentos)
+  const cobrado = pagamentos.find(faltaEstornar)
   if (!cobrado) {
     Toast('Cancelamento efetuado com sucesso')
     return

@@ -64,6 +64,8 @@ export const PagamentoEmAberto = shape({
   GUID: guid,
   IDPedido: number,
   ...partial({ GUIDPedido: guid, Mesa: number, IDFormaPagamento: number, tefConfirmado: boolean }),
+  /** The session that took it: not always that of the order. */
+  ...partial({ GUIDAbertura: guid }),
   Nome: text,
   Valor: number,
   TipoFormaPagamento: number,

@@ -1,5 +1,6 @@
 // Taking a payment off the list. A part of an open account that was paid is on the server, and leaves there first.
 
+import { avisaDevolucao } from '../../cash/given-back'
 import { rights } from '../../core/downloaded/rights'
 import { formataValor } from '../../core/money'
 import { askSurely, doubtKind, subjects } from '../../core/server/doubt'
@@ -91,6 +92,7 @@ function chamaExcluirVendaParcial({ GUIDParcial: GUID, Nome, Valor }: Pagamento)
 
 export function retornachamaExcluirVendaParcial(texto: string, { Parametros: { GUID } }: Call): void {
   if (ehNumerico(texto)) {
+    avisaDevolucao(tables.jsonParcial.filter((parcial) => parcial.GUID === GUID))
     esqueceParcial(String(GUID))
     Toast('Pagamento excluido com sucesso')
   } else toastFailure(texto)

@@ -1,15 +1,16 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { cashSessions, openSession } from '../../books/cash'
+import { partials } from '../../books/partials'
 import { paymentForms } from '../../demo/payment-forms'
-import { type Peer, startPeer } from '../../server/peer'
+import { joinVenue, type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
 
+const opening = { IDCaixa: 1, Troco: 0, Periodo: '3', Operador: 1, OperadorNome: '' }
 let venue: RunningVenue
 let peer: Peer
 beforeAll(async () => {
   ;({ venue, ...peer } = await startPeer())
-  const opening = { IDCaixa: 1, Troco: 0, Periodo: '3', Operador: 1, OperadorNome: '' }
   openSession(venue.records, 'noite', opening)
 })
 afterAll(() => venue.stop())
@@ -21,7 +22,9 @@ const closes = () =>
 
 test('a cash waits for what was sold in it, is closed without a till that is off, and numbers no sale after that', async () => {
   const { ID } = await number('vendida')
-  expect(await closes()).toBe(`Erro;O pedido ${ID} do terminal 2 está chegando. Feche de novo em instantes.`)
+  expect(await closes()).toMatch(
+    new RegExp(`^Erro;Falta chegar o pedido ${ID} do terminal 2. Feche de novo em até 60 segundos`),
+  )
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000)
   expect(await closes()).toMatch(new RegExp(`^OK;.*Sem registro: pedido ${ID}, terminal 2`, 's'))
   expect(venue.records.get(cashSessions, 'noite')).toMatchObject({ Situacao: true })
@@ -40,4 +43,37 @@ test('a cash waits for what was sold in it, is closed without a till that is off
   const again = await peer.ask('reimprimiFechamentoSelecionadoNew', { JsonAbertura: [{ GUID: 'noite' }] })
   expect(again).toMatch(new RegExp(`Chegaram após o fechamento: pedido ${ID},.*sangria Gelo`, 's'))
   expect(again).not.toContain('Sem registro')
+})
+
+test('cash that the door took and the bar gives back stays in the closing of the one, and leaves that of the other', async () => {
+  const bar = await joinVenue(venue, 2)
+  for (const [IDCaixa, GUID] of ['porta', 'bar'].entries())
+    openSession(venue.records, GUID, { ...opening, IDCaixa: IDCaixa + 1, Troco: 100 })
+  const [cash] = venue.records.find(paymentForms)
+  const part = { Mesa: 12, IDFormaPagamento: cash!.ID, GUIDAbertura: 'porta' }
+  venue.records.put(
+    partials,
+    { ...part, GUID: 'excluída', Valor: 20, Conta: 'mesa 12' },
+    { ...part, GUID: 'parte', Valor: 30, Conta: 'paga' },
+  )
+  await bar.ask('ExcluirCaixaParcial', { Mesa: 12, GUID: 'excluída' })
+  await bar.ask('ExcluirCaixaParcial', { Mesa: 12, GUID: 'excluída' })
+
+  // The bar finishes the table, and cancels the order.
+  await bar.ask('InserirPedidos', { jsonPedido: [{ GUID: 'mesa', ID: 9, GUIDAbertura: 'bar' }] })
+  const rest = { GUID: 'resto', IDFormaPagamento: cash!.ID, GUIDAbertura: 'bar', Valor: 15 }
+  for (const payment of [{ ...part, GUID: 'parte', Valor: 30 }, rest])
+    await bar.ask('InserirCaixas', {
+      jsonCaixa: [{ ...payment, GUIDPedido: 'mesa', IDPedido: 9, Nome: 'Dinheiro', Tipo: 1 }],
+    })
+  expect(await bar.ask('CancelamentoDeCupom', { GUIDPedido: 'mesa', Motivo: 'Demora' })).toMatch(/^1/)
+
+  const report = (GUID: string) => peer.ask('ParcialFecharCaixaNew', { JsonAbertura: [{ GUID }] })
+  const read = (text: string) => text.replace(/<[^>]*>|\|qbr\|/g, ' ').replace(/\s+/g, ' ')
+  expect(read(await report('porta'))).toMatch(
+    /Esperado 150,00 .*Devolvido na gaveta de outro caixa Mesa 12 Dinheiro 20,00 Pedido 9 Dinheiro 30,00/,
+  )
+  expect(read(await report('bar'))).toMatch(
+    /Sangria -50,00 Esperado 50,00 .*Cancelados \(1\) 45,00 Retirada: Devolução de .* 20,00 Retirada: Devolução do .* 30,00/,
+  )
 })

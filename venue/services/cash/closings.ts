@@ -42,10 +42,12 @@ export function FecharCaixaNew(p: Parameters, venue: Venue): string {
     return refusal('Valores inválidos!')
   const unrecorded = unrecordedSales(venue, session)
   const [onItsWay] = unrecorded.filter(({ Hora }) => Date.now() - Hora < recordsTime)
-  if (onItsWay)
+  if (onItsWay) {
+    const seconds = Math.ceil((onItsWay.Hora + recordsTime - Date.now()) / 1000)
     return refusal(
-      `O pedido ${onItsWay.ID} do terminal ${onItsWay.Terminal} está chegando. Feche de novo em instantes.`,
+      `Falta chegar o pedido ${onItsWay.ID} do terminal ${onItsWay.Terminal}. Feche de novo em até ${seconds} segundos.`,
     )
+  }
   const closed = {
     ...session,
     ...{ OperadorFechamento, NomeOperadorFechamento, Pessoas, Saldo },
