@@ -18,7 +18,7 @@ const enters = (Cartao: number, guest: object = {}, more: object = {}) =>
     jsonPortaria: [
       {
         ...{ NomeCliente: `N${Cartao}`, Documento: '', RG: '', DataNascimento: '', Sexo: 1, Limite: 50 },
-        ...{ DDD: '11', Telefone: `9${Cartao}`, ValorConsumacao: '12,50', ...guest },
+        ...{ DDD: '11', Telefone: `9${Cartao}`, ValorConsumacao: 0, ...guest },
       },
     ],
     ...{ Cartao, GerarCartoes: 1, IDTerminal: 1, ...more },
@@ -28,16 +28,20 @@ const holders = async (Cartao: number) =>
   JSON.parse(await peer.ask('RetornaSituacaoPortariaCartao', { Cartao }))
 const release = (Cartao: number) => peer.ask('LiberarClientesPortaria', { Cartao })
 
-test('a registration that comes again is one, and another on the same card is refused', async () => {
+test('a registration that comes again is one, another on the same card is refused, and nobody is released who owes', async () => {
   const quick = (GUID: string) => enters(10, {}, { PortariaRapida: 1, ...ticket(GUID) })
   expect([await quick('a'), await quick('a'), await quick('b')]).toEqual([
     '1',
     '1',
     'Cartão 10 já está em uso!',
   ])
-  expect([await enters(11), await enters(11)]).toEqual(['1', '1'])
+  const owing = { ValorConsumacao: '12,50' }
+  expect([await enters(11, owing), await enters(11, owing)]).toEqual(['1', '1'])
   expect(await holders(11)).toMatchObject([{ ValorConsumacao: 12.5 }])
-  expect(await release(10)).toBe('Cartão com movimentação!')
+  expect([await release(10), await release(11)]).toEqual([
+    'Cartão com movimentação!',
+    'Falta a consumação mínima!',
+  ])
 })
 
 test('a refused registration leaves neither a guest nor a started card', async () => {

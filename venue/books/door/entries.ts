@@ -1,7 +1,8 @@
 // Who came in tonight, on which card. An entry is open until its card is paid or released, and then waits for the exit.
-import { settingsOf } from '../../demo/settings'
+import { settingsOf, terminalOf } from '../../demo/settings'
 import { records, type Venue } from '../../store'
 import { type Account, members } from '../accounts'
+import { registrations } from '../terminals'
 import { changeCard, rangeOf } from './cards'
 
 export interface Entry {
@@ -35,6 +36,18 @@ export const openEntries = (venue: Venue, Cartao: number): Entry[] =>
 /** The open entries of a card and of those that are grouped with it. */
 export const entriesOf = (venue: Venue, account: Account): Entry[] =>
   [account, ...members(venue, account)].flatMap(({ Mesa }) => openEntries(venue, Mesa))
+
+const exitTerminal = 4
+const night = 12 * 60 * 60 * 1000
+
+/** Tonight's guests who have paid a card and haven't shown it at the exit, where there is one. */
+export function paidAndInside(venue: Venue, Cartao: number): Entry[] {
+  const hasExit = venue
+    .find(registrations)
+    .some(({ Terminal }) => terminalOf(venue, Terminal).IDTipoOperacao === exitTerminal)
+  const paid = hasExit ? venue.find(entries, { Cartao, Recebido: true, Saida: null }) : []
+  return paid.filter(({ Entrada }) => Entrada > Date.now() - night)
+}
 
 /** A card owes nothing any more: its guest may leave. */
 export function receiveCard(venue: Venue, Cartao: number): void {

@@ -7,6 +7,7 @@ import type { RunningVenue } from '../../server/server'
 import { openSession, orders } from '../cash'
 import { type Item, items } from '../items'
 import { book } from '../orders'
+import { registrations } from '../terminals'
 import { commissionsOf } from './commissions'
 import { promoterOf } from './promoters'
 
@@ -105,6 +106,25 @@ test('a payment stands once its card is in the hands of the next guest', async (
   expect(await enters(50, 'GIL')).toBe('1')
   expect(await cancels('of Eva')).toBe('O cartão 50 já está com GIL!')
   expect(await atExit(50)).toEqual([true, 1])
+
+  // Also after he has paid, for as long as he has to show it at the exit.
+  venue.records.put(registrations, { Terminal: 4, GUID: 'saída' })
+  await pays(50, 'of Gil')
+  expect(await cancels('of Eva')).toBe('O cartão 50 já está com GIL!')
+  expect(await atExit(50)).toEqual([false, 0])
+})
+
+test('who has got another card since owes a cancelled payment there', async () => {
+  await enters(70, 'NOA')
+  drinks(70)
+  await pays(70, 'a drink', venue.records.find(items, { Conta: 70, IDProduto: idOf(101) }))
+  const cards = { cartaoOrigem: 70, CartaoDestino: 71 }
+  expect(await peer.ask('transferirCartaoPortaria', { ...cards, GerarCartoes: 1, IDTerminal: 1 })).toBe('1')
+  expect(await cancels('a drink')).toMatch(/^1/)
+  expect([await atExit(70), await atExit(71)]).toEqual([
+    [false, 0],
+    [true, 2],
+  ])
 })
 
 test('who pays for his drinks by themselves stays until he has paid what his minimum lacks', async () => {

@@ -8,7 +8,7 @@ import { records, type Venue } from '../../store'
 import { type Account, accounts, members, type Place, servingAccount } from '../accounts'
 import { items } from '../items'
 import { changeCard, rangeOf } from './cards'
-import { type Entry, entries, entriesOf, openEntries } from './entries'
+import { type Entry, entries, entriesOf, openEntries, paidAndInside } from './entries'
 import { countConsumption } from './minimum'
 import { linkOf, type PromoterLink, promoterLinks } from './promoters'
 
@@ -48,10 +48,20 @@ export function reopenCards(venue: Venue, Venda: string): void {
   const paid = venue.get(paidAccounts, Venda)
   const [main] = paid?.Contas ?? []
   if (!paid || !main || !isHeldAtExit(venue, main)) return
-  const { Contas, Entradas, Promoter } = paid
+  const { Entradas, Promoter } = paid
+  // Whoever has got another card since owes it there.
+  const cardNow = (Mesa: number): number => {
+    const entry = Entradas.find(({ Cartao }) => Cartao === Mesa)
+    return (entry && venue.get(entries, entry.GUID)?.Cartao) ?? Mesa
+  }
+  const Contas = paid.Contas.map((account) => {
+    const Mesa = cardNow(account.Mesa)
+    return { ...account, ID: Mesa, Mesa, Principal: account.Principal && cardNow(account.Principal) }
+  })
   for (const { Mesa } of Contas) {
-    const others = openEntries(venue, Mesa).filter(({ GUID }) => !Entradas.some((own) => own.GUID === GUID))
-    if (others.length) throw new Refusal(`O cartão ${Mesa} já está com ${others[0]!.NomeCliente}!`)
+    const holders = [...openEntries(venue, Mesa), ...paidAndInside(venue, Mesa)]
+    const other = holders.find(({ GUID }) => !Entradas.some((own) => own.GUID === GUID))
+    if (other) throw new Refusal(`O cartão ${Mesa} já está com ${other.NomeCliente}!`)
     if (rangeOf(venue, Mesa)) changeCard(venue, Mesa, { EmUso: true, Recebido: false })
   }
   for (const entry of Entradas)
@@ -60,12 +70,14 @@ export function reopenCards(venue: Venue, Venda: string): void {
   for (const account of Contas)
     if (!venue.get(accounts, account.ID))
       venue.put(accounts, { ...account, Terminal: 0, Recebendo: false, Fechamento: null })
-  if (Promoter && !venue.get(promoterLinks, Promoter.Mesa)) venue.put(promoterLinks, Promoter)
+  const link = Promoter && { ...Promoter, Mesa: cardNow(Promoter.Mesa) }
+  if (link && !venue.get(promoterLinks, link.Mesa)) venue.put(promoterLinks, link)
 
   // The cancelled order goes on saying what it sold. What a card lacked to its minimum is reckoned anew.
   for (const item of venue.find(items, { Venda }).filter(({ ProdutoConsumacao }) => !ProdutoConsumacao)) {
-    const own = Contas.find(({ Mesa }) => Mesa === Number(item.MesaOriginal)) ?? main
-    const copy = { GUID: randomUUID(), ID: venue.next('item'), Envio: `${Venda} cancelada` }
+    const MesaOriginal = cardNow(Number(item.MesaOriginal))
+    const own = Contas.find(({ Mesa }) => Mesa === MesaOriginal) ?? Contas[0]!
+    const copy = { GUID: randomUUID(), ID: venue.next('item'), Envio: `${Venda} cancelada`, MesaOriginal }
     venue.put(items, { ...item, ...copy, Conta: own.ID, Venda: '', GUIDOriginal: undefined, Alterado: true })
   }
 }

@@ -8,15 +8,13 @@ import { holds } from '../../../src/core/text'
 import { type Account, accountAt, mayChange, members, servingAccount } from '../../books/accounts'
 import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
 import { changeCard } from '../../books/door/cards'
-import { type Entry, entries, entriesOf, openEntries } from '../../books/door/entries'
+import { type Entry, entries, entriesOf, openEntries, paidAndInside } from '../../books/door/entries'
 import { type Guest, guests, keepGuest } from '../../books/door/guests'
 import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
 import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
 import { partials, partialsOf } from '../../books/partials'
-import { registrations } from '../../books/terminals'
 import { dateOf, dayAndTime, wireDate } from '../../dates'
-import { terminalOf } from '../../demo/settings'
 import { Refusal } from '../../refusal'
 import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
@@ -83,25 +81,13 @@ function guestOf(p: Parameters, venue: Venue, sent: Arriving): Guest {
 const cardAccount = (venue: Venue, Mesa: number): Account =>
   accountAt(venue, { Mesa, GUIDBalcao: '', Tela: telas.cartao })
 
-const exitTerminal = 4
-const night = 12 * 60 * 60 * 1000
-
-/** Tonight's guest who has paid a card and hasn't shown it at the exit, where there is one. */
-function stillInside(venue: Venue, Cartao: number): Entry | undefined {
-  const hasExit = venue
-    .find(registrations)
-    .some(({ Terminal }) => terminalOf(venue, Terminal).IDTipoOperacao === exitTerminal)
-  const paid = hasExit ? venue.find(entries, { Cartao, Recebido: true, Saida: null }) : []
-  return paid.find(({ Entrada }) => Entrada > Date.now() - night)
-}
-
 /** The account of a card that nobody holds. Whoever paid it before has left, since it is handed out again. */
 function freeCard(venue: Venue, Cartao: number): Account {
   if (!Number.isInteger(Cartao) || Cartao <= 0) throw new Refusal('Cartão inválido!')
   const account = cardAccount(venue, Cartao)
   if (openEntries(venue, Cartao).length || account.Principal || itemsOf(venue, account).length)
     throw new Refusal(`Cartão ${Cartao} já está em uso!`)
-  const inside = stillInside(venue, Cartao)
+  const [inside] = paidAndInside(venue, Cartao)
   if (inside) throw new Refusal(`${inside.NomeCliente} ainda não saiu com o cartão ${Cartao}!`)
   venue.remove(entries, ...venue.find(entries, { Cartao }))
   return account
