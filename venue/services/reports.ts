@@ -3,7 +3,7 @@
 import { setImmediate as others } from 'node:timers/promises'
 import { formataValor, sumOf } from '../../src/core/money'
 import { tipos } from '../../src/printing/jobs'
-import { cashSessions, orders } from '../books/cash'
+import { cashSessions, orders, type SessionRecord } from '../books/cash'
 import { dayOf, sessionsAskedFor } from '../books/cash-dates'
 import { deliveryOf, progress, totalOf } from '../books/delivery/deliveries'
 import type { Commission } from '../books/door/commissions'
@@ -52,14 +52,24 @@ function byOperator<Row>(venue: Venue, rows: readonly Row[], of: (row: Row) => n
     .sort((a, b) => a.Nome.localeCompare(b.Nome, 'pt-BR'))
 }
 
-/** The promoters who earned something, each with his orders. These are read in turns with the requests of others. */
-async function earners(p: Parameters, venue: Venue) {
-  const earned: Commission[] = []
+/** What the orders of a date come to. A night's are many: they are read in turns with the requests of others. */
+async function ofOrders<Row>(
+  p: Parameters,
+  venue: Venue,
+  rowsOf: (page: readonly SessionRecord[]) => readonly Row[],
+): Promise<Row[]> {
+  const rows: Row[] = []
   for (const { GUID } of sessionsAskedFor(p, venue))
     for (const page of venue.pages(orders, { GUIDAbertura: GUID })) {
-      earned.push(...commissionsOf(venue, page))
+      rows.push(...rowsOf(page))
       await others()
     }
+  return rows
+}
+
+/** The promoters who earned something, each with his orders. */
+async function earners(p: Parameters, venue: Venue) {
+  const earned = await ofOrders(p, venue, (page) => commissionsOf(venue, page))
   return byOperator(venue, earned, ({ Promoter }) => Promoter, p.number('Promoter'))
 }
 
@@ -106,41 +116,46 @@ export const PrintPedidosPromotersDatasCaixa =
   }
 
 /** The drivers whose orders were received in the sessions of the date, each with those that weren't cancelled since. */
-function deliverers(p: Parameters, venue: Venue) {
-  const delivered = sessionsAskedFor(p, venue)
-    .flatMap(({ GUID }) => venue.find(orders, { GUIDAbertura: GUID }))
-    .flatMap(({ GUID, Cancelado }) => (Cancelado ? [] : (venue.get(progress, GUID) ?? [])))
-    .flatMap((state) => {
-      const { ID, GUID, Entregador } = state
-      const { Bairro, Taxa } = deliveryOf(venue, state).order
-      const sale = venue.get(sales, GUID)
-      if (!Entregador || !sale) return []
-      const Total = totalOf({ Taxa, ValorDesconto: sale.Desconto }, venue.find(items, { Venda: GUID }))
-      return { IDPedido: ID, Entregador, Bairro, Taxa, Total }
-    })
+async function deliverers(p: Parameters, venue: Venue) {
+  const deliveryRow = ({ GUID, Cancelado }: SessionRecord) => {
+    const state = Cancelado ? undefined : venue.get(progress, GUID)
+    const sale = venue.get(sales, GUID)
+    if (!state?.Entregador || !sale) return []
+    const { ID, Entregador } = state
+    const { Bairro, Taxa } = deliveryOf(venue, state).order
+    const Total = totalOf({ Taxa, ValorDesconto: sale.Desconto }, venue.find(items, { Venda: GUID }))
+    return { IDPedido: ID, Entregador, Bairro, Taxa, Total }
+  }
+  const delivered = await ofOrders(p, venue, (page) => page.flatMap(deliveryRow))
   return byOperator(venue, delivered, ({ Entregador }) => Entregador, p.number('Entregador'))
 }
 
-export const RetornaEntregadoresDatasCaixa = (p: Parameters, venue: Venue): string =>
-  JSON.stringify(deliverers(p, venue), ['ID', 'Nome'])
+export const RetornaEntregadoresDatasCaixa =
+  (p: Parameters, venue: Venue): Later =>
+  async () =>
+    JSON.stringify(await deliverers(p, venue), ['ID', 'Nome'])
 
-export const RetornaPedidosEntregadoresDatasCaixa = (p: Parameters, venue: Venue): string =>
-  JSON.stringify(deliverers(p, venue).flatMap(({ earned }) => earned))
+export const RetornaPedidosEntregadoresDatasCaixa =
+  (p: Parameters, venue: Venue): Later =>
+  async () =>
+    JSON.stringify((await deliverers(p, venue)).flatMap(({ earned }) => earned))
 
-export function PrintPedidosEntregadoresDatasCaixa(p: Parameters, venue: Venue): string {
-  const found = deliverers(p, venue)
-  if (!found.length) throw new Refusal('Nenhuma entrega foi encontrada!')
-  for (const { Nome, earned } of found) {
-    const sum = (field: 'Taxa' | 'Total') => sumOf(earned, (order) => order[field])
-    const lines = earned.map(({ IDPedido, Bairro, Taxa, Total }) =>
-      pair(`${IDPedido} ${Bairro}`.slice(0, 22), `${formataValor(Taxa)}${formataValor(Total).padStart(9)}`),
-    )
-    const sums = [
-      pair('Entregas', String(earned.length)),
-      money('Taxas', sum('Taxa')),
-      money('Total', sum('Total')),
-    ]
-    printReport(venue, p, 'MAPA ENTREGADOR', Nome, lines, sums)
+export const PrintPedidosEntregadoresDatasCaixa =
+  (p: Parameters, venue: Venue): Later =>
+  async () => {
+    const found = await deliverers(p, venue)
+    if (!found.length) throw new Refusal('Nenhuma entrega foi encontrada!')
+    for (const { Nome, earned } of found) {
+      const sum = (field: 'Taxa' | 'Total') => sumOf(earned, (order) => order[field])
+      const lines = earned.map(({ IDPedido, Bairro, Taxa, Total }) =>
+        pair(`${IDPedido} ${Bairro}`.slice(0, 22), `${formataValor(Taxa)}${formataValor(Total).padStart(9)}`),
+      )
+      const sums = [
+        pair('Entregas', String(earned.length)),
+        money('Taxas', sum('Taxa')),
+        money('Total', sum('Total')),
+      ]
+      printReport(venue, p, 'MAPA ENTREGADOR', Nome, lines, sums)
+    }
+    return 'OK'
   }
-  return 'OK'
-}

@@ -20,7 +20,9 @@ import { partialsOfSession } from '../../books/partials'
 import { printAtDesk } from '../../paper/printing'
 import { paper } from '../../paper/receipt'
 import type { Parameters } from '../../server/parameters'
-import type { Kind, Venue } from '../../store'
+import type { Later } from '../../server/server'
+import { inTurns } from '../../server/turns'
+import type { Venue } from '../../store'
 
 export function RetornaAberturaCaixa(p: Parameters, venue: Venue): string {
   const session = lastSession(venue, p.number('IDCaixa'))
@@ -115,31 +117,34 @@ export function zerarNumeroPedido(_p: Parameters, venue: Venue): string {
   return '1'
 }
 
-const received = (found: readonly object[]): string =>
-  JSON.stringify(found.map((record) => ({ ...record, Upload: 1 })))
+type OfSession = (GUIDAbertura: string, venue: Venue) => Iterable<readonly SessionRecord[]>
 
-function ofSession<Record extends SessionRecord>(p: Parameters, venue: Venue, kind: Kind<Record>): string {
-  const [session] = p.list<CashSession>('JsonAbertura')
-  return received(session ? venue.find(kind, { GUIDAbertura: session.GUID } as Partial<Record>) : [])
-}
+/** What the books have of a session, as the terminal keeps what was sent. At the end of a night that is much. */
+const received =
+  (pagesOf: OfSession) =>
+  (p: Parameters, venue: Venue): Later =>
+    inTurns(pagesOf(p.list<CashSession>('JsonAbertura')[0]?.GUID ?? '', venue), (record) => [
+      { ...record, Upload: 1 },
+    ])
 
-export function RetornaPedidosCaixaAberto(p: Parameters, venue: Venue): string {
-  return ofSession(p, venue, orders)
-}
+export const RetornaPedidosCaixaAberto = received((GUIDAbertura, venue) =>
+  venue.pages(orders, { GUIDAbertura }),
+)
 
 /** What others finish or may finish comes first: a terminal counts on from the number of the last payment. */
-export function RetornaPagamentosCaixaAberto(p: Parameters, venue: Venue): string {
-  const GUIDAbertura = p.list<CashSession>('JsonAbertura')[0]?.GUID ?? ''
-  const recorded = venue.find(payments, { GUIDAbertura })
-  const isOwn = ({ GUIDPedido = '' }: (typeof recorded)[number]): boolean =>
+export const RetornaPagamentosCaixaAberto = received(function* (GUIDAbertura, venue) {
+  const isOwn = ({ GUIDPedido = '' }: { GUIDPedido?: string }): boolean =>
     venue.get(orders, GUIDPedido)?.GUIDAbertura === GUIDAbertura
-  return received([
-    ...partialsOfSession(venue, GUIDAbertura),
-    ...recorded.filter((payment) => !isOwn(payment)),
-    ...recorded.filter(isOwn),
-  ])
-}
+  const own: SessionRecord[][] = []
+  yield partialsOfSession(venue, GUIDAbertura)
+  for (const page of venue.pages(payments, { GUIDAbertura })) {
+    const ofOthers = page.filter((payment) => !isOwn(payment))
+    own.push(page.filter((payment) => !ofOthers.includes(payment)))
+    yield ofOthers
+  }
+  yield* own
+})
 
-export function RetornaSangriasCaixaAberto(p: Parameters, venue: Venue): string {
-  return ofSession(p, venue, withdrawals)
-}
+export const RetornaSangriasCaixaAberto = received((GUIDAbertura, venue) =>
+  venue.pages(withdrawals, { GUIDAbertura }),
+)
