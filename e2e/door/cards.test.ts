@@ -156,7 +156,19 @@ test('a card whose release got no answer takes no more drinks', async () => {
 })
 
 test('who consumed nothing is released, and the quick door lets guests in by their cards alone', async () => {
-  await arrive(venue, { 62: { NomeCliente: 'IVO' } })
+  await arrive(venue, { 62: { NomeCliente: 'IVO' }, 70: { NomeCliente: 'RUTE' } })
+  // The door raises her minimum while the till is about to let her go.
+  await serves(till, 70, 'Cartão')
+  await touch(till, 'Liberar')
+  venue.records.put(entries, { ...openEntries(venue.records, 70)[0]!, ValorConsumacao: 30 })
+  await answer(till, 'Liberar Saída portaria?', 'Sim')
+  await answer(till, 'Falta a consumação mínima!')
+  await touch(till, 'Liberar')
+  await asked(till, 'Valor')
+  expect((await lines(till)).at(-1)).toMatch(/Consumação Mínima 30,00$/)
+  await keys(till, 'Escape')
+  await touch(till, 'Sair')
+
   await serves(till, 62, 'Cartão')
   await touch(till, 'Liberar', /Sim$/)
   await says(till, 'Cartão(ões) Liberado(s)')

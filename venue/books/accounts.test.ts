@@ -170,7 +170,9 @@ test('grouped tables are served as one, and part with what was ordered at each',
   expect(JSON.parse(await one.ask('consultaNumeroMesaInformandoNome', { ...place(0), Nome: 'aná' }))).toEqual(
     [{ Mesa: 11, NomeMesa: 'ANA' }],
   )
-  expect(await one.ask('DesagruparMesas', { MesaPrincipal: 10, ArrayMesas: '-1' })).toBe('2')
+  const ungroups = (IDTerminal: number) =>
+    one.ask('DesagruparMesas', { MesaPrincipal: 10, ArrayMesas: '-1', IDTerminal })
+  expect([await ungroups(2), await ungroups(1)]).toEqual(['Em digitação por outro terminal', '2'])
   expect(await quantities(10)).toEqual([['Produto 101', 1]])
   expect(await quantities(11)).toEqual([
     ['Produto 102', 1],

@@ -232,7 +232,7 @@ export function AgruparMesas(p: Parameters, venue: Venue): string {
 /** Each account takes what was ordered under its own number with it. */
 export function DesagruparMesas(p: Parameters, venue: Venue): string {
   const main = accountAt(venue, { Mesa: p.number('MesaPrincipal'), GUIDBalcao: '', Tela: telas.mesa })
-  mayChange(main, main.Terminal)
+  mayChange(main, p.number('IDTerminal'))
   const leaving = p.number('ArrayMesas')
   const found = members(venue, main).filter((member) => leaving === -1 || member.Mesa === leaving)
   for (const member of found) keep(venue, { ...member, Principal: 0 })

@@ -1,6 +1,7 @@
 // A card on which nothing was consumed has nothing to pay: it is released, so that its guest may leave.
 
 import { JsonCaixaAberto } from '../../cash/session'
+import { explicaRecusa } from '../../checkout/comparison'
 import { abreFechaTelaPagamento } from '../../checkout/opening'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { absent, askSurely, doubtKind, subjects } from '../../core/server/doubt'
@@ -11,11 +12,11 @@ import { JCarrinho } from '../../sales/cart'
 import { emMaos, jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../../tables/account'
 import { selecionaMesaMapaVenda } from '../../tables/map/map-selection'
 import { aposAbrir } from '../../tables/opening/opening'
-import { chamaMsgDaz, msgKiv } from '../../ui/dialogs/message'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { verificaClick } from '../../ui/input/touch'
 import { toastSuccess } from '../../ui/toast'
 import { CartaoPortaria } from '../state'
-import { validaCartaoOK } from './check'
+import { releCartaoPortaria, validaCartaoOK } from './check'
 import { totalDifConsumacao } from './consumption'
 
 export function perguntaLiberarCartaoPortaria(): void {
@@ -64,9 +65,13 @@ function LiberarCartaoPortariaWS(): void {
   )
 }
 
-export function retornaLiberarCartaoPortariaWS(texto: string): void {
+export async function retornaLiberarCartaoPortariaWS(texto: string): Promise<void> {
   if (ehNumerico(texto)) {
     cancelaOperacaoAtual()
     toastSuccess('Cartão(ões) Liberado(s)')
-  } else msgKiv(texto)
+    return
+  }
+  // Somebody has ordered on it, or the door has raised its minimum: the next touch leads to the payment.
+  await releCartaoPortaria()
+  await explicaRecusa(texto)
 }

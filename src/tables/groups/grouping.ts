@@ -96,7 +96,7 @@ export function chamaCancelarAgrupamento(Mesa: number): void {
     request,
     'DesagruparMesas',
     'retornachamaWSDesAgruparMesas',
-    { MesaPrincipal: main, ArrayMesas: Mesa },
+    { MesaPrincipal: main, ArrayMesas: Mesa, IDTerminal: configTerminal() },
     { context: main },
   )
 }

@@ -3,6 +3,7 @@ import { telas } from '../../../src/core/state'
 import { members, servingAccount } from '../../books/accounts'
 import { cardOf, rangeOf } from '../../books/door/cards'
 import { entries, entriesOf, openEntries, receiveCard } from '../../books/door/entries'
+import { owesMinimum } from '../../books/door/minimum'
 import { endPromoterLink } from '../../books/door/promoters'
 import { itemsOf, keep, unitPrice } from '../../books/items'
 import { dayAndTime, wireDate } from '../../dates'
@@ -17,6 +18,7 @@ export function LiberarClientesPortaria(p: Parameters, venue: Venue): string {
   if (itemsOf(venue, account).length) throw new Refusal('Cartão com movimentação!')
   const open = entriesOf(venue, account)
   if (open.some(({ Bloqueado }) => Bloqueado)) throw new Refusal('Cartão BLOQUEADO na portaria!')
+  if (owesMinimum(open)) throw new Refusal('Falta a consumação mínima!')
   if (!open.length && !venue.find(entries, { Cartao, Saida: null }).length)
     throw new Refusal('Cartão não cadastrado na portaria')
   for (const left of [...members(venue, account), account]) {
