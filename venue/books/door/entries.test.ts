@@ -27,6 +27,29 @@ const ticket = (GUID: string) => ({ jsonIngresso: [{ GUID, IDProduto: idOf(1301)
 const holders = async (Cartao: number) =>
   JSON.parse(await peer.ask('RetornaSituacaoPortariaCartao', { Cartao }))
 const release = (Cartao: number) => peer.ask('LiberarClientesPortaria', { Cartao })
+const orders = (Mesa: number, telaVenda = 4) =>
+  peer.ask('FinalizarVendaMesa', {
+    jsonItensMesa: [
+      {
+        ...{
+          GUID: `item${Mesa}`,
+          Mesa,
+          MesaOriginal: Mesa,
+          telaVenda,
+          IDProduto: idOf(101),
+          Nome: 'Chope',
+        },
+        ...{ Qtde: 1, Preco: 10, IDFracao: 0, FracaoDiferenca: 0, jsonCombo: null, Impresso: 3 },
+      },
+    ],
+    ...{ GuidPedidoMesa: `pedido${Mesa}`, Terminal: 1 },
+  })
+const onCards = { IDTerminal: 1, telaVenda: 4 }
+const moves = (MesaDestino: number, GUID = 'item30') =>
+  peer.ask('transferirItens', {
+    JsonItensTransferir: [{ GUID, Qtde: 1, QtdeDestino: 1, MesaDestino }],
+    ...onCards,
+  })
 
 test('a registration that comes again is one, another on the same card is refused, and nobody is released who owes', async () => {
   const quick = (GUID: string) => enters(10, {}, { PortariaRapida: 1, ...ticket(GUID) })
@@ -62,29 +85,6 @@ test('nothing is ordered on, moved to or grouped with a card that no till would 
   await release(31)
   const [{ GUID }] = await holders(32)
   await peer.ask('RetornaAlteraClientesPortaria', { GUID, Bloqueio: 1 })
-  const orders = (Mesa: number, telaVenda = 4) =>
-    peer.ask('FinalizarVendaMesa', {
-      jsonItensMesa: [
-        {
-          ...{
-            GUID: `item${Mesa}`,
-            Mesa,
-            MesaOriginal: Mesa,
-            telaVenda,
-            IDProduto: idOf(101),
-            Nome: 'Chope',
-          },
-          ...{ Qtde: 1, Preco: 10, IDFracao: 0, FracaoDiferenca: 0, jsonCombo: null, Impresso: 3 },
-        },
-      ],
-      ...{ GuidPedidoMesa: `pedido${Mesa}`, Terminal: 1 },
-    })
-  const onCards = { IDTerminal: 1, telaVenda: 4 }
-  const moves = (MesaDestino: number) =>
-    peer.ask('transferirItens', {
-      JsonItensTransferir: [{ GUID: 'item30', Qtde: 1, QtdeDestino: 1, MesaDestino }],
-      ...onCards,
-    })
   const groups = (main: number) => peer.ask('AgruparMesas', { ArrayMesas: `${main}|30`, ...onCards })
 
   expect(await orders(30, 3)).toBe('30 é o cartão de um cliente!')
@@ -131,6 +131,16 @@ test("a promoter's guest stays his in a group, whichever card opens it, and unti
   expect(await promoters()).toEqual(['7', '7', '7'])
   await release(61)
   expect(await promoters()).toEqual(['0', '0', '0'])
+})
+
+test("a promoter's guest stays his when a friend pays for all that she has drunk so far", async () => {
+  for (const Cartao of [64, 65]) await enters(Cartao)
+  await peer.ask('chamaWsGravarPromoterMesaCartao', {
+    jsonGravarPromoterMesa: [{ GUID: 'another', Mesa: 64, IDPromoter: 7 }],
+  })
+  await orders(64)
+  expect(await moves(65, 'item64')).toBe('1')
+  expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 64 })).toBe('7')
 })
 
 test("with an exit, a paid card is its guest's until they have left", async () => {
