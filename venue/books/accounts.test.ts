@@ -172,13 +172,23 @@ test('grouped tables are served as one, and part with what was ordered at each',
   )
   const ungroups = (IDTerminal: number) =>
     one.ask('DesagruparMesas', { MesaPrincipal: 10, ArrayMesas: '-1', IDTerminal })
-  expect([await ungroups(2), await ungroups(1)]).toEqual(['Em digitação por outro terminal', '2'])
+  expect([await ungroups(2), await ungroups(1)]).toEqual(['Em digitação por outro terminal (1)', '2'])
   expect(await quantities(10)).toEqual([['Produto 101', 1]])
   expect(await quantities(11)).toEqual([
     ['Produto 102', 1],
     ['Produto 103', 1],
   ])
   expect(await onMap(12)).toBeUndefined()
+})
+
+test('what was paid of a group stays with what was ordered when the group is parted', async () => {
+  await order(one, 1, [line(31, 101)])
+  expect(await one.ask('AgruparMesas', { ...place(30), ArrayMesas: '30|31' })).toBe('1')
+  const part = { GUID: 'part of a group', Mesa: 30, IDFormaPagamento: 1, Valor: 5 }
+  expect(await one.ask('InserirCaixaParcial', { jsonCaixaParcial: [part] })).toBe('1')
+  await one.ask('DesagruparMesas', { MesaPrincipal: 30, ArrayMesas: '-1', IDTerminal: 1 })
+  const paid = async (Mesa: number) => JSON.parse(await one.ask('SelecionaParcialMesa', { Mesa })).length
+  expect([await paid(30), await paid(31)]).toEqual([0, 1])
 })
 
 test('a part of an item moves to another table once, however often it is asked for', async () => {

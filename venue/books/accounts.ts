@@ -97,7 +97,8 @@ export const servedBy = (venue: Venue, account: Account, Terminal: number): Acco
 export function mayServe(account: Account, terminal: number): void {
   const state = stateFor(account, terminal)
   if (state === beingPaid) throw new Refusal('Aguarde: Em Recebimento...')
-  if (state === inUse && account.Terminal !== terminal) throw new Refusal('Em digitação por outro terminal')
+  if (state === inUse && account.Terminal !== terminal)
+    throw new Refusal(`Em digitação por outro terminal (${account.Terminal})`)
 }
 
 /** Stops a terminal that would change what a closed bill says. */

@@ -8,8 +8,8 @@ import { dayAndTime, wireDate } from '../dates'
 import { products } from '../demo/menu'
 import { operators } from '../demo/operators'
 import { records, type Venue } from '../store'
-import { type Account, accountAt, accounts, members, stateFor } from './accounts'
-import { partials } from './partials'
+import { type Account, accountAt, accounts, members, servingAccount, stateFor } from './accounts'
+import { partials, partialsOf } from './partials'
 
 /** An item as terminals send it; whatever else they say of it is kept and given back. */
 export interface SentItem {
@@ -65,6 +65,12 @@ export function itemsOf(venue: Venue, account: Account): Item[] {
   return [account, ...members(venue, account)]
     .flatMap(({ ID }) => venue.find(items, { Conta: ID }))
     .sort((a, b) => a.ID - b.ID)
+}
+
+/** What was paid of an account that has no items left: it would count for the next guests at that table. */
+export function paidForNothing(venue: Venue, account: Account) {
+  const serving = servingAccount(venue, account)
+  return itemsOf(venue, serving).length ? [] : partialsOf(venue, serving)
 }
 
 /** When the last of these items was ordered; 0 without any. */

@@ -18,7 +18,8 @@ import {
 import { memberOf } from '../books/delivery/customers'
 import { mayHoldItems } from '../books/door/holders'
 import { promoterOf } from '../books/door/promoters'
-import { itemsOf, keep, lastOrder, movementRows } from '../books/items'
+import { itemsOf, keep, lastOrder, movementRows, paidForNothing } from '../books/items'
+import { partials } from '../books/partials'
 import { minutesSince, wireDate } from '../dates'
 import { operators } from '../demo/operators'
 import { settingsOf } from '../demo/settings'
@@ -236,6 +237,11 @@ export function DesagruparMesas(p: Parameters, venue: Venue): string {
   const leaving = p.number('ArrayMesas')
   const found = members(venue, main).filter((member) => leaving === -1 || member.Mesa === leaving)
   for (const member of found) keep(venue, { ...member, Principal: 0 })
+  // A part was paid of the one bill: where all that was ordered lies on another table, the money goes there.
+  const next = found.find((member) => itemsOf(venue, { ...member, Principal: 0 }).length)
+  if (next)
+    for (const payment of paidForNothing(venue, main))
+      venue.put(partials, { ...payment, Mesa: next.Mesa, Conta: next.ID })
   keep(venue, main)
   return String(found.length)
 }

@@ -17,11 +17,12 @@ import {
   itemsOf,
   keep,
   movementRows,
+  paidForNothing,
   type SentItem,
 } from '../books/items'
 import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
 import { book, type Chosen, chosenItem, split, transfers } from '../books/orders'
-import { partials, partialsOf } from '../books/partials'
+import { partials } from '../books/partials'
 import { products } from '../demo/menu'
 import { settingsOf, terminalOf } from '../demo/settings'
 import { printTickets } from '../paper/tickets'
@@ -108,12 +109,6 @@ function withAllShares(venue: Venue, chosen: readonly Cancellation[]): Cancellat
       .filter(({ IDFracao }) => IDFracao === item.IDFracao)
       .map(({ GUID, Qtde }) => ({ ...choice, GUID, Qtde, QtdeDestino: Qtde }))
   })
-}
-
-/** What was paid of an account that has no items left: it would count for the next guests at that table. */
-function paidForNothing(venue: Venue, account: Account) {
-  const serving = servingAccount(venue, account)
-  return itemsOf(venue, serving).length ? [] : partialsOf(venue, serving)
 }
 
 export function cancelarItens(p: Parameters, venue: Venue): string {
