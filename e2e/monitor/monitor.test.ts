@@ -52,7 +52,7 @@ test('a cook and a bartender each see their part of an order, mark it done, and 
   await touch(waiter, 'Enviar')
   await expect.poll(() => cards(cook)).toEqual(['Mesa: 12 | Batata Frita | Coxinha com Catupiry (8 Un.)'])
   expect(await rang).toBe(true)
-  await expect.poll(() => cards(bartender)).toEqual(['Mesa: 12 | Chope Pilsen 300 Ml'])
+  await expect.poll(() => cards(bartender)).toEqual(['Mesa: 12 | Chope Pilsen 300 ml'])
   expect(await cook.locator('.order.filler').count(), 'one card in two columns').toBe(1)
   await expectGoodLook(cook, 'monitor', everySize)
 

@@ -8,7 +8,7 @@ test('a cashier sells by touch', async () => {
   const page = await startSelling()
   const beer = page.getByRole('button', { name: /^Chope pilsen 300/ })
   await beer.dblclick()
-  expect(await lines(page)).toEqual(['2 Chope Pilsen 300 Ml 19,80'])
+  expect(await lines(page)).toEqual(['2 Chope Pilsen 300 ml 19,80'])
 
   await touch(page, /^1 X/)
   await touch(page, '3')
@@ -17,9 +17,9 @@ test('a cashier sells by touch', async () => {
   await page.getByRole('button', { name: '1 X', exact: true }).waitFor()
   await touch(page, /^Chope weiss/)
   expect(await lines(page)).toEqual([
-    '2 Chope Pilsen 300 Ml 19,80',
-    '3 Chope Ipa 300 Ml 50,70',
-    '1 Chope Weiss 300 Ml 15,90',
+    '2 Chope Pilsen 300 ml 19,80',
+    '3 Chope IPA 300 ml 50,70',
+    '1 Chope Weiss 300 ml 15,90',
   ])
   expect(await total(page)).toBe('R$ 86,40')
 
@@ -65,7 +65,7 @@ test('a waiter sells at the counter with an order pad', async () => {
   for (const name of [/^Chope pilsen 300/, /^Continuar/, /^Chope IPA/, /^Continuar/]) await touch(page, name)
   await page.getByRole('button', { name: /Chope IPA 300 ml Total da conta 26,80/ }).waitFor()
   await touch(page, 'Conferencia')
-  expect(await lines(page)).toEqual(['1 Chope Pilsen 300 Ml 9,90', '1 Chope Ipa 300 Ml 16,90'])
+  expect(await lines(page)).toEqual(['1 Chope Pilsen 300 ml 9,90', '1 Chope IPA 300 ml 16,90'])
   expect(await total(page)).toBe('R$ 26,80')
   await touch(page, 'Editar Chope IPA 300 ml')
   await touch(page, 'Excluir (F6)')

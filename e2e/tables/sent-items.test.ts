@@ -32,7 +32,7 @@ const rows = (page: Page) =>
     .locator('#htmlMesaFuncoes .grow')
     .allInnerTexts()
     .then((texts) => texts.map((text) => text.replace(/\s+/g, ' ')))
-const [beer, drink] = ['Chope Pilsen 300 Ml', 'Caipirinha de Limão']
+const [beer, drink] = ['Chope Pilsen 300 ml', 'Caipirinha de Limão']
 
 test('a waiter cancels a wrong drink with a manager and a reason, and the bar is told', async () => {
   seat(venue, 5, [
@@ -116,7 +116,7 @@ test('three guests pay their own items, and together the bill', async () => {
   await pays('50', 3)
   await says(cashier, 'Troco: R$ 15,11')
 
-  await touch(cashier, /^Mais Chope Ipa/, 'Parcial')
+  await touch(cashier, /^Mais Chope IPA/, 'Parcial')
   await asked(cashier, 'Valor')
   await cashier.keyboard.press('F3')
   await touch(cashier, /Vale R\$ 20/)

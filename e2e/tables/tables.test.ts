@@ -55,7 +55,7 @@ test('a table that one device serves waits for the other, and adds up on both', 
   await sendBeer(waiter)
 
   await enter(cashier, 'Mesa', 12)
-  await expect.poll(() => lines(cashier)).toEqual(['1 Chope Pilsen 300 Ml 10,90'])
+  await expect.poll(() => lines(cashier)).toEqual(['1 Chope Pilsen 300 ml 10,90'])
   await enter(waiter, 'Mesa', 12)
   await says(waiter, 'Em digitação por outro terminal')
   await sendBeer(cashier)
@@ -114,7 +114,7 @@ test('a table that is refused leaves the one in service as it was', async () => 
   // An answer that comes late doesn't put one table's items under another.
   venue.switches.next('RetornaMovimentacao2', { delay: 700 })
   await touch(cashier, /^12, aberta/, /^20, aberta/)
-  const ordered = ['1 Chope Pilsen 300 Ml 10,90', expect.stringContaining('1 Chope Ipa')]
+  const ordered = ['1 Chope Pilsen 300 ml 10,90', expect.stringContaining('1 Chope IPA')]
   await expect.poll(() => lines(cashier)).toEqual(ordered)
   await cashier.waitForTimeout(700)
   expect(await lines(cashier)).toEqual(ordered)
@@ -176,7 +176,7 @@ test('a generated card begins with what its range gives it, and others are not s
   await touch(desk, 'Cartão (F12)')
 
   await enter(desk, 'Cartão', 100)
-  await expect.poll(() => lines(desk)).toEqual(['2 Chope Pilsen 300 Ml 21,80'])
+  await expect.poll(() => lines(desk)).toEqual(['2 Chope Pilsen 300 ml 21,80'])
 
   // Who served is asked for, and where the guest sits. The bar has the beer at hand: it gets no ticket.
   await touch(desk, /^Chope IPA/)

@@ -22,6 +22,9 @@ test.each([
   ['DA SILVA', 'Da Silva'],
   ['ÁGUA  COM GÁS', 'Água  com Gás'],
   ['PIZZA DE CALABRESA DE', 'Pizza de Calabresa De'],
+  ['Chope IPA 300 ml', 'Chope IPA 300 ml'],
+  ['CHOPE IPA 300 ML', 'Chope Ipa 300 Ml'],
+  ['pix QR code', 'Pix QR Code'],
 ])('%s is shown as %s', (text, expected) => {
   expect(capitalize(text)).toBe(expected)
 })

@@ -56,15 +56,25 @@ export const preencherZeros = (text: string | number | null | undefined, width =
     .slice(-width)
     .padStart(width, '0')
 
-/** Every word with a capital. */
-const capitalizePrincial = (text: string): string =>
-  text.toLowerCase().replace(/(^| )[^ ]/g, (start) => start.toUpperCase())
+const abbreviation = /^(?!D[AEIOU]$|COM$|SEM$)[A-Z]{2,3}$/
+const unit = /^(ml|cl|l|kg|g)$/
 
-/** A name with capitals, except for the particles between its words. */
-export const capitalize = (text: string | null | undefined): string =>
-  capitalizePrincial(text ?? '').replace(/ (D[aeiou]|[AEIOU]|Com|Sem)(?= )/g, (particle) =>
-    particle.toLowerCase(),
-  )
+/**
+ * A name with capitals, except for the particles between its words. Abbreviations and units stay as they are written; in
+ * a name of capitals alone they look like any other word.
+ */
+export function capitalize(text: string | null | undefined): string {
+  const words = (text ?? '').split(' ')
+  const written = (text ?? '') !== (text ?? '').toUpperCase()
+  const stays = (word: string, before = ''): boolean =>
+    written && (abbreviation.test(word) || (unit.test(word) && /\d$/.test(before)))
+  return words
+    .map((word, index) =>
+      stays(word, words[index - 1]) ? word : word.charAt(0).toUpperCase() + word.slice(1).toLowerCase(),
+    )
+    .join(' ')
+    .replace(/ (D[aeiou]|[AEIOU]|Com|Sem)(?= )/g, (particle) => particle.toLowerCase())
+}
 
 export const yesOrNo = (value: unknown): string => (value ? 'Sim' : 'Não')
 
