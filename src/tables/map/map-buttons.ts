@@ -85,8 +85,8 @@ function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
   </button>`
 }
 
-/** Few tables get large buttons. */
-const columns = (tables: number): number => Math.min(7, Math.max(3, Math.ceil(Math.sqrt(tables))))
+/** Few tables get large buttons; of many, as many stand side by side as a finger can tell apart. */
+const columns = (tables: number): number => Math.max(3, Math.ceil(Math.sqrt(tables)))
 
 export const mesas = list<Botao>({
   label: 'Mesas',
