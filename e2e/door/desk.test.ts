@@ -169,13 +169,14 @@ test('on a phone each prompt leads to the next one, and a guest is a card with a
     Nome: 'bia',
     'Nasc. Dia': '5',
     'Nasc. Mes': '3',
-    'Nasc. Ano': '99',
+    'Nasc. Ano': '1999',
   }
   for (const [question, answer] of Object.entries({ ...answers, Consumação: '45' })) {
     await page.locator(`#txtTecladoModal[placeholder="${question}"]`).waitFor()
     await enter(page, question, answer)
   }
   await expect.poll(() => page.locator('#txtConsumacao').inputValue()).toBe('45')
+  expect(await page.locator('#txtPortariaAno').inputValue()).toBe('1999')
   await expectGoodLook(page, 'portaria-app')
   await touch(page, 'Finalizar')
   await enter(page, 'Cartão', 90)

@@ -1,6 +1,6 @@
 // The strip of the combo screen that says how many units a touch stands for.
 import calculadora from 'lucide-static/icons/calculator.svg'
-import { ehNumerico } from '../../core/text'
+import { quantidadeDigitada } from '../../core/typed'
 import { glyph } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
@@ -28,11 +28,10 @@ export function carrregaLabelQtdeCombo(): void {
 
 /** Sets the quantity of a touch; a negative one asks for it. */
 export function mudaQtdeCombo(value: number | string): void {
-  if (!ehNumerico(value)) return
-  const qtde = Math.trunc(Number(value)) || 1
-  if (qtde < 0) chamaTecladoNumericoModal('mudaQtdeCombo', 'Qtde')
-  else {
-    state.qtdeBotaoCombo = qtde
+  const qtde = quantidadeDigitada(String(value))
+  if (value === other) chamaTecladoNumericoModal('mudaQtdeCombo', 'Qtde')
+  else if (qtde >= 0 && value !== '') {
+    state.qtdeBotaoCombo = Math.trunc(qtde) || 1
     carrregaLabelQtdeCombo()
   }
 }

@@ -1,7 +1,6 @@
 // Giving a discount: it is picked from a list, somebody allows it, and the screen that asked goes on with it. A sale has
 // one discount at most. What it comes to is `../discount.ts`.
 
-import { valorEmDinheiro } from '../../cash/amount'
 import {
   type Desconto,
   jsonDescontos,
@@ -10,8 +9,9 @@ import {
 } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { converteNumero, fomataValorNumerico, formataValor } from '../../core/money'
+import { fomataValorNumerico, formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
+import { ehNegativo, valorEmDinheiro } from '../../core/typed'
 import { chamaTelaFinalizaEntrega } from '../../delivery/orders/finish/screen'
 import { TemDocumentoFiscal } from '../../delivery/orders/in-view'
 import { state as sale } from '../../sales/state'
@@ -102,7 +102,7 @@ const perguntaValor = (): void =>
 
 /** Gives the picked discount at this value, if something is left to pay. Nothing typed takes a discount back. */
 export function chamaValidaDescontoValor(texto: string): void {
-  if (converteNumero(texto) < 0) {
+  if (ehNegativo(texto)) {
     perguntaValor()
     Toast('Valor inválido (negativo)')
     return

@@ -7,12 +7,7 @@ import { CLEAR, OK } from '../../ui/input/keyboard'
 import { validaDadosPagamento } from '../finish/validation'
 import { limpaPagamentosSelecionados } from '../opening'
 import { jsonPagamentosSelecionados } from '../payments'
-import {
-  colocaTextoPagamento,
-  pagaEmDinheiro,
-  selecionaFormaPagamentoFinal,
-  valorDigitado,
-} from '../screen/entry'
+import { colocaTextoPagamento, pagaEmDinheiro, selecionaFormaPagamentoFinal } from '../screen/entry'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { balance, bill, card, cash, houseAccount, pay, payments, preparePayment, told } from '../testing'
 import { verificaPendenciasPagamentosSelecionados } from './pending'
@@ -23,19 +18,6 @@ preparePayment()
 beforeEach(() => {
   bill(100)
   told()
-})
-
-test.each([
-  ['37,5', 37.5],
-  ['1.250,00', 1250],
-  // The point is a thousands mark.
-  ['12.5', 125],
-  ['0,005', 0.01],
-  ['1,2,3', Number.NaN],
-  ['DEZ', Number.NaN],
-  [',', Number.NaN],
-])('%s is read as %d', (typed, amount) => {
-  expect(valorDigitado(typed)).toBe(amount)
 })
 
 const onlyCash = 'Valores inaceitáveis (Troco somente em DINHEIRO)'
@@ -253,10 +235,12 @@ test('an amount and a code pay, and so does a touch on a form', () => {
   for (const _held of [1, 2]) pagaEmDinheiro()
   expect([payments(), balance(), told()]).toEqual([['Dinheiro 95', 'Crédito 5'], ['Pago 100,00'], ''])
   type(0, OK)
-  expect(told()).toBe('Valor incorreto')
-  // Refused, it can be mended.
-  type(CLEAR, 3, OK, 4, OK)
+  expect([field().value, told()]).toEqual(['', 'Valor incorreto'])
+  // Refused, it stays in sight until the next one is typed.
+  type(3, OK, 4, OK)
   expect([field().value, told()]).toEqual(['3,00', 'Valores inaceitáveis'])
+  type(2, 0)
+  expect(field().value).toBe('20')
 })
 
 test('what was paid of an account stays paid, also in a form that is gone', () => {

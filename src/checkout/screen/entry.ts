@@ -4,8 +4,8 @@
 import { ehComanda } from '../../core/downloaded/kinds'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonFormasDePagamento } from '../../core/downloaded/records'
-import { fomataValorNumerico, formataValor } from '../../core/money'
-import { ehNumerico } from '../../core/text'
+import { formataValor } from '../../core/money'
+import { valorDoPagamento } from '../../core/typed'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { control, topForm } from '../../ui/form'
@@ -32,14 +32,10 @@ export function focartxtPagamento(): void {
   if (ehPraFocar() && topForm()?.id === 'frmPagamento') field().focus()
 }
 
-/** The number that a text says: the point is a thousands mark. Not a number when it says none. */
-export function valorDigitado(texto: string): number {
-  const number = texto.replaceAll('.', '').replace(',', '.')
-  return ehNumerico(number) ? fomataValorNumerico(Number(number)) : Number.NaN
-}
-
+/** What the field shows by itself gives way to the next key, as a selected text does. */
 function show(texto: string): void {
   field().value = texto
+  field().setSelectionRange(0, texto.length)
   field().placeholder = takesCode() ? 'Codigo' : 'Valor'
   preencheNomePagamento()
 }
@@ -92,11 +88,11 @@ function mudarTextoPagamentoParaCodigo(): void {
 }
 
 function accept(typed: string): void {
-  const amount = valorDigitado(typed)
-  if (amount > 0) {
-    valorPagamentoSelecionado = amount
-    show('')
-  } else Toast('Valor incorreto')
+  const amount = valorDoPagamento(typed)
+  if (amount > 0) valorPagamentoSelecionado = amount
+  else Toast('Valor incorreto')
+  // Also what was refused: the next amount would be typed behind it.
+  show('')
 }
 
 /** Pays the accepted amount in a form. It stands in the field until the payment is listed, in case it is refused. */
@@ -113,7 +109,12 @@ function pay(it: number): void {
 export function colocaTextoPagamento(tecla: KeyValue): void {
   if (tecla === OK) executaPagamento()
   else if (tecla === CLEAR) mudarTextoPagamentoParaValor()
-  else escreveNumeroTexto(tecla, field().id, maxDigits)
+  else {
+    const { value, selectionStart, selectionEnd } = field()
+    const writes = tecla === ',' || Number(tecla) < 10
+    if (writes && selectionStart === 0 && selectionEnd === value.length) field().value = ''
+    escreveNumeroTexto(tecla, field().id, maxDigits)
+  }
 }
 
 // A form is touched

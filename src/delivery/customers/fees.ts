@@ -1,9 +1,9 @@
 // The delivery fee of an address: its street's, its area's on the map, a courier's quote, or one that is typed.
 
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { converteNumero, fomataValorNumerico } from '../../core/money'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { readAll } from '../../core/shape'
+import { valorEmDinheiro } from '../../core/typed'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
@@ -21,9 +21,9 @@ export function chamaPesquisaTaxa(): void {
 
 /** A fee as it was typed. When it is none, the user is told. */
 export function leTaxa(texto: string): number | undefined {
-  const typed = texto.trim()
-  if (/^(\d+[.,]?\d*|[.,]\d+)$/.test(typed)) return fomataValorNumerico(converteNumero(typed))
-  Toast(typed ? 'Taxa de entrega inválida' : 'Taxa de entrega em branco')
+  const Taxa = valorEmDinheiro(texto)
+  if (texto.trim() && !Number.isNaN(Taxa)) return Taxa
+  Toast(texto.trim() ? 'Taxa de entrega inválida' : 'Taxa de entrega em branco')
   return undefined
 }
 

@@ -8,10 +8,10 @@ import { state as checkout } from '../../checkout/state'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
-import { fomataValorNumerico } from '../../core/money'
+import { emCentavos, fomataValorNumerico } from '../../core/money'
 import type { Parameters } from '../../core/server/address'
 import { type Call, ChamaServicoAjax, type Service } from '../../core/server/link'
-import { ehNumerico } from '../../core/text'
+import { ehNegativo, valorEmDinheiro } from '../../core/typed'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
@@ -123,13 +123,15 @@ const chamaMudarvalorLimiteCliente = (): void =>
 let novoValorClienteAssinada = 0
 
 export function defineValorLimiteCliente(texto: string): void {
-  const typed = texto.replaceAll(',', '.')
-  novoValorClienteAssinada = fomataValorNumerico(Number(typed) * 100, 0)
-  if (!ehNumerico(typed)) {
-    Toast(typed.trim() ? 'Valor Inválido' : 'Valor em branco')
+  const limite = valorEmDinheiro(texto)
+  if (ehNegativo(texto)) Toast('Valor inválido (negativo)')
+  else if (!texto.trim() || Number.isNaN(limite)) {
+    Toast(texto.trim() ? 'Valor Inválido' : 'Valor em branco')
     chamaMudarvalorLimiteCliente()
-  } else if (novoValorClienteAssinada < 0) Toast('Valor inválido (negativo)')
-  else chamaMudarLimiteClienteAssinadas()
+  } else {
+    novoValorClienteAssinada = emCentavos(limite)
+    chamaMudarLimiteClienteAssinadas()
+  }
 }
 
 export function chamaMudarLimiteClienteAssinadas(it = indiceUsuarioLogado): void {

@@ -2,6 +2,7 @@
 import { validarCPF } from '../../core/documents'
 import { rights } from '../../core/downloaded/rights'
 import { ehNumerico } from '../../core/text'
+import { ehNegativo, valorEmDinheiro } from '../../core/typed'
 import { acessoOK, indiceUsuarioLogado, logar } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
@@ -10,15 +11,16 @@ import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { consumacaoPadrao, desk, type Field, focusOn, typed, write } from './fields'
 
-const consumacao = (): string => typed('Consumacao').replaceAll(',', '.')
+const consumacao = (): string => typed('Consumacao')
 
 /** The first thing that is wrong, and the field where typing goes on. */
 function faultOf(): [message: string, field: Field] | undefined {
   const birth = (['Dia', 'Mes', 'Ano'] as const).filter(typed)
   if (typed('CPF') && !validarCPF(typed('CPF'))) return ['CPF inválido', 'CPF']
   if (!ehNumerico(typed('DDD'))) return ['DDD inválido!', 'Telefone']
-  if (!ehNumerico(consumacao())) return ['Consumação mínima inválida!', 'Consumacao']
-  if (Number(consumacao()) < 0) return ['Consumação mínima deve ser maior que zero!', 'Consumacao']
+  if (ehNegativo(consumacao())) return ['Consumação mínima deve ser maior que zero!', 'Consumacao']
+  if (!consumacao() || Number.isNaN(valorEmDinheiro(consumacao())))
+    return ['Consumação mínima inválida!', 'Consumacao']
   if (!typed('Telefone')) return ['Telefone em branco!', 'Telefone']
   if (!ehNumerico(typed('Telefone'))) return ['Telefone inválido!', 'Telefone']
   if (!typed('Nome')) return ['Nome em branco!', 'Nome']
@@ -36,7 +38,7 @@ export function chamaTecladoCartaoPortariaFinal(): void {
   if (fault) {
     Toast(fault[0])
     focusOn(fault[1])
-  } else if (Number(consumacao()) === consumacaoPadrao()) verificaseTemDocNoCadastro()
+  } else if (valorEmDinheiro(consumacao()) === consumacaoPadrao()) verificaseTemDocNoCadastro()
   else verificaAcessoMudarConsumacaoCadastroPortaria()
 }
 

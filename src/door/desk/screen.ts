@@ -31,7 +31,7 @@ const plain = (name: Field, label: string, look: string): Markup =>
   labelled(name, label, input(name, label), `${look} named`)
 
 const title = html`Portaria <span id="lblPortariaCliente"></span>`
-const birth = html`<div class="birth">${input('Dia', 'Dia', 2)}/${input('Mes', 'Mês', 2)}/${input('Ano', 'Ano', 2)}</div>`
+const birth = html`<div class="birth">${input('Dia', 'Dia', 2)}/${input('Mes', 'Mês', 2)}/${input('Ano', 'Ano', 4)}</div>`
 
 export const frmPortaria = form({
   id: 'frmPortaria',

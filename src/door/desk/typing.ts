@@ -9,9 +9,13 @@ const birth = ['Dia', 'Mes', 'Ano'] as const
 
 const goOnFrom = (name: Field): void => focusOn(order[order.indexOf(name) + 1]!)
 
+/** A year may be typed in full: nobody who comes in was born in 2019. */
+const isFull = (name: Field): boolean =>
+  typed(name).length >= (name === 'Ano' && /^(19|20)/.test(typed(name)) ? 4 : 2)
+
 /** A part of the birth date that is full hands the focus on. */
 export function avancaDataPortaria(): void {
-  for (const name of birth) field(name).oninput = () => typed(name).length >= 2 && goOnFrom(name)
+  for (const name of birth) field(name).oninput = () => isFull(name) && goOnFrom(name)
 }
 
 /** A key in one of the desk's fields. */

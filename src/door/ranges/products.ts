@@ -5,9 +5,10 @@ import cesta from 'lucide-static/icons/shopping-basket.svg'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
-import { cdbl2, fomataValorNumerico, sumOf } from '../../core/money'
+import { fomataValorNumerico, sumOf } from '../../core/money'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { readAll } from '../../core/shape'
+import { quantidadeDigitada } from '../../core/typed'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
@@ -145,7 +146,7 @@ export function chamatecladoAlteraQtdeProdutoCartaoGerado(it = indiceUsuarioLoga
 }
 
 export function alteraQtdeProdutoGerado(texto: string): void {
-  const Qtde = cdbl2(texto)
+  const Qtde = quantidadeDigitada(texto)
   if (Qtde > 0)
     InserirGeradosProdutos(produto.IDProduto, fomataValorNumerico(Qtde - produto.Qtde, quantityDecimals))
   else Toast('Quantidade inválida')

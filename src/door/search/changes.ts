@@ -1,10 +1,10 @@
 // Changes to a guest who is inside. Each is sent by itself; the list shows it once the server has it.
 
 import { rights } from '../../core/downloaded/rights'
-import { converteNumero, fomataValorNumerico } from '../../core/money'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { readAll } from '../../core/shape'
 import { ConverteBoolean, capitalize } from '../../core/text'
+import { valorEmDinheiro } from '../../core/typed'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
@@ -40,7 +40,7 @@ const aboutChosen = (): Markup =>
 
 /** The amount that was typed, when it is no less than `least`; why it is none is told. */
 export function valorDigitadoPortaria(texto: string, least: number): number | undefined {
-  const value = fomataValorNumerico(converteNumero(texto.trim()))
+  const value = valorEmDinheiro(texto)
   if (texto.trim() && value >= least) return value
   Toast(texto.trim() ? 'Valor inválido' : 'Valor em Branco')
   return undefined

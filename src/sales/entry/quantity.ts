@@ -1,7 +1,8 @@
 // Quantities: the one typed for the next product, what products allow, and how they are written.
 import { emPagamento } from '../../checkout/open'
 import { jsonProdutos } from '../../core/downloaded/records'
-import { converteNumero, fomataValorNumerico, formataValor } from '../../core/money'
+import { fomataValorNumerico, formataValor } from '../../core/money'
+import { quantidadeDigitada } from '../../core/typed'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { Toast } from '../../ui/toast'
@@ -19,7 +20,7 @@ export const textoDaQuantidade = (qtde: number): string =>
 export const carregaLabelQuantidade = (): string => `${textoDaQuantidade(state.qtdeTeclado)} X `
 
 /** Whether a product is sold in smaller numbers than this one. Weights have no limit. */
-export function passouQtdeMaximo(it: number, qtde: number): boolean {
+function passouQtdeMaximo(it: number, qtde: number): boolean {
   const { QtdeMaximaVenda, Pesavel } = jsonProdutos[it]!
   const most = Math.trunc(QtdeMaximaVenda)
   if (Pesavel === 1 || !(most > 0) || qtde <= most) return false
@@ -27,12 +28,20 @@ export function passouQtdeMaximo(it: number, qtde: number): boolean {
   return true
 }
 
+/** Whether a product is sold in shares; the user is told when it isn't. */
+function permiteFracao(it: number, qtde: number): boolean {
+  if ((jsonProdutos[it]!.Fracionado ?? true) || !ehQtdeFracao(qtde)) return true
+  Toast('Produto não permite fração')
+  return false
+}
+
+/** Whether so much of a product is sold at once; the user is told why not. */
+export const aceitaQtde = (it: number, qtde: number): boolean =>
+  permiteFracao(it, qtde) && !passouQtdeMaximo(it, qtde)
+
 /** Whether a product is sold in the quantity that was typed. Too many stay to be corrected; a share goes back to one. */
 export function aceitaQtdeTeclado(it: number): boolean {
-  const { Fracionado } = jsonProdutos[it]!
-  if ((Fracionado ?? true) || !ehQtdeFracao(state.qtdeTeclado))
-    return !passouQtdeMaximo(it, state.qtdeTeclado)
-  Toast('Produto não permite fração')
+  if (permiteFracao(it, state.qtdeTeclado)) return !passouQtdeMaximo(it, state.qtdeTeclado)
   state.qtdeTeclado = 1
   atualizaBotoesMenuTelaVendas()
   return false
@@ -47,10 +56,9 @@ export function mudaQuantidade(): void {
 
 /** Sets the quantity of the next product from what was typed; nothing typed is one. */
 export function defineVendaQuantidade(texto: string): void {
-  const typed = fomataValorNumerico(converteNumero(texto.trim() || '1'), 3)
-  const valid = typed > 0 && typed <= 100_000
-  if (!valid) Toast('Qtde Inválida')
-  state.qtdeTeclado = valid ? typed : 1
+  const typed = fomataValorNumerico(quantidadeDigitada(texto.trim() || '1'), 3)
+  if (!(typed > 0)) Toast('Qtde Inválida')
+  state.qtdeTeclado = typed > 0 ? typed : 1
   atualizaBotoesMenuTelaVendas()
   setTimeout(focartxtTecladoNumerico, 5)
 }

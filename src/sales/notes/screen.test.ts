@@ -47,6 +47,17 @@ test.each([
   expect([said(), cart(), topForm()?.id]).toEqual([refusal, [], 'frmOBSQtde'])
 })
 
+test.each([
+  ['1,5', 'Produto não permite fração'],
+  ['6', 'Permitido máximo 5 unidades!'],
+])('a line that was sold isn’t changed to "%s"', (typed, refusal) => {
+  vendeProduto(burger)
+  obsUltimoItem()
+  field('Qtde').value = typed
+  touch('Continuar')
+  expect([said(), cart()]).toEqual([refusal, ['1 P0 10,00']])
+})
+
 test('a line of a promotion that doubles is counted in what was asked for', () => {
   replace.jsonPromocoes([{ ID: 1 }])
   replace.jsonProdutosPromocoes([{ IDPromocao: 1, IDProduto: burger, Aplicacao: 1, PromoPreco: 5, Fator: 2 }])

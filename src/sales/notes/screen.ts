@@ -7,7 +7,7 @@ import teclado from 'lucide-static/icons/keyboard.svg'
 import menos from 'lucide-static/icons/minus.svg'
 import mais from 'lucide-static/icons/plus.svg'
 import excluir from 'lucide-static/icons/trash-2.svg'
-import { converteNumero } from '../../core/money'
+import { quantidadeDigitada } from '../../core/typed'
 import { ehApp } from '../../device/plugins'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
@@ -48,7 +48,7 @@ const frmOBSQtde = form({
       <div id="pnlOBSQtdeQtde" class="line">
         <label class="grow" for="txtOBSQtdeQtde">Qtde</label>
         ${tool('lblfrmOBSQtdeMenos', 'Menos um', glyph(menos), action('mudaQtdeOBS', -1))}
-        <input id="txtOBSQtdeQtde" placeholder="Qtde" ${preparaInputBox({ mascara: '#####', tammax: 5, enter: true })} />
+        <input id="txtOBSQtdeQtde" placeholder="Qtde" ${preparaInputBox({ mascara: '#####,###', tammax: 9, enter: true })} />
         ${tool('lblfrmOBSQtdeMais', 'Mais um', glyph(mais), action('mudaQtdeOBS', 1))}
       </div>
       <textarea id="txtOBSQtdeOBS" rows="2" aria-label="Observação" placeholder="Se preferir digite a observação"></textarea>
@@ -143,7 +143,7 @@ export function escondeTecladoObs(): void {
 }
 
 export function mudaQtdeOBS(step: 1 | -1): void {
-  quantity().value = String(Math.max((Math.trunc(converteNumero(quantity().value)) || 0) + step, 1))
+  quantity().value = String(Math.max((Math.trunc(quantidadeDigitada(quantity().value)) || 0) + step, 1))
 }
 
 export function ClickContinuarTelaObservacao(): void {
@@ -151,7 +151,7 @@ export function ClickContinuarTelaObservacao(): void {
 }
 
 function continuarTelaObservacao(): void {
-  const Qtde = converteNumero(quantity().value.trim())
+  const Qtde = quantidadeDigitada(quantity().value)
   if (!(Qtde > 0)) Toast('Quantidade Inválida!')
   else if (assunto.aceita?.(Qtde) ?? true) {
     hideForm(frmOBSQtde)

@@ -7,7 +7,7 @@ import type { ItemCarrinho } from '../../core/records/items'
 import { cancelaItenVenda, mudaItem } from '../cancel'
 import { JCarrinho } from '../cart'
 import { factorOf, vendeProduto } from '../entry/entry'
-import { passouQtdeMaximo } from '../entry/quantity'
+import { aceitaQtde } from '../entry/quantity'
 import { finalizaFracaoFinal, guardaFracao } from '../fractions/parts'
 import { cancelaClickFracao, voltaTelaFracao } from '../fractions/screen'
 import { limpaTelaTecladoNUmerico } from '../panels/keypad'
@@ -48,6 +48,7 @@ function daLinha(item: ItemCarrinho): Assunto {
     Nome: item.Nome,
     Obs: item.Obs,
     Qtde: fixed ? undefined : item.Qtde / factor,
+    aceita: (Qtde) => fixed || Qtde === item.Qtde / factor || aceitaQtde(item.IndiceProduto, Qtde),
     confirma: (Obs, Qtde) => mudaItem(item, Obs, fixed ? item.Qtde : fomataValorNumerico(Qtde * factor, 4)),
     exclui: () => cancelaItenVenda(JCarrinho.indexOf(item)),
   }
@@ -81,7 +82,7 @@ const doProduto = (it: number, proposed: number): Assunto => ({
   Nome: jsonProdutos[it]!.Nome,
   Obs: '',
   Qtde: proposed,
-  aceita: (Qtde) => !passouQtdeMaximo(it, Qtde),
+  aceita: (Qtde) => aceitaQtde(it, Qtde),
   confirma: (Obs, Qtde) => {
     state.qtdeTeclado = Qtde
     vendeProduto(it, Obs)

@@ -1,10 +1,10 @@
 // A scale that is paired with the device: choosing it, and asking it for its weight. The server decodes its answer.
 
-import { converteNumero } from '../../core/money'
 import { rest } from '../../core/rest'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { restored, store } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
+import { pesoEmQuilos } from '../../core/typed'
 import {
   type AparelhoBluetooth,
   askSerial,
@@ -16,8 +16,9 @@ import { chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
-import { messageText } from '../../ui/toast'
+import { messageText, Toast } from '../../ui/toast'
 import { selecionaBalancaFinal } from './choice'
+import { emModoBalanca, esperaOutroCartao } from './mode'
 import { type Pesagem, retornapegarPesoBalanca, serverScaleTime } from './reading'
 import { esperaAparelho } from './wait'
 
@@ -35,7 +36,12 @@ let itBalcanaBluetooth = -1
 let balancaBluetoothConectada = false
 let tentativasComErro = 0
 
-const tell = (texto: string): void => chamaMsgDaz('', texto, 'OK', 'Balança')
+function tell(texto: string): void {
+  if (emModoBalanca()) {
+    esperaOutroCartao()
+    Toast(texto)
+  } else chamaMsgDaz('', texto, 'OK', 'Balança')
+}
 
 /** A line that has failed is of no more use. */
 function connectFailure(error: unknown): void {
@@ -107,6 +113,6 @@ function retornoLeitura(ValorBluetooth: string, ID: number, pesagem: Pesagem): v
 export function retornachamaWsPesoBluetooth(texto: string, { context }: Call<Pesagem>): void {
   if (!texto.trim()) tell('Erro ao decifrar peso da balança!')
   else if (!ehNumerico(texto.replace(/[.,]/g, ''))) tell(`Erro ao decifrar peso da balança: (${texto})`)
-  else if (!(converteNumero(texto) > 0)) tell(`Peso inválido: (${texto})`)
+  else if (!(pesoEmQuilos(texto) > 0)) tell(`Peso inválido: (${texto})`)
   else retornapegarPesoBalanca(texto, context)
 }

@@ -7,15 +7,16 @@ import { jsonProdutos } from '../../core/downloaded/records'
 import { ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { validaCartaoOK } from '../../door/cards/check'
-import { retMesaAtual } from '../../tables/account'
+import { jsonMesaMovimentacao, retMesaAtual } from '../../tables/account'
 import { retornaStatusMesa } from '../../tables/opening/opening'
 import { finalizaVendaMesa } from '../../tables/order/sending'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
-import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { chamaMsgDaz, notify } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { Toast } from '../../ui/toast'
+import { cancelaOperacaoAtual } from '../cancel'
 import { JCarrinho } from '../cart'
-import { recusaDaVenda } from '../entry/entry'
+import { recusaDaVenda, vendeItensFinal4 } from '../entry/entry'
 import { aceitaQtdeTeclado } from '../entry/quantity'
 import { TemVendaEmAndamento } from '../modes'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
@@ -79,6 +80,40 @@ export function vendeItemBalancaFinal(): void {
   else if (jsonProdutos[pesagem.it]!.Pesavel === 1) guard(() => pegarPesoBalanca(pesagem))
   else vendeItensFinalRetoroBalanca(pesagem, state.qtdeTeclado)
 }
+
+/** Nothing was sold on the card that was read: it is free again, also for the cashier. */
+export function esperaOutroCartao(): void {
+  if (!JCarrinho.length) cancelaOperacaoAtual()
+}
+
+/** A plate that is still on the scale weighs the same, but for what a scale wobbles. */
+const samePlate = { time: 10_000, kilos: 0.01 }
+let ultimoPrato = { cartao: 0, it: -1, Qtde: 0, at: 0 }
+
+/** Whether the card in service was passed again over a plate that it has just got. */
+const jaTemEstePrato = (it: number, Qtde: number): boolean =>
+  ultimoPrato.cartao === retMesaAtual() &&
+  ultimoPrato.it === it &&
+  Math.abs(ultimoPrato.Qtde - Qtde) <= samePlate.kilos &&
+  Date.now() - ultimoPrato.at < samePlate.time &&
+  // Its order may have failed since.
+  jsonMesaMovimentacao().some(({ IDProduto }) => IDProduto === jsonProdutos[it]!.ID)
+
+/** Sells a plate to the card in service and sends it: the next guest's card is about to be read, there is no review. */
+export function vendePrato(it: number, Qtde: number, Obs: string): void {
+  if (jaTemEstePrato(it, Qtde)) {
+    Toast(`Cartão ${retMesaAtual()}: este prato já foi lançado`)
+    esperaOutroCartao()
+    return
+  }
+  vendeItensFinal4(it, Qtde, 0, Obs)
+  if (!JCarrinho.length) return
+  ultimoPrato = { cartao: retMesaAtual(), it, Qtde, at: Date.now() }
+  finalizaVendaMesa(1)
+}
+
+/** Tells what must be read. In the scale mode cards are passed whatever shows: none of them puts this away. */
+export const avisaComCalma = (texto: string): void => (emModoBalanca() ? notify(texto) : chamaMsgDaz(texto))
 
 export function perguntaModoBalanca(): void {
   fecharTELAListaModal()

@@ -45,7 +45,9 @@ test.each<[number, string, string[], string]>([
   [plated, '0,15', ['0.15 P1 1,50'], 'Peso capturado com sucesso!'],
   [loose, '0,000', [], 'Peso inválido: (0,000)'],
   [loose, '-0.3', [], 'Peso inválido: (-0.3)'],
+  [loose, '920', [], 'Peso inválido: (920)'],
   [loose, 'Instável', [], 'Instável'],
+  [loose, '503 Service Unavailable', [], '503 Service Unavailable'],
   [loose, ' ', [], 'Erro ao tentar pegar peso da balanca'],
 ])('product %d read as "%s"', (it, reading, lines, message) => {
   retornapegarPesoBalanca(reading, { it, Obs: '' })
@@ -55,7 +57,7 @@ test.each<[number, string, string[], string]>([
 test.each<[string, string[], string | undefined, boolean]>([
   ['0,5', ['0.3 P1 3,00'], undefined, false],
   ['', [], 'Quantidade inválida (em branco)', false],
-  ['meio', [], 'Quantidade Inválida', false],
+  ['545', [], 'Quantidade Inválida', false],
   ['0', [], 'Quantidade digitada não pode ser valor zero ou negativo', true],
 ])('without a scale, "%s" is typed', (typed, lines, message, again) => {
   vendeProdutoTouchFinal(plated)

@@ -1,22 +1,21 @@
 // Weighing: the weight of a product comes from the scale chosen on this terminal, or is typed when there is none to be
 // had, and is sold less its tare. Each weighing carries its own product, so no reading is ever sold as another one.
 import { type Balanca, jsonProdutos } from '../../core/downloaded/records'
-import { converteNumero, fomataValorNumerico } from '../../core/money'
+import { fomataValorNumerico } from '../../core/money'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { restored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
+import { pesoEmQuilos } from '../../core/typed'
 import { leBalancaPlugin } from '../../device/elgin-scale'
 import { pesoNaResposta } from '../../device/scale-text'
-import { finalizaVendaMesa } from '../../tables/order/sending'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { messageText, Toast } from '../../ui/toast'
-import { JCarrinho } from '../cart'
 import { vendeItensFinal4 } from '../entry/entry'
 import { pegaPesoBluetooth } from './bluetooth'
 import { abreTelaEscolheBalanca, IDBalancaselecionada, pesoDigitado, tiposDeBalanca } from './choice'
-import { emModoBalanca } from './mode'
+import { emModoBalanca, esperaOutroCartao, vendePrato } from './mode'
 import { esperaAparelho } from './wait'
 
 export interface Pesagem {
@@ -46,10 +45,9 @@ export async function pegarPesoBalanca(pesagem: Pesagem): Promise<void> {
     )
 }
 
-/** The plate is sold by its typed weight. In the scale mode the next guest's card would be typed as one. */
 function semResposta(pesagem: Pesagem): boolean {
-  if (emModoBalanca()) return false
-  dropWhatWaits()
+  // What was typed meanwhile is no weight. In the scale mode it is the next guest's card.
+  if (!emModoBalanca()) dropWhatWaits()
   erroRetBalanca('', pesagem)
   return true
 }
@@ -65,9 +63,14 @@ async function chamaPegaPesoBalanca(balanca: Balanca, pesagem: Pesagem): Promise
   }
 }
 
-function erroRetBalanca(motivo: string, pesagem: Pesagem): void {
-  chamadefineVendaQuantidadeBalanca(pesagem)
-  Toast(['Erro ao tentar pegar peso da balanca', motivo.trim()].filter(Boolean).join('\n'))
+const erroRetBalanca = (motivo: string, pesagem: Pesagem): void =>
+  semPeso(['Erro ao tentar pegar peso da balanca', motivo.trim()].filter(Boolean).join('\n'), pesagem)
+
+/** Says why the scale gave no weight, and asks for it. In the scale mode the next guest's card would be typed as one. */
+function semPeso(motivo: string, pesagem: Pesagem): void {
+  if (emModoBalanca()) esperaOutroCartao()
+  else chamadefineVendaQuantidadeBalanca(pesagem)
+  Toast(motivo)
 }
 
 export function retornapegarPesoBalancaWS(texto: string, { context }: Call<Pesagem>): void {
@@ -76,15 +79,12 @@ export function retornapegarPesoBalancaWS(texto: string, { context }: Call<Pesag
 
 /** Sells what a scale has read. Anything but a weight is told, and the weight is asked for. */
 export function retornapegarPesoBalanca(texto: string, pesagem: Pesagem): void {
-  const peso = converteNumero(texto)
+  const peso = pesoEmQuilos(texto)
   if (!texto.trim()) erroRetBalanca('', pesagem)
   else if (peso > 0) {
     Toast('Peso capturado com sucesso!')
     vendeItensFinalRetoroBalanca(pesagem, peso)
-  } else {
-    chamadefineVendaQuantidadeBalanca(pesagem)
-    Toast(Number.isNaN(peso) ? texto : `Peso inválido: (${texto})`)
-  }
+  } else semPeso(ehNumerico(texto.replace(',', '.')) ? `Peso inválido: (${texto})` : texto, pesagem)
 }
 
 keypadFor({
@@ -109,7 +109,7 @@ export function defineVendaQuantidadeBalancaPeloTeclado(texto: string): void {
   // A second answer to one question sells nothing.
   itemProdutoDigitandoQtde = undefined
   if (!pesagem) return
-  const peso = converteNumero(texto)
+  const peso = pesoEmQuilos(texto)
   if (!texto.trim()) Toast('Quantidade inválida (em branco)')
   else if (Number.isNaN(peso)) Toast('Quantidade Inválida')
   else if (peso > 0) vendeItensFinalRetoroBalanca(pesagem, peso)
@@ -122,7 +122,7 @@ export function defineVendaQuantidadeBalancaPeloTeclado(texto: string): void {
 /** Sells a weight less the tare; what weighs no more than the tare lay on the scale without its plate. */
 export function vendeItensFinalRetoroBalanca({ it, Obs }: Pesagem, peso: number): void {
   const tara = Math.abs(jsonProdutos[it]!.Tara)
-  vendeItensFinal4(it, tara > 0 && tara < peso ? fomataValorNumerico(peso - tara, 3) : peso, 0, Obs)
-  // The next guest's card is about to be read: there is no review.
-  if (emModoBalanca() && JCarrinho.length) finalizaVendaMesa(1)
+  const Qtde = tara > 0 && tara < peso ? fomataValorNumerico(peso - tara, 3) : peso
+  if (emModoBalanca()) vendePrato(it, Qtde, Obs)
+  else vendeItensFinal4(it, Qtde, 0, Obs)
 }

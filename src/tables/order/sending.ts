@@ -16,6 +16,7 @@ import { encerraVendaRapida, TemVendaRapida } from '../../door/cards/quick-sale'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { JCarrinho } from '../../sales/cart'
 import { TemVendasCarrinho } from '../../sales/modes'
+import { avisaComCalma } from '../../sales/scales/mode'
 import {
   chamaFormConferenciaComanda,
   fechafrmVendasConferenciaVertical,
@@ -24,7 +25,6 @@ import {
 import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'
 import { type CarrinhoEnviado, carrinhoEnviado, retiraEnviados } from '../../sales/sent-cart'
 import { state as sale } from '../../sales/state'
-import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastSuccess } from '../../ui/toast'
@@ -155,7 +155,7 @@ export function retornarsobeVendasMesaFinal(texto: string): void {
     if (!texto.trim()) Toast('Erro ao subir vendas mesa')
     else {
       if (perguntouNomeClienteBalcao) sale.NomeBalcaoAtual = ''
-      chamaMsgDaz(texto)
+      avisaComCalma(texto)
     }
     encerraVendaRapida()
   }

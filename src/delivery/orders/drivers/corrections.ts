@@ -1,11 +1,12 @@
 // The customer paid otherwise than he said he would: the payments of the chosen order are put right before it is received.
-import { valorEmDinheiro } from '../../../cash/amount'
+
 import { pedeCortesia } from '../../../checkout/paying/courtesy'
 import { tiposPagamento } from '../../../core/downloaded/payment-kinds'
 import type { FormaDePagamento } from '../../../core/downloaded/records'
 import { fomataValorNumerico, formataValor } from '../../../core/money'
 import { configTerminal } from '../../../core/state'
 import { createUUID } from '../../../core/text'
+import { valorEmDinheiro } from '../../../core/typed'
 import { chamaTecladoNumericoModal } from '../../../ui/dialogs/keypad'
 import { keypadFor } from '../../../ui/dialogs/keypad-for'
 import { chamaListaModal } from '../../../ui/dialogs/list-dialog'

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { pesoEmQuilos, quantidadeDigitada, valorDoPagamento, valorEmDinheiro } from './typed'
+
+const none = Number.NaN
+
+test.each([
+  ['37,5', 37.5, 37.5, 37.5, 37.5],
+  ['37.5', 37.5, 375, 37.5, 37.5],
+  // One, or a thousand? Only a weight and a payment know.
+  ['1.000', none, 1000, 1, none],
+  ['1.250,00', none, 1250, none, none],
+  ['0,005', none, 0.01, 0.005, 0.005],
+  ['', 0, 0, 0, 0],
+  // Grams; a scanned article; what a server says about itself.
+  ['545', 545, 545, none, 545],
+  ['7891000100103', none, none, none, none],
+  ['503 Service Unavailable', none, none, none, none],
+  ['1,2,3', none, none, none, none],
+  [',', none, none, none, none],
+  ['-5', none, none, none, none],
+])('"%s" is an amount of %d, a payment of %d, a weight of %d and a quantity of %d', (typed, ...numbers) => {
+  const readings = [valorEmDinheiro, valorDoPagamento, pesoEmQuilos, quantidadeDigitada]
+  expect(readings.map((read) => read(typed))).toEqual(numbers)
+})
