@@ -85,6 +85,7 @@ test('a shared cash closes to the cent, while a guest pays at the other till', a
     await run(one, step)
     await enter(one, 'Valor', amount)
     await write(one, reason)
+    await says(one, /^(Sangria|Retirada) efetuada com sucesso!/)
   }
   await counts(one)
 
@@ -171,4 +172,4 @@ test('a guest gets back at the bar what he paid at the door, and both drawers ho
   expect(reports(venue)[1]).toMatch(
     /Recebido 79,90 Sangria -25,00 Esperado 54,90 Apurado 54,90 Diferenca 0,00/,
   )
-}, 90_000)
+}, 150_000)

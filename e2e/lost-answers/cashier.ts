@@ -82,6 +82,7 @@ export class Cashier {
     await enter(this.page, 'Valor', amount)
     await touch(this.page, /Sim$/)
     await write(this.page, 'Cofre')
+    await says(this.page, 'Sangria efetuada com sucesso!')
   }
   /** Goes to the closing, which must expect this much cash. */
   async closesWith(amount: string): Promise<void> {

@@ -11,17 +11,18 @@ interface Recebido {
   Valor: number
 }
 
-/** Tells the cashier what of these payments lies in another drawer. The server books that this one gives it back. */
+const total = (pagamentos: readonly Recebido[]): string =>
+  formataValor(sumOf(pagamentos, ({ Valor }) => Valor))
+
+/** Tells the cashier that some of this cash lies in another drawer. The server books that this one gives it back. */
 export function avisaDevolucao(pagamentos: readonly Recebido[]): void {
   const [caixa] = JsonCaixaAberto
-  const emOutro = pagamentos.filter(
-    ({ GUIDAbertura, IDFormaPagamento }) =>
-      GUIDAbertura &&
-      GUIDAbertura !== caixa?.GUID &&
-      jsonFormasDePagamento.some((forma) => forma.ID === IDFormaPagamento && ehDinheiro(forma)),
+  const dinheiro = pagamentos.filter(({ IDFormaPagamento }) =>
+    jsonFormasDePagamento.some((forma) => forma.ID === IDFormaPagamento && ehDinheiro(forma)),
   )
+  const emOutro = dinheiro.filter(({ GUIDAbertura }) => caixa && GUIDAbertura && GUIDAbertura !== caixa.GUID)
   if (emOutro.length)
     chamaMsgDaz(
-      `R$ ${formataValor(sumOf(emOutro, ({ Valor }) => Valor))} foram recebidos em outro caixa.\nDevolva-os desta gaveta: a retirada já está registrada.`,
+      `Devolva R$ ${total(dinheiro)} desta gaveta.\nR$ ${total(emOutro)} foram recebidos em outro caixa: a retirada já está registrada.`,
     )
 }

@@ -1,14 +1,22 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { registerFunctions } from '../core/calls'
 import { type FormaDePagamento, type Operador, replace } from '../core/downloaded/records'
 import { replaceVenueSettings } from '../core/downloaded/settings'
 import type { Caixa, Pedido, Sangria } from '../core/records/kinds'
 import * as store from '../core/records/store'
+import { modules } from '../functions'
 import { defineUsuarioLogado } from '../terminal/operators'
 import { confirmaPergunta } from '../ui/dialogs/prompt'
 import { buildForms, control, topForm } from '../ui/form'
 import * as toast from '../ui/toast'
+import * as openCheck from './open-check'
 import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from './session'
-import { chamaListaSangriaFinal, defineValorSanria, respostaFazerSangriaTroco } from './withdrawal'
+import {
+  adicionaSangria,
+  chamaListaSangriaFinal,
+  defineValorSanria,
+  respostaFazerSangriaTroco,
+} from './withdrawal'
 import { anotaSangriaCancelada } from './withdrawal-cancel'
 
 const told = vi.spyOn(toast, 'Toast').mockReturnValue()
@@ -23,7 +31,10 @@ const paid = (IDPedido: number, Valor: number | string, IDFormaPagamento = cash.
 const taken = (Valor: number, Cancelado = false) =>
   ({ ID: 4, GUIDAbertura: 'a', IDFormaPagamento: cash.ID, Valor, ValorTroco: 9, Cancelado }) as Sangria
 
-beforeAll(() => buildForms(document.body))
+beforeAll(() => {
+  registerFunctions(modules)
+  buildForms(document.body)
+})
 
 /** 70,00 of takings can be taken out, and 100,00 of change. */
 beforeEach(() => {
@@ -84,6 +95,7 @@ test('what the takings lack comes out of the change, once there is a reason', as
   await because('  ')
   expect(told).toHaveBeenLastCalledWith('Motivo invalido')
   await because('Gelo')
+  await vi.waitFor(() => expect(kept).toHaveBeenCalled())
   expect(kept.mock.calls).toMatchObject([
     [
       {
@@ -94,6 +106,17 @@ test('what the takings lack comes out of the change, once there is a reason', as
     ],
   ])
   expect(JsonCaixaAberto[0]!.Troco).toBe(50)
+})
+
+test('what was reckoned in a cash that was closed meanwhile leaves no other one', async () => {
+  vi.spyOn(openCheck, 'verificaCaixaAberto').mockImplementationOnce(() => {
+    defineCaixaAberto([{ ID: 2, GUID: 'b', DataCaixa: '5/3/2024', Troco: 100 } as CaixaAberto])
+    adicionaSangria()
+  })
+  defineValorSanria('10')
+  await because('Gelo')
+  expect(told).toHaveBeenLastCalledWith('Outro caixa foi aberto. Faça a sangria de novo!')
+  expect(kept).not.toHaveBeenCalled()
 })
 
 test('"cancelar" as the reason takes nothing out', async () => {

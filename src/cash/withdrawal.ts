@@ -6,6 +6,7 @@ import { jsonOperadores } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../core/money'
+import type { Sangria } from '../core/records/kinds'
 import { keep, lists } from '../core/records/store'
 import { capitalize, createUUID } from '../core/text'
 import { valorEmDinheiro } from '../core/typed'
@@ -19,7 +20,7 @@ import { perguntaTexto } from '../ui/dialogs/prompt'
 import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
 import { carregaPagamentosSangria, type FormaSangria } from './available-cash'
-import { releCaixaAberto } from './open-check'
+import { releCaixaAberto, verificaCaixaAberto } from './open-check'
 import { caixaAberto, doCaixa, mudaTroco } from './session'
 
 let TipoSangriaRetirada: 0 | 1 = 0
@@ -127,13 +128,25 @@ async function chamaAdicionaSangria(valor: number, valorTroco = 0): Promise<void
     await chamaAdicionaSangria(valor, valorTroco)
   } else if (motivo.trim().toUpperCase() === 'CANCELAR') Toast(`${tipo()} cancelada!`)
   else {
-    await adicionaSangria(valor, motivo, valorTroco)
-    Toast(`${tipo()} efetuada com sucesso!`)
+    aRegistrar = {
+      GUIDAbertura: caixaAberto().GUID,
+      ...{ Valor: valor, ValorTroco: valorTroco, Motivo: motivo, Retirada: TipoSangriaRetirada },
+    }
+    // While somebody types, another terminal may count this drawer and close its cash.
+    verificaCaixaAberto('adicionaSangria')
   }
 }
 
-async function adicionaSangria(Valor: number, Motivo: string, ValorTroco: number): Promise<void> {
+/** What is about to leave the drawer of a session, and why. */
+let aRegistrar: Pick<Sangria, 'GUIDAbertura' | 'Valor' | 'ValorTroco' | 'Motivo' | 'Retirada'>
+
+export async function adicionaSangria(): Promise<void> {
+  const { GUIDAbertura, Valor, ValorTroco, Motivo, Retirada } = aRegistrar
   const { IDCaixa, ...sessao } = doCaixa()
+  if (sessao.GUIDAbertura !== GUIDAbertura) {
+    Toast(`Outro caixa foi aberto. Faça a ${tipo().toLowerCase()} de novo!`)
+    return
+  }
   const sangria = {
     ID: lists.jsonSangria.reduce((highest, { ID }) => Math.max(highest, ID), 0) + 1,
     GUID: createUUID(),
@@ -148,8 +161,9 @@ async function adicionaSangria(Valor: number, Motivo: string, ValorTroco: number
     Motivo,
     Troco: ValorTroco > 0,
     ValorTroco,
-    Retirada: TipoSangriaRetirada,
+    Retirada,
   }
   await keep({ jsonSangria: [sangria] })
   mudaTroco(-ValorTroco)
+  Toast(`${Retirada ? 'Retirada' : 'Sangria'} efetuada com sucesso!`)
 }

@@ -178,10 +178,13 @@ function fecharCaixaFinal(Saldo: number): void {
   )
 }
 
-export function retornasubirFechamentoCaixa(texto: string): void {
+export async function retornasubirFechamentoCaixa(texto: string): Promise<void> {
   const lido = leRelatorio(texto)
-  if ('erro' in lido) Toast(lido.erro)
-  else {
+  if ('erro' in lido) {
+    // Another terminal may have closed it at this very moment: then the screen is left.
+    await bordeiroVale()
+    if (JsonCaixaAberto.length) Toast(lido.erro)
+  } else {
     saiDoCaixaFechado()
     toastSuccess('Caixa fechado')
   }
