@@ -25,8 +25,10 @@ test('keys type into the dialog on top, wherever a touch has left the focus', as
   await page.keyboard.type('5')
   await page.getByRole('heading', { name: 'Mesa' }).click()
   await page.keyboard.type('3')
-  // A question on top takes its own keys, and gives them back.
+  // The rest of a number answers no question that comes in between. A question takes its own keys, and gives them back.
   await page.evaluate((answer) => lab.ui.chamaMsgDaz(answer, 'Sair?', 'Sim,Não'), answer)
+  await page.keyboard.type('1')
+  await page.keyboard.press('Shift')
   await page.keyboard.type('92')
   await page.keyboard.type('1')
   await expect.poll(() => page.getByPlaceholder('Mesa').inputValue()).toBe('7531')

@@ -1,7 +1,7 @@
 // Calls by name. Dialogs, requests and markup name the function that goes on; its name is data, and what it is
 // given is data too: nothing here ever interprets a text.
 
-import { liberaClick } from '../ui/input/touch'
+import { countsTouch } from '../ui/input/gate'
 import { typeWhatWaited } from '../ui/input/type-ahead'
 import { Toast } from '../ui/toast'
 import type { Arguments, Name, Next } from './names'
@@ -78,8 +78,6 @@ export function runActions(root: Document): void {
     const touched = (event.target as Element | null)?.closest?.<HTMLElement>('[data-action]')
     if (!touched || touched.matches(':disabled, [aria-disabled="true"]')) return
     const { action, args } = touched.dataset
-    // Only fingers tap twice: a button that is pressed by its key acts at once.
-    if (event.detail === 0) liberaClick()
-    if (action) call(action, JSON.parse(args || '[]'))
+    if (countsTouch(event, touched) && action) call(action, JSON.parse(args || '[]'))
   })
 }

@@ -19,7 +19,7 @@ import { chamaListaModal } from '../ui/dialogs/list-dialog'
 import { listKind } from '../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../ui/form'
-import { action, html, type Markup } from '../ui/html'
+import { action, html, type Markup, repeats } from '../ui/html'
 import { preparaInputBox } from '../ui/input/inputs'
 import { verificaClick } from '../ui/input/touch'
 import { comClickHtml, ehPraFocar } from '../ui/input/usage'
@@ -52,7 +52,7 @@ const frmTrocaTerminal = form({
     <div class="content">
       <div class="panel stack">
         <button type="button" id="ftbLogoTrocaTerminal" class="quiet" tabindex="-1"
-          ${action('tocaLogoTrocaTerminal')}><img src="${picture('Quelvaranovo.jpg')}" alt="Quelvara" height="48" /></button>
+          ${action('tocaLogoTrocaTerminal')} ${repeats}><img src="${picture('Quelvaranovo.jpg')}" alt="Quelvara" height="48" /></button>
         <h2>Ligue este aparelho à loja</h2>
         <p>
           Diga onde está o servidor da loja e que número este terminal tem. Um operador confirma em seguida, com

@@ -24,6 +24,8 @@ export interface Form {
   onCancel?: () => void
   /** The keys that act while this form is on top. */
   keys?: () => readonly Key[]
+  /** What is typed anywhere on a modal form is text: `onKey` leads it to a field, of this form or of the one below. */
+  takesText?: boolean
   /** Sees every other key, when none of `keys` took it. */
   onKey?: (event: KeyboardEvent) => void
 }

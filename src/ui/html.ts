@@ -49,6 +49,12 @@ export function action<N extends Name>(name: N, ...args: Arguments<N>): Markup {
   return html`data-action="${name}" data-args="${JSON.stringify(args)}"`
 }
 
+/**
+ * Stands beside the action of a control that is made to be touched again and again: a digit, a product, one more of
+ * something. Elsewhere the second of two quick touches on one place doesn't count.
+ */
+export const repeats: Markup = html`data-repeats`
+
 /** Puts markup into an element, in place of what was there. */
 export function draw(element: Element, content: Content): void {
   element.innerHTML = render(content)

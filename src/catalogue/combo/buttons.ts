@@ -6,7 +6,7 @@ import { capitalize } from '../../core/text'
 import { glyph } from '../../ui/builders'
 import { coloured } from '../../ui/colours'
 import { fitted } from '../../ui/fitted'
-import { action, type Content, html, Markup } from '../../ui/html'
+import { action, type Content, html, Markup, repeats } from '../../ui/html'
 import { marcaPausado, precoRebaixado } from '../button'
 import {
   type ComboMontado,
@@ -59,7 +59,7 @@ export function botaoProdutoCombo(offer: Oferta, it: number): Markup {
   const chosen = unidades(offer)
   const subgroup = offer.ProdutosSubgrupos.length > 0
   return html`<button type="button" ${cores(offer, chosen, subgroup)}
-    ${offer.Pausado ? html`aria-disabled="true"` : action('clickVendeItemCombo', it)}>
+    ${offer.Pausado ? html`aria-disabled="true"` : html`${action('clickVendeItemCombo', it)} ${repeats}`}>
     ${fitted(offer.Nome, 3)}
     <span class="price">${quantos(chosen, offer.Maximo === 1) || (!!offer.Pausado && marcaPausado())}
       <span>${!subgroup && preco(offer)}</span></span>
@@ -68,7 +68,7 @@ export function botaoProdutoCombo(offer: Oferta, it: number): Markup {
 
 export const botaoProdutoSubgrupoCombo = (choice: Escolha, it: number): Markup =>
   html`<button type="button" ${cores(choice, choice.Qtde)}
-    ${choice.Pausado ? html`aria-disabled="true"` : action('clickVendeItemSubgrupoCombo', it)}>
+    ${choice.Pausado ? html`aria-disabled="true"` : html`${action('clickVendeItemSubgrupoCombo', it)} ${repeats}`}>
     ${fitted(choice.Nome, 3)}
     <span class="price">${quantos(choice.Qtde) || (!!choice.Pausado && marcaPausado())}<span></span></span>
   </button>`
@@ -80,7 +80,7 @@ const listaNivelCombo = (nivel: Nivel, it: number): Markup =>
 
 const listaItemAdicional = ({ Nome, Qtde }: Escolha, ...place: [number, number, number]): Content =>
   Qtde > 0 &&
-  html`<button type="button" class="row" ${action('clickCancelarItemCombo', ...place)}>
+  html`<button type="button" class="row" ${action('clickCancelarItemCombo', ...place)} ${repeats}>
     <b class="mark">${retornaQtdeFracao(Qtde)}</b> <span class="grow">${capitalize(Nome)}</span>
     <span role="img" aria-label="remover">${glyph(tirar)}</span>
   </button>`

@@ -1,4 +1,5 @@
 // The terminal at the exit: a card is typed or read, and the whole screen says whether its holder may leave.
+import { goOn } from '../../core/calls'
 import { readAll, readOne } from '../../core/shape'
 import './exit.css'
 import allowed from 'lucide-static/icons/circle-check.svg'
@@ -29,6 +30,7 @@ const frmSaidaCartao = form({
     html`<div id="lblSaidaCartao" role="alert" tabindex="-1" autofocus ${action('ClickfecharTelaSAidaCartao')}></div>`,
   onHide: limpaListaSaidaCartao,
   // The focus is back in the keypad before the key is typed: a reader's first digit belongs to the next card.
+  takesText: true,
   onKey: fecharTelaSAidaCartao,
 })
 
@@ -66,6 +68,8 @@ function comSaida(recebida: Saida['recebida']): Saida['recebida'] {
     : recebida
 }
 
+const timeToSee = 1000
+
 function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
   limpaListaSaidaCartao()
   showForm(frmSaidaCartao)
@@ -77,6 +81,8 @@ function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
       jsonSaidas: [{ Cartao: cartao, GUID: saida.recebida?.GUID ?? '', Data: dateText(new Date()) }],
     })
   carregaLabelSaidaCartao(cartao, lines, outcome)
+  // The next card may have been read already: what it types waits until this verdict was seen.
+  goOn(() => {}, timeToSee)
 }
 
 function carregaLabelSaidaCartao(cartao: string, lines: string[], outcome?: Verdict['outcome']): void {

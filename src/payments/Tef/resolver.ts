@@ -28,6 +28,8 @@ listKind('SelecionaTefProblemaCancelar', {
   row: listaTefResolver,
   mark: (kept) => glyph(ehPagamentoTef(kept) ? cross : iconeDoTipo(kept.pagamento.Tipo)),
   buttons: () => [],
+  // A touch gives a customer the money back.
+  byHand: true,
   mayClose() {
     chamaMsgDaz(
       'confirmaFecharTefProblemas',

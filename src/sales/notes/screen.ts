@@ -11,7 +11,7 @@ import { quantidadeDigitada } from '../../core/typed'
 import { ehApp } from '../../device/plugins'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
-import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { action, type Content, draw, html, type Markup, repeats } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
 import { TecladoQuerty, toggleKeyboard } from '../../ui/input/keyboard'
 import { verificaClick } from '../../ui/input/touch'
@@ -47,9 +47,9 @@ const frmOBSQtde = form({
     <div id="lblOBSQtdeFundo" class="content fill">
       <div id="pnlOBSQtdeQtde" class="line">
         <label class="grow" for="txtOBSQtdeQtde">Qtde</label>
-        ${tool('lblfrmOBSQtdeMenos', 'Menos um', glyph(menos), action('mudaQtdeOBS', -1))}
+        ${tool('lblfrmOBSQtdeMenos', 'Menos um', glyph(menos), html`${action('mudaQtdeOBS', -1)} ${repeats}`)}
         <input id="txtOBSQtdeQtde" placeholder="Qtde" ${preparaInputBox({ mascara: '#####,###', tammax: 9, enter: true })} />
-        ${tool('lblfrmOBSQtdeMais', 'Mais um', glyph(mais), action('mudaQtdeOBS', 1))}
+        ${tool('lblfrmOBSQtdeMais', 'Mais um', glyph(mais), html`${action('mudaQtdeOBS', 1)} ${repeats}`)}
       </div>
       <textarea id="txtOBSQtdeOBS" rows="2" aria-label="Observação" placeholder="Se preferir digite a observação"></textarea>
       <div class="buttons">

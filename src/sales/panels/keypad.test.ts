@@ -9,12 +9,11 @@ import * as grouping from '../../tables/groups/grouping'
 import * as names from '../../tables/names'
 import { fechaTecladoModal } from '../../ui/dialogs/keypad'
 import { buildForms, isShown, showForm } from '../../ui/form'
-import { press } from '../../ui/input/keys'
 import { JCarrinho } from '../cart'
 import { chamaAgruparMesas1 } from '../entry/keypad-entry'
 import { frmVendas } from '../screen/screen'
 import { state } from '../state'
-import { chamaTecladoNumerico, colocaTexto } from './keypad'
+import { chamaTecladoNumerico, colocaTexto, keypadKeys } from './keypad'
 
 /** What the steps that follow were given. */
 let given: unknown[] = []
@@ -136,7 +135,9 @@ test('F3 looks for a delivery in three ways, and leaves what was typed alone', (
   open(2)
   const asked = () => input().placeholder
   const next = () => {
-    press('F3')
+    keypadKeys()
+      .find(({ key }) => key === 'F3')!
+      .run()
     return asked()
   }
   expect([asked(), next(), next(), next()]).toEqual(['Telefone', 'Pedido', 'Marketplace', 'Telefone'])

@@ -166,9 +166,9 @@ function clear(): void {
 
 keypadFor({ answer: 'preenchePesquisaNomeEntrega', letters: 'open', icon: 'usuario_branco.png' })
 
-/** Where there is no keyboard, a touch on the field brings letters: a customer is looked for by his name too. */
+/** Where there is no keyboard, a touch on the field brings letters: people and products are looked for by name too. */
 export function txtTecladoNumericoClick(): void {
-  if (ehEntrega() && !ehTerminalSaidaEntregador())
+  if (!ehTerminalDeSaida() && !ehTerminalSaidaEntregador() && keypadAsks() !== 'Quantidade')
     perguntaCampo(field, 'preenchePesquisaNomeEntrega', 'Pesquisa')
 }
 

@@ -22,7 +22,7 @@ import { drawChanges } from '../../ui/changes'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import type { Content, Markup } from '../../ui/html'
-import { action, html } from '../../ui/html'
+import { action, html, repeats } from '../../ui/html'
 import { Toast } from '../../ui/toast'
 import { counterAccount } from '../account'
 import { nomeOnline } from '../order/sent-items'
@@ -54,9 +54,9 @@ function listaItemTransferencia(item: ItemTransferencia, index: number): Markup 
       ${remark(transferred, origin(item))}
       ${remark(phone, nomeOnline(item))}
     </div>
-    <button type="button" aria-label="Menos ${name}" ${action('subtraiQtdeTransferencia', index)}>${glyph(minus)}</button>
+    <button type="button" aria-label="Menos ${name}" ${action('subtraiQtdeTransferencia', index)} ${repeats}>${glyph(minus)}</button>
     <output>${quantidadeDoItem(QtdeDestino, item.IDFracao > 0)}</output>
-    <button type="button" aria-label="Mais ${name}" ${action('aumentaQtdeTransferencia', index)}>${glyph(plus)}</button>
+    <button type="button" aria-label="Mais ${name}" ${action('aumentaQtdeTransferencia', index)} ${repeats}>${glyph(plus)}</button>
   </li>`
 }
 

@@ -9,7 +9,7 @@ import { number, optional, type Read, readAll, shape, text } from '../../core/sh
 import { ehCartao } from '../../core/state'
 import { glyph, sign } from '../../ui/builders'
 import { control } from '../../ui/form'
-import { action, html, type Markup } from '../../ui/html'
+import { action, html, type Markup, repeats } from '../../ui/html'
 import { atualizaLista, list } from '../../ui/lists/lists'
 import { state } from '../state'
 
@@ -77,7 +77,7 @@ function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
     row.TempoSemPedido,
   ]
   return html`<button type="button" class="table ${grouped ? 'grouped' : look}"
-    aria-label="${label.filter(Boolean).join(', ')}" aria-pressed="${String(chosen)}" ${action('selecionaMesaMapa', row.Mesa)}>
+    aria-label="${label.filter(Boolean).join(', ')}" aria-pressed="${String(chosen)}" ${action('selecionaMesaMapa', row.Mesa)} ${repeats}>
     <b class="number ${Mesa > 999 && 'long'}">${Mesa}${!grouped && icon && glyph(icon)}</b>
     ${promoter && html`<span class="name elipse">${sign('promoter')}${promoter}</span>`}
     ${nome && html`<span class="name elipse">${sign('person')}${nome}</span>`}

@@ -11,7 +11,7 @@ import { fli, fliRisco, fliTitulo, formataTextoFixo } from '../../printing/marku
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import type { MenuEntry } from '../../ui/dialogs/side-menu'
 import { control, form, hideForm, showForm } from '../../ui/form'
-import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { action, type Content, draw, html, type Markup, repeats } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
 import type { KeyValue } from '../../ui/input/keyboard'
 import type { Key } from '../../ui/input/keys'
@@ -47,8 +47,14 @@ let listaCalculadora: { valor: number; operacao: string }[] = []
 
 const input = () => control<HTMLInputElement>('txtTecladoCalculadora')
 
-const cell = (code: KeyValue, face: Content = code, label = String(code), look = ''): Markup =>
-  html`<button type="button" class="${look}" aria-label="${label}" ${action('colocaTextoCalculadora', code)}>${face}</button>`
+const cell = (
+  code: KeyValue,
+  face: Content = code,
+  label = String(code),
+  look = '',
+  writes = face === code,
+): Markup =>
+  html`<button type="button" class="${look}" aria-label="${label}" ${action('colocaTextoCalculadora', code)} ${writes && repeats}>${face}</button>`
 
 function montaCalculadora(): Markup {
   const rows = [
@@ -95,6 +101,7 @@ const frmCalculadora = form({
     { key: 'F8', run: limparCalculadoraCompleta },
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.
+  takesText: true,
   onKey: ({ key }) => /^[\d,]$/.test(key) && input().focus(),
 })
 

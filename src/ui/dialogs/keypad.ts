@@ -61,6 +61,7 @@ export const frmTecladoNumericoModal = form({
     { key: 'F3', run: () => colocaTextoModal('*') },
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.
+  takesText: true,
   onKey: () => isTyping() && input().focus(),
 })
 
@@ -204,6 +205,7 @@ export function escondeTecladoTecladoNumericoModal(): void {
 /** The button beside the field: opens or closes letters for documents and e-mail addresses. */
 export function chamaTecladoQWERTY(): void {
   toggleKeyboard(control('lblTecladoQWERTY'), TecladoQuerty2(field, 'escondeTecladoQWERTY'))
+  input().focus()
 }
 
 export function escondeTecladoQWERTY(): void {

@@ -39,7 +39,7 @@ const frmListaModal = form({
   modal: true,
   label: 'Lista',
   layout: () => html`
-    <header id="lblListaModalTitulo"></header>
+    <header id="lblListaModalTitulo" tabindex="-1"></header>
     <div class="content fill" id="lblListaModalFundo">${listLayout(rows)}</div>
     <footer class="buttons" id="ftListaModalOpcoes"></footer>`,
   focus: focarListaModal,
@@ -83,7 +83,7 @@ export function carregaListaModal(): void {
 function load(show: typeof carregaListaJson): void {
   const records = kind.rows()
   // Where no text holds a digit, a digit picks.
-  numbered = usaGradeWindows() && !records.some(hasDigit)
+  numbered = usaGradeWindows() && !kind.byHand && !records.some(hasDigit)
   control('lstListaModal').classList.toggle('numbered', numbered)
   drawButtons()
   show(rows, records)
@@ -163,5 +163,6 @@ export function fecharTELAListaModal(): void {
 }
 
 function focarListaModal(): void {
-  focoLista(rows)
+  if (kind.byHand) control('lblListaModalTitulo').focus()
+  else focoLista(rows)
 }

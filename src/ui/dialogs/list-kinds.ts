@@ -58,6 +58,8 @@ export interface ListKind<Row> {
   onClose?: () => void
   /** Whether the list stays open after a pick, which closes it or goes on in it. */
   staysOpen?: () => boolean
+  /** What a pick does can't be taken back: no key picks a row before the focus is led there. */
+  byHand?: boolean
   /** Hides what lies below the list. */
   opaque?: boolean
 }

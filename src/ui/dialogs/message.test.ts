@@ -30,8 +30,8 @@ test.each<[string, string, () => void, string | undefined]>([
 ])('%s', (_, options, choose, chosen) => {
   message.chamaMsgDaz(answer, 'Deseja continuar?', options)
   choose()
-  expect(topForm()?.id).toBe(chosen === undefined ? 'frmMensagem' : undefined)
   vi.runAllTimers()
+  expect(topForm()?.id).toBe(chosen === undefined ? 'frmMensagem' : undefined)
   expect(resposta.mock.calls).toEqual(chosen === undefined ? [] : [[chosen]])
 })
 

@@ -5,7 +5,7 @@ import codigo from 'lucide-static/icons/scan-barcode.svg'
 import type { Name, Taking } from '../../core/names'
 import { glyph } from '../builders'
 import { control } from '../form'
-import { action, type Content, draw, html, type Markup } from '../html'
+import { action, type Content, draw, html, type Markup, repeats } from '../html'
 import './keyboard.css'
 
 /** What a touched key gives: the character that it writes, or one of the three that do more. */
@@ -24,6 +24,9 @@ export interface Face {
 const key = (touch: Markup, { face, label, look = '' }: Face): Markup =>
   html`<button type="button" class="${look}" aria-label="${label}" ${touch}>${face}</button>`
 
+/** A key that is made to be touched quickly, again and again. */
+const quickKey = (touch: Markup, face: Face): Markup => key(html`${touch} ${repeats}`, face)
+
 const back: Face = { face: glyph(apagar), label: 'Apagar', look: 'back' }
 const clear: Face = { face: glyph(limpar), label: 'Limpar', look: 'clear' }
 const scan: Face = { face: glyph(codigo), label: 'Ler código', look: 'scan' }
@@ -36,13 +39,13 @@ export function digitKeys<N extends Name>(
   scans = false,
 ): Markup {
   const touch = (value: KeyValue) => (action as (name: Name, value: KeyValue) => Markup)(funcao, value)
-  const write = (value: KeyValue) => key(touch(value), { face: value, label: String(value) })
+  const write = (value: KeyValue) => quickKey(touch(value), { face: value, label: String(value) })
   const zero: Face = { face: 0, label: '0', look: 'zero' }
   return html`<div class="digits">
-    ${[7, 8, 9].map(write)}${key(touch(BACK), back)}
+    ${[7, 8, 9].map(write)}${quickKey(touch(BACK), back)}
     ${[4, 5, 6].map(write)}${key(touch(CLEAR), clear)}
     ${[1, 2, 3].map(write)}${star && key(touch('*'), { ...star, look: `star ${star.look ?? ''}` })}
-    ${write(',')}${key(touch(0), zero)}${scans && key(touch('/'), scan)}${key(touch(OK), ok)}
+    ${write(',')}${quickKey(touch(0), zero)}${scans && key(touch('/'), scan)}${key(touch(OK), ok)}
   </div>`
 }
 
@@ -52,10 +55,10 @@ function letterKeys(
   close: Name,
 ): Markup {
   const touch = (value: KeyValue) => action('escreveNumeroTexto', value, field)
-  const write = (letter: string) => key(touch(letter), { face: letter, label: letter })
+  const write = (letter: string) => quickKey(touch(letter), { face: letter, label: letter })
   return html`<div class="letters" style="--columns: ${digits.length}">
-    ${[...digits, ...first, ...second].map(write)}${key(touch(BACK), back)}
-    ${[...third].map(write)}${key(touch(' '), { face: '_', label: 'Espaço', look: 'space' })}
+    ${[...digits, ...first, ...second].map(write)}${quickKey(touch(BACK), back)}
+    ${[...third].map(write)}${quickKey(touch(' '), { face: '_', label: 'Espaço', look: 'space' })}
     ${key((action as (name: Name) => Markup)(close), ok)}
   </div>`
 }

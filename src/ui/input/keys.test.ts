@@ -29,7 +29,14 @@ const prompt = form({
   modal: true,
   layout: () => html`<input id="txtPergunta" />`,
   focus: () => control('txtPergunta').focus(),
-  keys: () => [act('F2'), act('1')],
+  keys: () => [act('F2'), act('x')],
+})
+
+const note = form({
+  id: 'frmTesteNota',
+  modal: true,
+  layout: () => html``,
+  keys: () => [{ key: 'Enter', run: () => hideForm(note) }],
 })
 
 /** Presses a key, and tells whether the browser would do its own with it. */
@@ -47,9 +54,11 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 afterEach(() => {
-  ran.mockClear()
   desbloqueiaForm(0)
   vi.runAllTimers()
+  // No test goes on with the number of the one before.
+  press({ key: 'Shift' })
+  ran.mockClear()
 })
 
 test.each<[string, KeyboardEventInit, string[], boolean]>([
@@ -72,6 +81,7 @@ test.each<[string, KeyboardEventInit, string[], boolean]>([
 test('a dialog keeps the keys from the screen below', () => {
   showForm(dialog)
   for (const key of ['F2', 'Enter', '1']) press({ key })
+  vi.runAllTimers()
   hideForm(dialog)
   expect(ran.mock.calls.flat()).toEqual(['1'])
 })
@@ -108,6 +118,43 @@ test('what was typed for the screen never answers a question that came in betwee
   expect(ran).not.toHaveBeenCalled()
 })
 
+/** Presses keys at a pace of so many ms. */
+function types(pace: number, keys: readonly string[]): void {
+  for (const key of keys) {
+    vi.advanceTimersByTime(pace)
+    press({ key })
+  }
+}
+
+test.each<[string, number, string[], string[]]>([
+  ['a hand answers it', 110, ['2', '1'], ['1']],
+  ['a scanner doesn’t', 5, [...'7891000100103', 'Enter'], []],
+])('over a question %s', (_, pace, keys, expected) => {
+  showForm(dialog)
+  types(pace, keys)
+  vi.runAllTimers()
+  hideForm(dialog)
+  expect(ran.mock.calls.flat()).toEqual(expected)
+})
+
+test('a number that was begun for the sale doesn’t answer a question that comes in between', () => {
+  types(170, ['1'])
+  showForm(dialog)
+  types(170, ['0', '1'])
+  vi.runAllTimers()
+  hideForm(dialog)
+  expect(ran).not.toHaveBeenCalled()
+})
+
+test.each<[string, number, string[]]>([
+  ['twice by a nervous hand', 170, []],
+  ['and, a moment later, again', 600, ['Enter']],
+])('the key that closes a dialog, pressed %s', (_, pace, expected) => {
+  showForm(note)
+  types(pace, ['Enter', 'Enter'])
+  expect(ran.mock.calls.flat()).toEqual(expected)
+})
+
 test.each([
   ['F8', 'F8'],
   ['NumpadSubtract', '-'],
@@ -119,13 +166,13 @@ test.each([
 })
 
 test.each([
-  ['only what a field takes follows into another form', false, ['1']],
+  ['only what a field takes follows into another form', false, ['x']],
   ['nothing follows a step that failed', true, []],
 ])('of keys that waited, %s', (_, fails, typed) => {
   const cover = bloqueiaForm()
   press({ key: 'F2' })
   if (fails) dropWhatWaits()
-  press({ key: '1' })
+  press({ key: 'x' })
   showForm(prompt)
   cover.end()
   vi.runAllTimers()

@@ -1,11 +1,11 @@
 // One listener hands each key to the form on top, so that a key pressed over a dialog never acts on the sale below.
 
-import { guard, isBetweenSteps } from '../../core/calls'
-import { isBlocked } from '../blocking'
+import { guard } from '../../core/calls'
 import { cancelTop, topForm } from '../form'
 import { type Content, html } from '../html'
 import './keys.css'
-import { comesAfterOthers, stopDropping, typeAhead } from './type-ahead'
+import { mayBeScan, pressed, reaches } from './gate'
+import { hasToWait, isTypingAhead, stopDropping, typeAhead } from './type-ahead'
 import { usaGradeWindows } from './usage'
 
 export interface Key {
@@ -38,12 +38,6 @@ const findKey = (is: (name: string) => boolean): Key | undefined =>
     ?.keys?.()
     .find(({ key, when }) => is(key) && (when?.() ?? true))
 
-/** Does what a key does now, for who chose it instead of pressing it. */
-export function press(name: string): void {
-  const key = findKey((other) => other === name)
-  if (key) guard(key.run)
-}
-
 const signs: Record<string, string> = { NumpadAdd: '+', NumpadSubtract: '-', NumpadMultiply: '*' }
 
 /** How people read a key: F8, +, Ctrl + B, Ctrl + (+). */
@@ -69,12 +63,14 @@ export function dispatchKeys(window: Window): void {
     'keydown',
     (event) => {
       if (isBrowserCommand(event)) event.preventDefault()
-      // Held down, Enter would answer a dialog and then act on what lies below it.
-      const held = event.repeat && event.key === 'Enter'
-      if (!held && !isBlocked() && !isBetweenSteps() && !comesAfterOthers()) return
+      // What has waited came through here when it was pressed.
+      if (isTypingAhead()) return
+      const press = pressed(event)
+      const waits = press && (hasToWait() || mayBeScan(event))
+      if (press && !waits && reaches(press)) return
+      event.preventDefault()
       event.stopImmediatePropagation()
-      if (held) event.preventDefault()
-      else typeAhead(event)
+      if (waits) typeAhead(press)
     },
     { capture: true },
   )

@@ -3,19 +3,24 @@
 
 import { isBetweenSteps } from '../../core/calls'
 import { isBlocked } from '../blocking'
-import { type Form, topForm } from '../form'
+import { Toast } from '../toast'
+import { mayBeScan, type Press, reaches } from './gate'
 
-const waiting: { event: KeyboardEvent; form: Form | undefined }[] = []
+const waiting: Press[] = []
 let typing = false
 let failed = false
 
-/** Whether a key has to wait for its turn: others came before it. */
-export const comesAfterOthers = (): boolean => waiting.length > 0 && !typing
+/** Whether the keys that come now are those that have waited. */
+export const isTypingAhead = (): boolean => typing
+
+/** Whether a key has to wait for its turn: the screen is busy, or others came before it. */
+export const hasToWait = (): boolean => isBlocked() || isBetweenSteps() || waiting.length > 0
 
 /** Keeps a key for later. */
-export function typeAhead(event: KeyboardEvent): void {
-  event.preventDefault()
-  if (!event.repeat) waiting.push({ event, form: topForm() })
+export function typeAhead(press: Press): void {
+  if (press.event.repeat) return
+  waiting.push(press)
+  if (scanning || mayBeScan(press.event)) awaitScanner()
 }
 
 /** The step that the keys wait for has failed: they were meant for the screen that it would have led to. */
@@ -29,19 +34,15 @@ export function stopDropping(): void {
   failed = false
 }
 
-/** What a field takes. */
-const isText = ({ key, ctrlKey, altKey }: KeyboardEvent): boolean =>
-  !ctrlKey && !altKey && (key.length === 1 || key === 'Backspace' || key === 'Enter')
-
 /** Types what has waited, until a key makes the screen busy again. */
 export function typeWhatWaited(): void {
   if (!isBlocked() && !isBetweenSteps()) stopDropping()
+  if (scanning) return
   typing = true
   while (waiting.length && !isBlocked() && !isBetweenSteps()) {
-    const { event, form } = waiting.shift()!
-    // A field that opened since was expected. A question wasn't: nobody answers it unread.
-    if (form === topForm() || (isText(event) && document.activeElement instanceof HTMLInputElement))
-      type(event)
+    if (dropsScan()) continue
+    const press = waiting.shift()!
+    if (reaches(press)) type(press.event)
   }
   typing = false
 }
@@ -55,8 +56,39 @@ function type({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent): void {
     cancelable: true,
   })
   if (!target.dispatchEvent(again) || ctrlKey || altKey) return
-  // The only way to type into a field that tells its masks and listeners as a hand does.
-  if (key.length === 1) document.execCommand('insertText', false, key)
-  else if (key === 'Backspace') document.execCommand('delete')
+  // The only way to type into a field that tells its masks and listeners as a hand does. Without one that has the focus
+  // a browser would write into the last that had it.
+  const field = document.activeElement?.matches('input, textarea')
+  if (key.length === 1 && field) document.execCommand('insertText', false, key)
+  else if (key === 'Backspace' && field) document.execCommand('delete')
   else if (key === 'Enter' && target instanceof HTMLButtonElement) target.click()
+}
+
+// Where digits choose, the first one of a scanned number would answer. Only the next keys tell it from a choice.
+
+/** No hand is as fast as this from key to key, and no scanner as slow. */
+const scannerPause = 50
+let scanning: ReturnType<typeof setTimeout> | undefined
+
+/** Lets the keys wait until a scanner would have typed its next one. */
+function awaitScanner(): void {
+  clearTimeout(scanning)
+  scanning = setTimeout(() => {
+    scanning = undefined
+    typeWhatWaited()
+  }, scannerPause)
+}
+
+/** Drops a number with Enter that was scanned over a question, whole, and says so. */
+function dropsScan(): boolean {
+  const end = waiting.findIndex(({ event }) => event.key === 'Enter')
+  if (end < 2 || !mayBeScan(waiting[0]!.event)) return false
+  const scan = waiting.slice(0, end + 1).map(({ event }) => event)
+  const quick = scan.every(
+    ({ timeStamp }, place) => !place || timeStamp - scan[place - 1]!.timeStamp < scannerPause,
+  )
+  if (!quick) return false
+  waiting.splice(0, end + 1)
+  Toast('Leitura ignorada: responda primeiro')
+  return true
 }

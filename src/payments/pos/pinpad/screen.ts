@@ -8,7 +8,7 @@ import { keepAwake } from '../../../device/shell'
 import { continuainiciaSair } from '../../../sales/modes'
 import { logar } from '../../../terminal/operators'
 import { control, form, isShown, showForm } from '../../../ui/form'
-import { action, html } from '../../../ui/html'
+import { action, html, repeats } from '../../../ui/html'
 import { picture } from '../../../ui/pictures'
 import { loaffrmPinPadPOS } from './requests'
 
@@ -26,7 +26,7 @@ export const frmPinPadPOS = form({
       </div>
     </main>
     <footer>
-      <button type="button" id="ftbLoginPinPadPOS" class="quiet" ${action('tocaLogoPinPadPOS')}>
+      <button type="button" id="ftbLoginPinPadPOS" class="quiet" ${action('tocaLogoPinPadPOS')} ${repeats}>
         <img src="${picture('Quelvaranovo.jpg')}" alt="Toque duas vezes para sair" /></button>
     </footer>`,
   // The others wake by themselves when their reader is asked.

@@ -1,0 +1,40 @@
+import { beforeAll, expect, test } from 'vitest'
+import { buildForms, form, hideForm, showForm } from '../form'
+import { element, html, repeats } from '../html'
+import { countsTouch } from './gate'
+
+const sale = form({ id: 'frmTesteToque', layout: () => html`` })
+const dialog = form({ id: 'frmTesteToqueModal', modal: true, layout: () => html`` })
+const once = element(html`<button></button>`)
+const digit = element(html`<button ${repeats}></button>`)
+
+beforeAll(() => {
+  buildForms(document.body)
+  showForm(sale)
+})
+
+let now = 0
+/** Touches a control so many ms after the last touch, so many pixels beside it. */
+function touch(control: HTMLElement, pause: number, aside = 0): boolean {
+  now += pause
+  const event = new MouseEvent('click', { detail: 1, clientX: aside })
+  return countsTouch(Object.defineProperty(event, 'timeStamp', { value: now }), control)
+}
+
+test.each<[string, HTMLElement, HTMLElement, number, number, boolean]>([
+  ['a nervous finger touches once', once, once, 170, 5, false],
+  ['whatever lies below it by then', once, digit, 170, 5, false],
+  ['a finger that comes back touches twice', once, once, 500, 0, true],
+  ['so does a quick one elsewhere', once, once, 110, 60, true],
+  ['and one on keys that are made for it', digit, digit, 110, 0, true],
+])('%s', (_, first, second, pause, aside, counts) => {
+  touch(first, 1000)
+  expect(touch(second, pause, aside)).toBe(counts)
+})
+
+test('a key of the screen is no answer to the dialog that the same finger has opened', () => {
+  touch(digit, 1000)
+  showForm(dialog)
+  expect(touch(digit, 170)).toBe(false)
+  hideForm(dialog)
+})
