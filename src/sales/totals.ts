@@ -16,7 +16,6 @@ import {
   mesaFuncoesAberta,
   pagoDaConta,
   retMesaAtual,
-  retPedidoAtual,
   statusMesaFechada,
 } from '../tables/account'
 import { montaTotaisSelecionados } from '../tables/functions/totals'
@@ -92,9 +91,11 @@ export function totaisDaConta(): ReturnType<typeof addUp> {
   return addUp([...sharesOfLines(lines), ...jsonMesaMovimentacao().map(shareOfSent)])
 }
 
-/** A bill that was printed, and a delivery order that was recorded, keep the discount that they were given. */
-const keepsDiscount = (): boolean =>
-  ehMesaCartao() ? statusMesaFechada() : ehEntrega() && retPedidoAtual() > 0
+/** What was agreed holds: of a printed bill, and of a delivery order for as long as nothing more is sold on it. */
+function descontoCombinado(): number | undefined {
+  if (ehMesaCartao()) return statusMesaFechada() ? state.totalDesconto : undefined
+  return ehEntrega() && !JCarrinho.length ? state.desconto?.ValorGravado : undefined
+}
 
 /**
  * Computes and shows the totals. The discount of a printed bill is only computed anew when asked for; the items that
@@ -109,8 +110,8 @@ export function montaTotais(recalculaDesconto = false, comHistorico = true): voi
   const subtotal = round(cart.subtotal + (leftOut ? 0 : sent.subtotal))
   const fee = delivery.indiceRuaClienteSelecionado >= 0 ? delivery.jsonEntregaSelecionada[0]?.Taxa : undefined
   const added = round(ehEntrega() && fee !== undefined ? fee : cart.service + (leftOut ? 0 : sent.service))
-  const discount =
-    !recalculaDesconto && keepsDiscount() ? round(state.totalDesconto) : valorDesconto(subtotal, added)
+  const agreed = recalculaDesconto ? undefined : descontoCombinado()
+  const discount = round(agreed ?? valorDesconto(subtotal, added))
   const account = retMesaAtual()
   const paid = round(sumOf(tables.jsonParcial, (part) => (part.Mesa === account ? pagoDaConta(part) : 0)))
   const total = round(subtotal + added - discount)

@@ -9,7 +9,6 @@ import { ehNumerico } from '../../core/text'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { state as sale } from '../../sales/state'
-import { montaTotais } from '../../sales/totals'
 import { mapaAberto } from '../../tables/account'
 import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { state as tables } from '../../tables/state'
@@ -55,11 +54,7 @@ export function acompanhaCancelamento(): void {
     return
   const ValorDesconto = sent?.ValorDesconto ?? 0
   // One that was given since is reckoned anew.
-  if (sale.totalDesconto !== pedido.ValorDesconto) montaTotais(true)
-  else {
-    sale.totalDesconto = ValorDesconto
-    sale.desconto = discountOf({ ...pedido, ValorDesconto })
-  }
+  if (sale.desconto?.ValorGravado !== undefined) sale.desconto = discountOf({ ...pedido, ValorDesconto })
   Object.assign(pedido, { ValorDesconto, Versao: pedido.Versao + 1 })
   guardaEntrega()
 }

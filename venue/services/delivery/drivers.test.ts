@@ -145,11 +145,15 @@ test('a pick-up that nobody fetched loses its document, and can be cancelled the
   expect(await cancels()).toBe('1')
 })
 
-test('an order with a document is received with the discount that the document names', async () => {
+test('a document keeps its discount when its order is received, and tells how that was paid in the end', async () => {
   const ID = order()
   await leaves(ID, { tipoDoc: 2 })
   expect(await receives(ID, 1, { Desconto: 20 })).toMatch('já tem documento fiscal')
-  expect(await receives(ID, 1)).toBe('')
+  const reprint = () => ask('ReimprimirDocFiscal', { GUIDPedido: found(ID).order.GUID })
+  expect(await reprint()).toMatch(/Pago on-line +65,90/)
+  const jsonPagamentosSelecionados = [{ Nome: 'Dinheiro', Valor: 70, ValorMaior: 0 }]
+  expect(await receives(ID, 1, { jsonPagamentosSelecionados })).toBe('')
+  expect(await reprint()).toMatch(/TOTAL R\$ 65,90[^P]*Dinheiro +70,00[^P]*Troco +4,10/)
 })
 
 test('an edit counts when its last record is in, once, and older copies change nothing', async () => {

@@ -22,7 +22,7 @@ import {
 } from '../../books/delivery/deliveries'
 import { orderRow } from '../../books/delivery/rows'
 import { requireWhole } from '../../books/delivery/sendings'
-import { fiscalDocuments, issueDocument, withdrawDocument } from '../../books/fiscal/documents'
+import { fiscalDocuments, issueDocument, reportPayments, withdrawDocument } from '../../books/fiscal/documents'
 import { amountOf, changeItem, keep, nameOf } from '../../books/items'
 import { type Numbered, numbered, type Sale, type SalePayment, saleOf, sales } from '../../books/sales'
 import { operators } from '../../demo/operators'
@@ -174,6 +174,7 @@ export const receberEntrega = (p: Parameters, venue: Venue): string =>
     const paid = saleOf(p, order.ID)
     if (state.IDNSUFiscal !== null && paid.Desconto !== order.ValorDesconto) refuse(temDocumento)
     const sale = { ...paid, Comprovante: issueOnce(p, venue, found, paid.Desconto, paid.Pagamentos) }
+    if (state.IDNSUFiscal !== null) reportPayments(venue, sale)
     venue.put(sales, sale)
     for (const item of deliveryItems(venue, found)) changeItem(venue, item, { Conta: '', Venda: GUID })
     venue.remove(accounts, accountOf(venue, state))

@@ -12,6 +12,7 @@ import {
   noMail,
   printDocument,
   seriesOf,
+  textOf,
 } from '../../books/fiscal/documents'
 import { registrations } from '../../books/terminals'
 import { dayAndTime } from '../../dates'
@@ -94,7 +95,7 @@ export function ReimprimirDocFiscal(p: Parameters, venue: Venue): string {
     venue.put(fiscalDocuments, { ...document, Email })
     return `${document.Numero}|clnpr|${noMail(Email)}`
   }
-  const text = (document.Cancelado ? inverse('CANCELADO') : '') + document.Texto
+  const text = (document.Cancelado ? inverse('CANCELADO') : '') + textOf(document)
   printDocument(venue, p, document.tipoDoc, text)
   return `${document.Numero}|clnpr|${text}`
 }
