@@ -188,6 +188,8 @@ export function chamaZerarCupom(): void {
 }
 
 export function respondePerguntaZerarCupom(resposta: string): void {
+  // Whoever has begun to type the change goes on with it.
+  focoCombo('txtTrocoAbertura')
   if (resposta === 'Sim') ChamaServicoAjax('zerarNumeroPedido', 'retornaZerarCupom')
 }
 

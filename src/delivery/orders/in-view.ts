@@ -8,7 +8,7 @@ import { mapaAberto } from '../../tables/account'
 import { chamaAtualizaMapaMesasEntergas } from '../../tables/map/map-refresh'
 import { recusa } from '../replies'
 import { clienteAtual, pedidoAtual, state } from '../state'
-import { linhaSelecionada } from './board/board'
+import { GrdMapaMesas, linhaSelecionada } from './board/board'
 import type { ChavePedido, LinhaEntrega, PedidoEntrega } from './records'
 import { desisteDaEntrega, encerraEntrega } from './start'
 
@@ -56,6 +56,8 @@ export function comPedidoEmDia({ GUIDPedido }: ChavePedido, step: () => unknown)
 
 /** The order is no longer as it is shown: the board is read anew, and an order in hand is put away. */
 export function pedidoMudou(): void {
-  if (mapaAberto()) chamaAtualizaMapaMesasEntergas()
-  else encerraEntrega()
+  if (!mapaAberto()) return void encerraEntrega()
+  // Enter, pressed once more than the last question needed, opens no order.
+  GrdMapaMesas.current = undefined
+  chamaAtualizaMapaMesasEntergas()
 }

@@ -66,7 +66,7 @@ interface Declaration<T> {
 export interface Grid<T> extends Declaration<T> {
   records: readonly T[]
   chosen: readonly T[]
-  /** The record or the group that the arrows start from. */
+  /** The record or the group that the user went to last: Enter opens it, and the arrows start from it. */
   current?: unknown
   /** Set where a cell is chosen and not a whole row: its column, which touches and the arrows change. */
   column?: keyof T & string

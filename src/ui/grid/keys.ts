@@ -50,7 +50,8 @@ function goSideways<T extends object>(grid: Grid<T>, table: Tabulator, step: num
 
 export function moveInGrid<T extends object>(grid: Grid<T>, table: Tabulator, event: KeyboardEvent): void {
   const items = itemsOf(table)
-  const place = items.findIndex((item) => subject(item) === grid.current)
+  const start = grid.current ?? grid.chosen.at(-1)
+  const place = items.findIndex((item) => subject(item) === start)
   const moves: Record<string, number> = {
     ArrowDown: place + 1,
     ArrowUp: place - 1,
@@ -59,7 +60,7 @@ export function moveInGrid<T extends object>(grid: Grid<T>, table: Tabulator, ev
     Home: 0,
     End: items.length - 1,
   }
-  const item = items[place]
+  const item = grid.current === undefined ? undefined : items[place]
   const filtering = event.target instanceof HTMLInputElement
   if (event.key in moves && !(filtering && event.key !== 'ArrowDown'))
     go(grid, items[Math.max(0, Math.min(moves[event.key]!, items.length - 1))])

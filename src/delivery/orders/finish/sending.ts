@@ -17,6 +17,7 @@ import { formataValor } from '../../../core/money'
 import type { EntregaCaixa, Lists } from '../../../core/records/kinds'
 import { keep, lists, requireRoom } from '../../../core/records/store'
 import { askSurely, doubtKind, doubtsAbout, giveUp, subjects } from '../../../core/server/doubt'
+import type { Call } from '../../../core/server/link'
 import { configTerminal } from '../../../core/state'
 import { store } from '../../../core/storage'
 import { capitalize, createUUID } from '../../../core/text'
@@ -210,15 +211,19 @@ export async function pedeNumeroEntrega(): Promise<void> {
     'retornaNumeroPedido',
     'retornaNumeroEntrega',
     { ...pedidoDaVenda(), GUID, tipoDoc: semDocumento },
-    { long: true, resultBy: 'RetornaSituacaoGetNumeroPedido' },
+    { context: GUID, long: true, resultBy: 'RetornaSituacaoGetNumeroPedido' },
   ).finally(desbloqueiaPagamentoSeguranca)
 }
 
-export function retornaNumeroEntrega(texto: string): void {
+export function retornaNumeroEntrega(texto: string, { context: GUID }: Call<string>): void {
   const numero = leNumero(texto)
   if (typeof numero === 'string') chamaMsgDaz(numero)
+  // Its records are kept in any case, and what was begun since stays on the screen.
+  else if (pedidoAtual()?.GUID !== GUID) toastSuccess(registrado(numero.ID))
   else chamafinalizaEntregaFinal(numero.ID)
 }
+
+const registrado = (ID: number): string => `Pedido ${ID} registrado`
 
 let exportavel = ''
 
@@ -230,7 +235,7 @@ function chamafinalizaEntregaFinal(ID: number): void {
   esqueceConta(claimOf(retPedidoAtual(false)))
   store('IDPedidoAtual', 0)
   cancelaOperacaoAtual()
-  toastSuccess(`Pedido ${ID} registrado`)
+  toastSuccess(registrado(ID))
   if (exportavel)
     chamaMsgDaz(
       'respondePerguntaExportarPedidoNovamente',
