@@ -69,9 +69,14 @@ export const advance = (venue: Venue, { state }: Delivery, changes: Partial<Prog
 export const accountOf = (venue: Venue, { ID }: Pick<Progress, 'ID'>): Account =>
   accountAt(venue, { Mesa: ID, GUIDBalcao: '', Tela: telas.entrega })
 
-/** What was ordered: on the order's account until it is received, and with its sale from then on. */
-export const deliveryItems = (venue: Venue, { state }: Pick<Delivery, 'state'>): Item[] =>
-  state.Recebida ? venue.find(items, { Venda: state.GUID }) : itemsOf(venue, accountOf(venue, state))
+/**
+ * What was ordered: on the order's account until it is received, and with its sale from then on. One whose items were all
+ * cancelled owns nothing of the next order that gets its number.
+ */
+export function deliveryItems(venue: Venue, { state }: Pick<Delivery, 'state'>): Item[] {
+  if (state.Recebida) return venue.find(items, { Venda: state.GUID })
+  return numberedDelivery(venue, state.ID)?.GUID === state.GUID ? itemsOf(venue, accountOf(venue, state)) : []
+}
 
 export const totalOf = (
   { Taxa, ValorDesconto }: Pick<PedidoEntrega, 'Taxa' | 'ValorDesconto'>,
@@ -130,8 +135,8 @@ export const openDeliveries = (
     .map((found) => ({ ...found, items: deliveryItems(venue, found) }))
     .filter(({ items }) => items.length)
 
-/** Where nobody tells that drivers leave, an order that was paid ahead isn't waited for until the next day. */
-const longestWait = 12 * 60 * 60_000
+/** After this nobody does anything more with an order: an evening is over. */
+export const longestEvening = 12 * 60 * 60_000
 
 /** What somebody in the house still has to do something with: the open orders, and those that were paid before they leave. */
 export const listedDeliveries = (
@@ -141,7 +146,8 @@ export const listedDeliveries = (
   ...openDeliveries(venue, fields),
   ...venue
     .find(progress, { PagaAntes: true, ...fields })
-    .filter(({ Hora }) => Date.now() < Hora + longestWait)
+    // Where nobody tells that drivers leave, it isn't waited for until the next day.
+    .filter(({ Hora }) => Date.now() < Hora + longestEvening)
     .map((state) => ({ ...deliveryOf(venue, state), items: deliveryItems(venue, { state }) })),
 ]
 

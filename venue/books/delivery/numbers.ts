@@ -2,20 +2,24 @@
 // an order's items are kept by its number: so it belongs to one order at a time.
 import { records, type Venue } from '../../store'
 import { accounts } from '../accounts'
-import { accountOf, progress } from './deliveries'
+import { accountOf, longestEvening, progress } from './deliveries'
 import { isArriving } from './sendings'
 
 const numbers = records('numerosDasEntregas', (number: { GUID: string; ID: number }) => number.GUID, {
   by: ['ID'],
 })
 
-/** Whether its order is still on the way here, is being served, has something to be paid, or has to leave. */
+/**
+ * Whether its order is still on the way here, is being served, has something to be paid, or has to leave. One without
+ * items keeps its number for the evening: its customer may yet want something else.
+ */
 function isTaken(venue: Venue, ID: number): boolean {
   return venue.find(numbers, { ID }).some(({ GUID }) => {
     const state = venue.get(progress, GUID)
     if (!state || state.PagaAntes) return true
     const isServed = venue.get(accounts, accountOf(venue, state).ID) !== undefined
-    return !state.Recebida && (isServed || isArriving(venue, GUID))
+    const isRecent = Date.now() < state.Hora + longestEvening
+    return !state.Recebida && (isServed || isRecent || isArriving(venue, GUID))
   })
 }
 

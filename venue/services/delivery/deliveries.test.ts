@@ -112,11 +112,18 @@ test('when numbers begin anew, none is given that another order still has', asyn
     })
   await receive(paidAhead, { AntesDeSair: 1 })
   await receive(received)
+  // Everything was cancelled of these: one customer may still call again, and the other won't.
+  const [empty, forgotten] = [order({}), order({ state: { Hora: Date.now() - 24 * 60 * 60_000 } })]
+  for (const ID of [empty, forgotten]) {
+    const JsonItensCancelados = found(ID).items.map(({ GUID, Qtde }) => ({ GUID, Qtde, QtdeDestino: Qtde }))
+    expect(await ask('cancelarItens', { IDTerminal: 1, JsonItensCancelados })).toBe('1')
+  }
   const later = numberFor(books, 'still on its terminal')
   books.restart('pedido')
   const given = Array.from({ length: later }, () => order({}))
-  expect(given).toContain(received)
-  for (const ID of [out, paidAhead, later]) expect(given).not.toContain(ID)
+  for (const ID of [received, forgotten]) expect(given).toContain(ID)
+  for (const ID of [out, paidAhead, empty, later]) expect(given).not.toContain(ID)
+  expect(openDeliveries(books, { ID: forgotten })).toHaveLength(1)
   // What is asked for by its number is the open one.
   expect(await ask('retornaEntregaSelecionada', { IDPedido: received, Terminal: 1 })).toMatch('JOÃO')
 })
