@@ -101,13 +101,14 @@ const orders: ((a: Delivery, b: Delivery) => number)[] = [
   (a, b) => a.order.NomeCliente.localeCompare(b.order.NomeCliente, 'pt-BR'),
 ]
 
-/** The items of the open orders that a request asks for, each order's together. */
+/** The items of the open orders that a request asks for, each order's together: the first one says all of it. */
 export function deliveryRows(p: Parameters, venue: Venue): object[] {
   const [ID, IDCliente] = [p.number('IDPedidoEntrega'), p.number('IDCliente')]
   return listedDeliveries(venue, ID > 0 ? { ID } : IDCliente > 0 ? { IDCliente } : {})
     .sort(orders[p.number('tipoOrder')] ?? orders[0])
     .flatMap((found) => {
       const fields = boardFields(venue, found)
-      return movementRows(venue, found.items, p.number('Terminal')).map((row) => ({ ...row, ...fields }))
+      const [first, ...others] = movementRows(venue, found.items, p.number('Terminal'))
+      return [{ ...first, ...fields }, ...others]
     })
 }

@@ -1,7 +1,6 @@
 // The deliveries board: the map's screen while deliveries are sold, with a row for each order that isn't received yet.
 
 import { ChamaServicoAjax } from '../../../core/server/link'
-import { list } from '../../../core/shape'
 import { store, stored } from '../../../core/storage'
 import { cancelaOperacaoAtual } from '../../../sales/cancel'
 import { carregabtVendasRodape } from '../../../sales/screen/bars'
@@ -31,7 +30,7 @@ import { Toast } from '../../../ui/toast'
 import { chamaWsTelefonesClienteDelivety, defineValoresVariaveisEntregas } from '../../customers/search'
 import { clienteAtual, pedidoAtual } from '../../state'
 import { chaveDe } from '../in-view'
-import { LinhaEntrega } from '../records'
+import type { LinhaEntrega } from '../records'
 import { ouDesiste } from '../start'
 import { exibeMSGBoxMudancaEnderecoIfoodEntregaFacil } from './address-change'
 import { colorcellclass, colunas } from './columns'
@@ -86,9 +85,10 @@ export function ChamaMapaMesaFinal(): void {
 }
 
 function lePedidos(): void {
-  const items = list(LinhaEntrega)(tables.jsonMovimentacao)
   const customer = IDClienteMapa()
-  pedidos = pedidosDe(customer > 0 ? items.filter(({ IDCliente }) => IDCliente === customer) : items, pedidos)
+  pedidos = pedidosDe(tables.jsonMovimentacao, pedidos).filter(
+    ({ IDCliente }) => customer <= 0 || IDCliente === customer,
+  )
   for (const linha of pedidos) if (ehRetirada(linha)) linha.NomeRua = 'RETIRADA BALCAO'
 }
 

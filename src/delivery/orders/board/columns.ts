@@ -84,7 +84,7 @@ export const colunas: readonly Column<LinhaEntrega>[] = [
   text('Nº', 'Numero', 58),
   text('Temp. Total', 'TempoTotalFormatado', 125, 'center'),
   text('Temp. Entr.', 'TempoRestante', 125, 'center'),
-  text('Entregador', 'EntregadorNome', 150, undefined, 185),
+  text('Entregador', 'EntregadorNome', 150, undefined, 165),
   text('Data Comb', 'DataCombinada', 125, 'center'),
   text('Hora Comb', 'HoraCombinada', 125, 'center'),
   text('Orig.', 'Origem', 90),

@@ -1,14 +1,19 @@
 // The orders of the board, and how each of them stands.
-import type { LinhaEntrega } from '../records'
+import { type ChavePedido, LinhaEntrega } from '../records'
 
-const chave = ({ IDPedido, GUIDPedido }: LinhaEntrega): string => `${IDPedido} ${GUIDPedido}`
+const chave = ({ IDPedido, GUIDPedido }: ChavePedido): string => `${IDPedido} ${GUIDPedido}`
 
-/** An order for each run of items. Those that were there before stay the same records, so that the grid knows them. */
-export function pedidosDe(items: readonly LinhaEntrega[], before: readonly LinhaEntrega[]): LinhaEntrega[] {
+/**
+ * An order for each run of items: the first one tells all of it. Those that were there before stay the same records, so
+ * that the grid knows them.
+ */
+export function pedidosDe(items: readonly ChavePedido[], before: readonly LinhaEntrega[]): LinhaEntrega[] {
   const known = new Map(before.map((linha) => [chave(linha), linha]))
   const found = new Map<string, LinhaEntrega>()
-  for (const item of items)
-    if (!found.has(chave(item))) found.set(chave(item), Object.assign(known.get(chave(item)) ?? {}, item))
+  for (const item of items) {
+    const key = chave(item)
+    if (!found.has(key)) found.set(key, Object.assign(known.get(key) ?? {}, LinhaEntrega(item)))
+  }
   return [...found.values()]
 }
 
