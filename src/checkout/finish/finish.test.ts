@@ -94,7 +94,9 @@ test.each<[string, object, string[]]>([
   bill(100)
   Object.assign(jsonConfiguracoesTerminal, settings)
   carregaFooterPagamento()
-  const shown = [...control('btPagamentoRodape').children].map((button) => button.textContent?.trim())
+  const shown = [...control('btPagamentoRodape').querySelectorAll('button')].map((button) =>
+    button.textContent?.trim(),
+  )
   expect(shown).toEqual(buttons)
 })
 

@@ -43,10 +43,10 @@ export function destacaFinalizar(paid: boolean): void {
 export function carregaFooterPagamento(): void {
   const offered = documentosFiscais()
   for (const footer of footers())
-    draw(
-      footer,
+    draw(footer, [
+      offered.length > 1 && html`<p class="hint">Finalizar com</p>`,
       (offered.length ? offered : [finalizar]).map((documento) => button(documento)),
-    )
+    ])
 }
 
 /** The last touch of a sale follows fast on the one before it. A second one finds the screen covered. */

@@ -38,6 +38,8 @@ export type OperacaoDeliveryApp =
 
 /** The app that the operation at hand is for; absent where the venue has none of its own choosing. */
 export let IDDeliveryAppSelecionado: number | undefined
+export const nomeDoApp = (): string | undefined =>
+  apps.find(({ ID }) => ID === IDDeliveryAppSelecionado)?.Nome
 let operacaoPendente: OperacaoDeliveryApp
 
 export function respondePerguntTipoApp(operacao: OperacaoDeliveryApp): void {

@@ -26,7 +26,7 @@ import { state as delivery } from '../state'
 import { linhaSelecionada } from './board/board'
 import { type OperacaoDeliveryApp, respondePerguntTipoApp } from './couriers'
 import { type OpcaoEdicao, OpcaoEdicaoDelivery } from './edits'
-import { nomeDaOrigem, type PedidoEntrega } from './records'
+import { nomeDaOrigem, nomeDoPedido, type PedidoEntrega } from './records'
 
 /** Each option closes the modal before it leads on. */
 const leading = (icon: string, text: string, key: string, step: () => void): Option => ({
@@ -100,7 +100,7 @@ export function opcoesAppEntregador(): Offer {
   const linha = linhaSelecionada()
   const called = linha?.JaChamouDeliveryApp && String(linha.DeliveryAppOrcamento) === ifoodOnDemand
   return {
-    title: 'App entregador',
+    title: linha ? nomeDoPedido(linha) : 'App entregador',
     options: [
       leading(quote, 'Orçamento', 'F3', answer('Orçamento')),
       leading(call, 'Chamar', 'F4', answer('Chamar')),

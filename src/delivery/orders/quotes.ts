@@ -5,9 +5,10 @@ import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { guid } from '../../core/shape'
 import { createUUID, ehNumerico } from '../../core/text'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { chamawsChamarEntregadorApp, IDDeliveryAppSelecionado, ryd } from './couriers'
+import { chamawsChamarEntregadorApp, IDDeliveryAppSelecionado, nomeDoApp, ryd } from './couriers'
 import { mudaPedido, preparaChamaWsRuasClienteDelivety } from './edits'
 import { chaveDe, pedidoEmVista } from './in-view'
+import { nomeDoPedido } from './records'
 
 export const ehAppdelivery = (): boolean => jsonConfiguracoes.DeliveryApp !== 0
 export const ehAppGestaoEntregas = (): boolean => jsonConfiguracoes.TipoGestaoDeliveryApp !== 0
@@ -48,7 +49,7 @@ function mostraOrcamento(Taxa: number | undefined, answer: string): void {
   else
     chamaMsgDaz(
       'respondePerguntaSeChamaEntregadorOrcamento',
-      `O valor da taxa fica: ${formataValor(Taxa)}\n${pending ? 'Cotação pendente no painel da RYD!' : 'Chamar entregador?'}`,
+      `${[nomeDoPedido(pedidoEmVista()!), nomeDoApp()].filter(Boolean).join(' · ')}\nO valor da taxa fica: ${formataValor(Taxa)}\n${pending ? 'Cotação pendente no painel da RYD!' : 'Chamar entregador?'}`,
       pending ? 'OK' : 'Sim,Não',
       'Entregador',
     )

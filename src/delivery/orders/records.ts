@@ -15,6 +15,7 @@ import {
   text,
   unchanged,
 } from '../../core/shape'
+import { capitalize } from '../../core/text'
 import { ClienteAssinada } from '../../door/accounts/customer'
 
 /** Where an order came from (`IDOnline`). */
@@ -75,6 +76,12 @@ export const DadosEntrega = shape({
   IDAppGestaoEntregas: optional(text),
 })
 export type DadosEntrega = Read<typeof DadosEntrega>
+
+/** An order as people speak of it. */
+export const nomeDoPedido = ({
+  IDPedido,
+  NomeCliente,
+}: Pick<DadosEntrega, 'IDPedido' | 'NomeCliente'>): string => `Pedido ${IDPedido}, ${capitalize(NomeCliente)}`
 
 export const PedidoEntrega = shape({
   ...DadosEntrega.fields,

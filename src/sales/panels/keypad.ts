@@ -1,7 +1,7 @@
 // The numeric keypad of the sales screens. It stands in the place of the menu while a table, a card or a customer is
 // missing, and all the time on terminals that sell by code alone. What it asks for follows from the sale.
 import { perguntaCampo } from '../../delivery/customers/touch-fields'
-import { nomeDoEntregador } from '../../delivery/orders/drivers/exit-terminal'
+import { nomeDoEntregador, textoDosLevados } from '../../delivery/orders/drivers/exit-terminal'
 import { procuraOperador } from '../../terminal/operator-prompt'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { isTyping } from '../../ui/input/keys'
@@ -101,7 +101,7 @@ function definePlaceHolderTeclado(): void {
     ? 'Saída: digite ou leia o número'
     : quick
       ? `${quick}: ${nomeVendaRapida()}`
-      : 'OK sem número abre o mapa'
+      : `OK sem número abre ${asked === 'Telefone' ? 'as entregas' : 'o mapa'}`
   control('lblDescricaoTecladoNumerico').dataset.hint = ['Mesa', 'Cartão', 'Telefone'].includes(asked)
     ? hint
     : ''
@@ -151,11 +151,14 @@ export function limpaTelaTecladoNUmerico(): void {
 export const produtoDigitado = (texto = input().value.trim()): number =>
   texto && keypadAsks() === 'Código/Nome' ? retornaIndiceProdutoPesquisa(texto) : -1
 
-/** Names the product whose code is being typed; at the drivers' exit, the driver. */
+/** Names the product whose code is being typed; at the drivers' exit, the driver and what he has taken along. */
 function chamaPesquisaProdutoTeclado(): void {
+  const description = control('lblDescricaoTecladoNumerico')
   const product = jsonProdutos[produtoDigitado()]
-  const driver = ehTerminalSaidaEntregador() && (nomeDoEntregador() ?? procuraOperador(input().value.trim()))
-  control('lblDescricaoTecladoNumerico').textContent = driver || (product?.ExibirCardapio ? product.Nome : '')
+  if (ehTerminalSaidaEntregador()) {
+    const driver = nomeDoEntregador() ?? procuraOperador(input().value.trim())
+    draw(description, html`${driver}<small class="elipse">${textoDosLevados()}</small>`)
+  } else description.textContent = product?.ExibirCardapio ? product.Nome : ''
 }
 
 /** At the drivers' exit, clearing an empty field makes way for the next driver. */

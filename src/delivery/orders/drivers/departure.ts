@@ -29,7 +29,11 @@ import { chaveDe, comPedidoEmDia, pedidoEmVista, pedidoMudou, permiteMaisFuncoes
 import type { DadosEntrega } from '../records'
 import { encerraEntrega } from '../start'
 import { avisaSaidaPorWhatsApp } from '../whatsapp'
-import { MensagemErroPadraoSaidaEntregador, MensagemOKPadraoSaidaEntregador } from './exit-terminal'
+import {
+  anotaSaida,
+  MensagemErroPadraoSaidaEntregador,
+  MensagemOKPadraoSaidaEntregador,
+} from './exit-terminal'
 import { interrompeRecebimento } from './receiving-run'
 import { perguntaCancelarSaida, perguntaRetornarCancelarSaida } from './return'
 
@@ -77,6 +81,7 @@ export function sairEntregador(it: number): void {
   if (IDEntregador <= 0) return void MensagemErroPadraoSaidaEntregador('Entregador não encontrado')
   const depois = () => {
     const comApp = comChamadaDoApp()
+    anotaSaida(pedido)
     pedidoMudou()
     MensagemOKPadraoSaidaEntregador(comApp ? 'Saída (Com APP Delivery) OK' : 'Saída OK', comApp)
     avisaSaidaPorWhatsApp(pedido)

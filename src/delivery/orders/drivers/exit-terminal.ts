@@ -2,6 +2,7 @@
 // colours that are seen from the door.
 import { ehTerminalSaidaEntregador } from '../../../core/downloaded/kinds'
 import { jsonOperadores } from '../../../core/downloaded/records'
+import { capitalize } from '../../../core/text'
 import { limpaTelaTecladoNUmerico, textoDoTeclado } from '../../../sales/panels/keypad'
 import { defineCodigoFuncionario } from '../../../terminal/operator-prompt'
 import { isBlocked } from '../../../ui/blocking'
@@ -9,6 +10,7 @@ import { control } from '../../../ui/form'
 import { Toast, toastFailure, toastSuccess } from '../../../ui/toast'
 import { iniciaVendaPedidoDelivery } from '../../customers/search'
 import { pedidoAtual, state } from '../../state'
+import type { DadosEntrega } from '../records'
 import { encerraEntrega } from '../start'
 import './exit-terminal.css'
 
@@ -57,6 +59,20 @@ export const MensagemOKPadraoSaidaEntregador = (texto: string, comApp = false): 
 export const nomeDoEntregador = (): string | undefined =>
   jsonOperadores[state.indiceEntregadorSelecionado]?.Nome
 
+/** What the driver has taken along, the last order first. It can be read until the next one comes. */
+let levados: DadosEntrega[] = []
+
+export function anotaSaida(pedido: DadosEntrega): void {
+  levados = [pedido, ...levados]
+}
+
+export function textoDosLevados(): string {
+  const [last, ...others] = levados
+  if (!last) return ''
+  const before = others.length ? ` · antes: ${others.map(({ IDPedido }) => IDPedido).join(', ')}` : ''
+  return `Pedido ${last.IDPedido}, ${capitalize(`${last.TipoRua} ${last.NomeRua}`)}${before}`
+}
+
 /** What Enter does there. A badge is the next driver's, whoever was there before. */
 export function entradaSaidaEntregador(texto: string): void {
   cacenalaTimerRefSaidaSaidaEntregador()
@@ -69,6 +85,7 @@ export function entradaSaidaEntregador(texto: string): void {
 }
 
 export function defineEntregadorDaSaida(it: number): void {
+  levados = []
   state.indiceEntregadorSelecionado = it
   esperaEntregador()
   limpaTelaTecladoNUmerico()

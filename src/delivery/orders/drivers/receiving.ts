@@ -34,7 +34,15 @@ import { leRegistros } from '../../replies'
 import { PagamentoEntrega, PedidoAReceber, tiposRecebimento } from '../records'
 import { chamaPagamentoEntregaEntregador } from './corrections'
 import { largaPedidoRecebido, recebePedidos } from './receiving-run'
-import { acerto, jaEntrou, pagamentosDe, saldoDe, somasPorForma, trocoLevado } from './settlement'
+import {
+  acerto,
+  dinheiroAEntregar,
+  jaEntrou,
+  pagamentosDe,
+  saldoDe,
+  somasPorForma,
+  trocoLevado,
+} from './settlement'
 import './receiving.css'
 
 function changeOf(pedido: PedidoAReceber): Content {
@@ -230,13 +238,14 @@ function carregaPainel(): void {
   const pedidos = acerto.jsonRecebimentoPorEntregador
   const [one] = chosen.length === 1 ? chosen : []
   const change = trocoLevado(pedidos)
+  const cash = dinheiroAEntregar(pedidos)
   draw(control('lblRecebimentoEntregador'), [
+    cash > 0 && amountLine('Dinheiro a entregar', cash, 'big'),
     one && html`<div><h2>Pedido ${one.IDPedido}</h2><ol>${pagamentosDe(one).map(paymentRow)}</ol></div>`,
     html`<div><h2>A receber (${pedidos.length})</h2>
       ${amountLine(
         'Total',
         sumOf(pedidos, ({ Total }) => Total),
-        'big',
       )}
       ${somasPorForma(pedidos).map(({ Nome, Valor }) => amountLine(Nome, Valor))}
       ${change > 0 && amountLine('Troco levado', change)}</div>`,

@@ -38,6 +38,21 @@ export const trocoLevado = (pedidos: readonly PedidoAReceber[]): number =>
     ),
   )
 
+/** What an order leaves in the drawer: its cash, without the change that its customer got out of it. */
+function dinheiroDe(pedido: PedidoAReceber): number {
+  const cash = soma(pagamentosDe(pedido).filter(emDinheiro))
+  return fomataValorNumerico(Math.max(cash - Math.max(saldoDe(pedido), 0), 0))
+}
+
+/** What drivers count out on the table for these orders: the customers' money, and the change that they took along. */
+export const dinheiroAEntregar = (pedidos: readonly PedidoAReceber[]): number =>
+  fomataValorNumerico(
+    sumOf(
+      pedidos.filter(({ Entregador }) => Entregador),
+      dinheiroDe,
+    ) + trocoLevado(pedidos),
+  )
+
 export const emDinheiro = ({ IDFormaPagamento }: PagamentoEntrega): boolean =>
   jsonFormasDePagamento.some((forma) => forma.ID === IDFormaPagamento && ehDinheiro(forma))
 

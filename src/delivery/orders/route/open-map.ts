@@ -6,7 +6,7 @@ import { onDemand } from '../../../core/on-demand'
 import { draw, element, html } from '../../../ui/html'
 import { consulta, enderecoDoServico } from '../../customers/geocoding'
 import type { Ponto } from '../../customers/records'
-import type { Desenho, Duracao } from './places'
+import type { Desenho, Duracao, Marcador } from './places'
 
 interface Routes {
   routes?: { duration: number; geometry: { coordinates: [lng: number, lat: number][] } }[]
@@ -21,6 +21,18 @@ export function fechaOpenStreet(): void {
   map = undefined
 }
 
+/** The orders of one address have one place, and one label. */
+function porLugar(marcadores: readonly Marcador[]): [Marcador, ...Marcador[]][] {
+  const places = new Map<string, [Marcador, ...Marcador[]]>()
+  for (const marcador of marcadores) {
+    const key = `${marcador.lat} ${marcador.lng}`
+    const place = places.get(key)
+    if (place) place.push(marcador)
+    else places.set(key, [marcador])
+  }
+  return [...places.values()]
+}
+
 export async function iniciaOpenStreet(
   place: HTMLElement,
   { loja, marcadores, destino }: Desenho,
@@ -32,18 +44,33 @@ export async function iniciaOpenStreet(
   map = shown
   const tiles = enderecoDoServico('UrlMapa')
   if (tiles) L.tileLayer(tiles, { attribution: '© OpenStreetMap' }).addTo(shown)
-  shown.fitBounds(L.latLngBounds([loja, ...marcadores]), { padding: [70, 70], maxZoom: 16 })
+  const showAll = () =>
+    shown.fitBounds(L.latLngBounds([loja, ...marcadores]), { padding: [70, 70], maxZoom: 16 })
+  showAll()
+  // The window has another size, or the tablet was turned.
+  shown.on('resize', showAll)
 
-  const pin = (ponto: Ponto, look: string, linhas: readonly string[]) =>
+  const text = (linhas: readonly string[]) =>
+    element(html`<div>${linhas.map((linha) => html`<p>${linha}</p>`)}</div>`)
+  const pin = (ponto: Ponto, look: string, label: readonly string[], direction: 'top' | 'bottom' = 'top') =>
     L.marker(ponto, { icon: L.divIcon({ className: `pin ${look}`, iconSize: [18, 18] }), keyboard: false })
-      .bindTooltip(element(html`<div>${linhas.map((linha) => html`<p>${linha}</p>`)}</div>`), {
+      .bindTooltip(text(label), {
         permanent: true,
-        direction: 'top',
-        offset: [0, -8],
+        interactive: true,
+        direction,
+        offset: [0, direction === 'top' ? -8 : 8],
       })
       .addTo(shown)
-  pin(loja, 'venue', loja.linhas)
-  for (const marcador of marcadores) pin(marcador, '', marcador.linhas)
+  // Orders in the neighbourhood keep their labels clear of it.
+  pin(loja, 'venue', loja.linhas, 'bottom')
+  const places = porLugar(marcadores)
+  for (const [first, ...others] of places) {
+    const all = [first, ...others].flatMap(({ linhas }) => linhas)
+    const numbers = [first, ...others].map(({ numero }) => numero).join(' ')
+    // Side by side only the numbers have room. A touch on one tells the rest.
+    if (places.length === 1) pin(first, '', all)
+    else pin(first, '', [numbers]).bindPopup(text(all), { closeButton: false })
+  }
 
   const router = enderecoDoServico('UrlRotas')
   if (!destino || !router) return undefined

@@ -23,9 +23,11 @@ export function retornaEnderecoMaps(pedido: Destino): string {
   return `https://www.google.com/maps/dir/?${new URLSearchParams({ api: '1', origin: `${lat},${lng}`, destination })}`
 }
 
-interface Marcador extends Ponto {
+export interface Marcador extends Ponto {
   /** What its window says: texts, never markup. */
   linhas: string[]
+  /** What it is called where many stand side by side. */
+  numero?: string
 }
 
 export const marcadorDaLoja = (): Marcador => ({
@@ -39,6 +41,7 @@ export const temCoordenadas = ({ Latitude, Longitude }: Destino): boolean =>
 export const marcadorDe = (pedido: Destino): Marcador => ({
   lat: Number(pedido.Latitude),
   lng: Number(pedido.Longitude),
+  numero: `#${pedido.IDPedido || 'Novo'}`,
   linhas: [
     `#${pedido.IDPedido || 'Novo'} ${capitalize(pedido.NomeCliente)}`,
     capitalize(`${pedido.TipoRua} ${pedido.NomeRua}, ${numeroDe(pedido)}`),
