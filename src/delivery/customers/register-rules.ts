@@ -22,13 +22,22 @@ export const camposCliente = [
 export type CampoCliente = (typeof camposCliente)[number]
 export type Ficha = Record<CampoCliente, string>
 
+/** An area code that exists, and nine digits that begin with a 9. */
+const ehCelular = (digits: string): boolean =>
+  /^(1[1-9]|2[12478]|3[1-578]|5[1345]|7[134579]|[4689][1-9])9\d{8}$/.test(digits)
+
+/** Eleven digits that are no phone were meant for a CPF. Its field tells what is wrong with them. */
+const pareceCPF = (digits: string): boolean => /^[1-9]\d{10}$/.test(digits) && !ehCelular(digits)
+
 /** The fields that a text fills for which nobody was found: it was a document, a phone, an e-mail address or a name. */
 export function leTextoBuscado(texto: string, porTelefone: boolean): Partial<Ficha> {
   if (!soNumero(texto)) return texto.includes('@') ? { Email: texto } : { Nome: texto.toUpperCase() }
   const digits = digitsOf(texto)
   // One mobile number in a hundred ends in the check digits of a CPF.
-  const isMobile = porTelefone && /^\d\d9\d{8}$/.test(digits)
-  if (!isMobile && validarCPFouCNPJ(digits)) return { CPF: digits }
+  const isDocument = porTelefone
+    ? !ehCelular(digits) && validarCPFouCNPJ(digits)
+    : validarCPFouCNPJ(digits) || pareceCPF(digits)
+  if (isDocument) return { CPF: digits }
   const { DDD, Telefone } = separaTelefone(texto)
   return { Telefone, ...(DDD && { DDD }) }
 }

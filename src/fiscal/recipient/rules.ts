@@ -66,12 +66,14 @@ function obrigatorios({ TipoContribuinte }: FichaConsumidor, { nfe, email }: Exi
 export function recusaConsumidor(
   ficha: FichaConsumidor,
   exigencias: Exigencias,
+  querCPF = false,
 ): readonly [campo: CampoConsumidor, motivo: string] | undefined {
   const { CPF, Telefone, Email, UF, IBGE } = ficha
   const blank = obrigatorios(ficha, exigencias).find((name) => !ficha[name])
   if (blank) return [blank, 'Existem campos a serem preenchidos!']
   if (!CPF && (exigencias.nfe || regra() === cadastro.completo))
     return ['CPF', 'Obrigatório preencher o CPF para continuar']
+  if (!CPF && querCPF) return ['CPF', 'Preencha o CPF, ou desmarque CPF na nota']
   if (CPF && !validarCPFouCNPJ(CPF)) return ['CPF', 'CPF/CNPJ inválido']
   if (Telefone && recusaTelefone(ficha)) return ['Telefone', 'Telefone inválido']
   if (Email && !validarEmailFinal(Email)) return ['Email', 'Email inválido']

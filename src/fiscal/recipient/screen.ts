@@ -68,6 +68,14 @@ const frmCliNfce = form({
   keys: () => [{ key: 'F2', run: confirmaCliNfce }],
 })
 
+const comCPF = () => campo('chkCliNfceComCPF')
+
+/** What keeps the consumer on the screen from his document. An NF-e names him in any case. */
+function recusa(ficha: FichaConsumidor) {
+  const { exigencias } = identificacao
+  return recusaConsumidor(ficha, exigencias, !exigencias.nfe && comCPF().checked)
+}
+
 /** The same at every try to save a new consumer: a repeat makes no second customer. */
 let GUID = ''
 
@@ -102,7 +110,8 @@ export function chamaFrmCliNfce(quem: Destinatario | string, endereco?: Endereco
     ...(cliente && nomeiaNoComplemento() && { InfoComplementar: cliente.Nome }),
     ...(typeof quem === 'string' ? leTextoBuscado(quem, false) : fichaDe(quem, endereco)),
   })
-  campo('chkCliNfceComCPF').checked = true
+  // Who is only asked for where to send the document needn't name himself in it.
+  comCPF().checked = !identificacao.exigencias.email || leFichaConsumidor().CPF !== ''
   mostraFicha()
   if (cliente && identificacao.exigencias.nfe && !leFichaConsumidor().Logradouro) ofereceEnderecos()
 }
@@ -114,7 +123,7 @@ function mostraFicha(): void {
   control('lblCliNfceComCPF').hidden = exigencias.nfe
   control('lblCliNfceDica').textContent = dicaDoCadastro()
   showForm(frmCliNfce)
-  focoCombo(idDoCampo(recusaConsumidor(leFichaConsumidor(), exigencias)?.[0] ?? 'Nome'))
+  focoCombo(idDoCampo(recusa(leFichaConsumidor())?.[0] ?? 'Nome'))
 }
 
 /** Goes on with the consumer who was identified before, once he has told all that this document needs. */
@@ -153,14 +162,14 @@ function telefonesCom({ DDD, Telefone }: FichaConsumidor): TelefoneCliente[] {
 function confirmaCliNfce(): void {
   const ficha = leFichaConsumidor()
   const { exigencias, cliente } = identificacao
-  const [field, reason] = recusaConsumidor(ficha, exigencias) ?? []
+  const [field, reason] = recusa(ficha) ?? []
   if (field) {
     Toast(reason)
     focoCombo(idDoCampo(field))
     return
   }
   const { Nome, CPF, Email, Telefone, IE, InfoComplementar } = ficha
-  const ComCPF = CPF !== '' && (exigencias.nfe || campo('chkCliNfceComCPF').checked)
+  const ComCPF = CPF !== '' && (exigencias.nfe || comCPF().checked)
   // Who leaves no name and phone isn't kept: the document gets the number alone.
   if (!Nome || !(Telefone || cliente || exigencias.nfe || exigencias.email)) {
     chamaFinalizaClienteNfce(ComCPF ? CPF : '')
