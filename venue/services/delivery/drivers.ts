@@ -22,7 +22,12 @@ import {
 } from '../../books/delivery/deliveries'
 import { orderRow } from '../../books/delivery/rows'
 import { requireWhole } from '../../books/delivery/sendings'
-import { fiscalDocuments, issueDocument, reportPayments, withdrawDocument } from '../../books/fiscal/documents'
+import {
+  fiscalDocuments,
+  issueDocument,
+  reportPayments,
+  withdrawDocument,
+} from '../../books/fiscal/documents'
 import { amountOf, changeItem, keep, nameOf } from '../../books/items'
 import { type Numbered, numbered, type Sale, type SalePayment, saleOf, sales } from '../../books/sales'
 import { operators } from '../../demo/operators'
