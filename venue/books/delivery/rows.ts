@@ -7,7 +7,7 @@ import { dayAndTime, minutesSince } from '../../dates'
 import { operators } from '../../demo/operators'
 import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
-import { movementRows } from '../items'
+import { type Item, movementRows } from '../items'
 import { customers } from './customers'
 import { type Delivery, listedDeliveries, type Progress } from './deliveries'
 
@@ -101,6 +101,13 @@ const orders: ((a: Delivery, b: Delivery) => number)[] = [
   (a, b) => a.order.NomeCliente.localeCompare(b.order.NomeCliente, 'pt-BR'),
 ]
 
+/** An item without what its terminal had noted for the way here. */
+const withoutEnvelope = (row: object): object => {
+  const { GuidPedido, GuidImpressao, Versao, Terminal, telaVenda, dataRegistro, ...item } =
+    row as Partial<Item>
+  return item
+}
+
 /** The items of the open orders that a request asks for, each order's together: the first one says all of it. */
 export function deliveryRows(p: Parameters, venue: Venue): object[] {
   const [ID, IDCliente] = [p.number('IDPedidoEntrega'), p.number('IDCliente')]
@@ -108,7 +115,8 @@ export function deliveryRows(p: Parameters, venue: Venue): object[] {
     .sort(orders[p.number('tipoOrder')] ?? orders[0])
     .flatMap((found) => {
       const fields = boardFields(venue, found)
-      const [first, ...others] = movementRows(venue, found.items, p.number('Terminal'))
+      const rows = movementRows(venue, found.items, p.number('Terminal'))
+      const [first, ...others] = rows.map(withoutEnvelope)
       return [{ ...first, ...fields }, ...others]
     })
 }
