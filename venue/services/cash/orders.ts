@@ -5,6 +5,7 @@ import { fomataValorNumerico, formataValor } from '../../../src/core/money'
 import { tipos } from '../../../src/printing/jobs'
 import { cashSessions, isCredit, lastSession, orders, payments, type SessionRecord } from '../../books/cash'
 import { total } from '../../books/closings'
+import { keepInHouse } from '../../books/delivery/deliveries'
 import { refuseSpentCredit } from '../../books/door/house-accounts'
 import { reopenCards } from '../../books/door/paid-accounts'
 import { cancelDocument, fiscalDocuments } from '../../books/fiscal/documents'
@@ -114,6 +115,7 @@ export function CancelamentoDeCupom(p: Parameters, venue: Venue): string {
   if (isCredit(order)) refuseSpentCredit(venue, order.GUID)
   reopenCards(venue, order.GUID)
   cancelDocument(venue, order.GUID)
+  keepInHouse(venue, order.GUID)
   const receipt =
     paper('PEDIDO CANCELADO', [
       ['Pedido', Number(order.ID)],

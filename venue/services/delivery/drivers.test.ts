@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, expect, test } from 'vitest'
 import { dateText } from '../../../src/core/dates'
+import { orders } from '../../books/cash'
 import { deliveryItems, deliveryOf, plannedPayments, progress } from '../../books/delivery/deliveries'
 import { takeLine, takeOrder, takePayment } from '../../books/delivery/sendings'
 import { fiscalDocuments } from '../../books/fiscal/documents'
@@ -132,6 +133,15 @@ test('an order that was paid ahead leaves once, and its driver collects nothing'
   expect(printed(ID).at(-1)).toMatch(/TOTAL R\$ 65,90.*JA PAGO/)
   expect(await leaves(ID)).toMatch('já foi recebido')
   expect(await listed()).not.toContainEqual(expect.objectContaining({ IDPedido: ID }))
+})
+
+test('an order that was paid ahead stays in the house when its sale is cancelled', async () => {
+  const ID = order()
+  const { GUID } = found(ID).order
+  await receives(ID, 1, { AntesDeSair: 1 })
+  books.put(orders, { GUID, ID, GUIDAbertura: 'caixa' })
+  expect(await ask('CancelamentoDeCupom', { GUIDPedido: GUID, Motivo: 'desistiu' })).toMatch(/^1/)
+  expect(await leaves(ID)).toMatch('já foi recebido')
 })
 
 test('a pick-up that nobody fetched loses its document, and can be cancelled then', async () => {
