@@ -1,0 +1,34 @@
+import { Person } from './person'
+
+/** A waiter with an order pad, who finds everything by touch. */
+export class Pad extends Person {
+  async orders(table: number, wanted: readonly string[]): Promise<void> {
+    const entered: string[] = []
+    let sent = false
+    await this.until(
+      `takes ${wanted} to table ${table}`,
+      ({ dialog, place }) => sent && !dialog && place === '3:0',
+      ({ place, buttons }) => {
+        const goesOn = buttons.find((name) => name.startsWith('Continuar'))
+        if (goesOn) return this.touches(goesOn)
+        if (place === '3:0') {
+          entered.length = 0
+          return this.touches(...String(table), 'OK')
+        }
+        if (!sent && this.dice.hits(2)) return this.losesPower()
+        const next = wanted.find((name) => !entered.includes(name))
+        if (next) return this.picks(next, buttons, entered)
+        // The first one leads to the list of what will be sent.
+        sent ||= buttons.includes('Voltar')
+        return this.touches('Enviar')
+      },
+    )
+    this.ledger.orders(wanted)
+  }
+
+  private async picks(name: string, buttons: readonly string[], entered: string[]): Promise<void> {
+    const product = buttons.find((button) => button.startsWith(`${name} `))
+    await this.touches(product ?? this.menu[name]!.Subgrupo)
+    if (product) entered.push(name)
+  }
+}

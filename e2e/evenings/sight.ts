@@ -1,0 +1,60 @@
+// What somebody sees who glances at the screen of a cash register or an order pad.
+
+export interface Payment {
+  form: string
+  amount: string
+  /** It was taken earlier, as a part of the account. */
+  part: boolean
+}
+
+export interface Sight {
+  /** The dialog on top by its name; none over the sales screen. */
+  dialog: string
+  /** What the dialog says. */
+  text: string
+  /** What can be touched, by name. */
+  buttons: string[]
+  /** What the field asks for in which the typing lands. */
+  asks: string
+  /** What is served: `3:12` is table 12. */
+  place: string
+  /** What is still to be paid, and what goes back. */
+  missing: string
+  change: string
+  payments: Payment[]
+  /** The messages that came and went since the last glance. */
+  toasts: string[]
+}
+
+declare const unreadToasts: Set<HTMLElement>
+
+/** Runs in the browser. Nothing while the screen is busy. */
+export function glance(): Sight | undefined {
+  if (document.querySelector('#frmBloqueio, body[aria-busy]')) return undefined
+  const open = document.querySelectorAll('dialog:modal')
+  // The backdrop of the one on top fills the window.
+  const top =
+    (open.length > 1 ? document.elementFromPoint(0, 0)?.closest('dialog:modal') : open[0]) ?? document.body
+  const words = (element: Element | null): string =>
+    // biome-ignore lint/performance/useDomNodeTextContent: what is hidden isn't seen
+    element instanceof HTMLElement ? element.innerText.replace(/\s+/g, ' ').trim() : ''
+  const seen = (selector: string): Element[] =>
+    [...top.querySelectorAll(selector)].filter((element) => element.checkVisibility())
+  const toasts = [...unreadToasts].map((toast) => toast.textContent!.replace(/\s+/g, ' ').trim())
+  unreadToasts.clear()
+  return {
+    dialog: top.getAttribute('aria-label') ?? '',
+    text: top === document.body ? '' : words(top),
+    buttons: seen('button').map((button) => button.getAttribute('aria-label') || words(button)),
+    asks: document.activeElement?.getAttribute('placeholder') ?? '',
+    place: `${localStorage.telaVenda}:${localStorage.MesaAtual}`,
+    missing: seen('.balance .missing').map(words).join(' '),
+    change: seen('.balance .change').map(words).join(' '),
+    payments: seen('.payment').map((row) => ({
+      form: words(row.querySelector('strong')),
+      amount: words(row.querySelector('.figure')),
+      part: /Parcial/.test(words(row)),
+    })),
+    toasts,
+  }
+}
