@@ -41,6 +41,18 @@ export async function keys(screen: Screen, ...pressed: (string | number)[]): Pro
     else await keyboard.type(key)
 }
 
+/** Types without looking at the screen, so many ms from key to key. */
+export async function typeAhead(
+  screen: Screen,
+  pace: number,
+  ...pressed: (string | number)[]
+): Promise<void> {
+  for (const key of pressed.flatMap((text) => (Number(text) ? [...String(text)] : [text]))) {
+    await keys(screen, key)
+    await screen.locator(':root').page().waitForTimeout(pace)
+  }
+}
+
 /** Types into whatever has the focus, with Enter after each text. */
 export async function typeLines(screen: Screen, ...texts: (string | number)[]): Promise<void> {
   for (const text of texts) {

@@ -4,6 +4,12 @@
 
 import { type Form, isShown, topForm } from '../form'
 
+/** Nobody reads a question, decides and moves the hand in less. */
+const reading = 700
+
+/** What a hand is at: the form that it has just touched, or for which it types a number. */
+let hand: { at?: Form; until: number } | undefined
+
 // Touches
 
 const doubleTap = 400
@@ -23,12 +29,14 @@ export function countsTouch(
   const before = lastTap
   // No finger: a button that is pressed by its key.
   lastTap = undefined
+  hand = undefined
   if (detail === 0) return true
   const tap = { x, y, at, form: topForm(), repeats: 'repeats' in touched.dataset }
   const near = before && at < before.at + doubleTap && Math.hypot(x - before.x, y - before.y) < finger
   const counts = !near || (tap.repeats && before.repeats && tap.form === before.form)
   lastTap = counts ? tap : before
-  if (counts) lastKey = undefined
+  lastKey = undefined
+  hand = { at: lastTap?.form, until: at + reading }
   return counts
 }
 
@@ -36,17 +44,15 @@ export function countsTouch(
 
 export interface Press {
   event: KeyboardEvent
-  /** The form that it is meant for. */
+  /** The form that it is meant for: a number is for the one where it began. */
   form?: Form
   /** The form over which the same key was pressed just before. */
   again?: Form
 }
 
 const doubleKey = 250
-/** Nobody reads a question, decides and moves the hand in less. */
-const reading = 500
 
-let lastKey: { key: string; at: number; over?: Form; number?: Form } | undefined
+let lastKey: { key: string; at: number; over?: Form } | undefined
 
 const isDigit = ({ key }: KeyboardEvent): boolean => /^\d$/.test(key)
 
@@ -59,18 +65,13 @@ export function pressed(event: KeyboardEvent): Press | undefined {
   const { key, timeStamp: at, repeat } = event
   const over = topForm()
   if (repeat) return goesOn(event) && (!lastKey || lastKey.over === over) ? { event, form: over } : undefined
-  const form = isDigit(event) ? begunOver(at) : over
+  const form = hand && isDigit(event) && at < hand.until ? hand.at : over
   const again = lastKey?.key === key && at < lastKey.at + doubleKey ? lastKey.over : undefined
-  const number = isDigit(event) && (form !== over || takesText(event)) ? form : undefined
-  lastKey = { key, at, over, number }
+  lastKey = { key, at, over }
   lastTap = undefined
+  if (!isDigit(event)) hand = undefined
+  else if (takesText(event)) hand = { at: over, until: at + reading }
   return { event, form, again }
-}
-
-/** A number is typed for the form where it began, and after a touch for the one that was touched. */
-function begunOver(at: number): Form | undefined {
-  if (lastTap && at < lastTap.at + reading) return lastTap.form
-  return lastKey?.number && at < lastKey.at + reading ? lastKey.number : topForm()
 }
 
 /** Whether a key is text for the form on top. In a dialog without a field it chooses, or does nothing. */
