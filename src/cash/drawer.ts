@@ -4,14 +4,13 @@ import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { ChamaServicoAjax } from '../core/server/link'
 import { abreGaveta } from '../printing/cash-desk'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
-import { verificaClick } from '../ui/input/touch'
 
 /** Whoever presses twice opens it once. */
 const tempoGaveta = 5000
 let podeAbrirGaveta = true
 
 export function clickAbrirGAveta(): void {
-  if (verificaClick()) chamaAbrirGAveta()
+  chamaAbrirGAveta()
 }
 
 export function chamaAbrirGAveta(it: number = indiceUsuarioLogado): void {

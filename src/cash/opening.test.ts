@@ -7,7 +7,6 @@ import * as download from '../terminal/download'
 import * as login from '../terminal/login'
 import { defineUsuarioLogado } from '../terminal/operators'
 import { buildForms, control, isShown } from '../ui/form'
-import { liberaClick } from '../ui/input/touch'
 import * as toast from '../ui/toast'
 import {
   fecharTelaAberturaCaixa,
@@ -30,7 +29,6 @@ function open(typed: string, VersaoConcentrador = '1.40.00'): void {
   replaceTerminalSettings({ PDV: 1, IDPDV: 3, VersaoConcentrador })
   retornaRetornaUltimoCaixaFechado(JSON.stringify([{ Saldo: 30 }]), { context: true } as link.Call<boolean>)
   control<HTMLInputElement>('txtTrocoAbertura').value = typed
-  liberaClick()
   IniciaPeriodoCaixa()
 }
 

@@ -18,7 +18,6 @@ import { chamaMsgDaz } from '../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
 import { ConverteIndiceListaCombo, carregaDadoscbLista, focoCombo, preparaInputBox } from '../ui/input/inputs'
-import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
 import './opening.css'
 import { button } from '../ui/parts'
@@ -153,7 +152,7 @@ function validaPeriodo(): boolean {
 }
 
 export function IniciaPeriodoCaixa(): void {
-  if (!verificaClick() || !validaPeriodo()) return
+  if (!validaPeriodo()) return
   const valor = valorEmDinheiro(troco().value)
   if (Number.isNaN(valor)) Toast('Valor de troco incorreto')
   else {
@@ -178,13 +177,12 @@ export function fecharTelaAberturaCaixa(): void {
 }
 
 export function chamaZerarCupom(): void {
-  if (verificaClick())
-    chamaMsgDaz(
-      'respondePerguntaZerarCupom',
-      'Recomeçar a numeração dos pedidos no número 1?',
-      'Sim,Não',
-      'Zerar Cupom',
-    )
+  chamaMsgDaz(
+    'respondePerguntaZerarCupom',
+    'Recomeçar a numeração dos pedidos no número 1?',
+    'Sim,Não',
+    'Zerar Cupom',
+  )
 }
 
 export function respondePerguntaZerarCupom(resposta: string): void {

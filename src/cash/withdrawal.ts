@@ -17,7 +17,6 @@ import { chamaListaModal } from '../ui/dialogs/list-dialog'
 import { listKind } from '../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { perguntaTexto } from '../ui/dialogs/prompt'
-import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
 import { carregaPagamentosSangria, type FormaSangria } from './available-cash'
 import { releCaixaAberto, verificaCaixaAberto } from './open-check'
@@ -31,7 +30,7 @@ let itPagamentosSangriaSelecionado = 0
 const forma = (): FormaSangria => jsonPagamentosSangria[itPagamentosSangriaSelecionado]!
 
 export function clickChamaFuncaoSangriaRetirada(): void {
-  if (verificaClick()) chamaFuncaoSangriaRetirada()
+  chamaFuncaoSangriaRetirada()
 }
 
 export function chamaFuncaoSangriaRetirada(): void {

@@ -33,7 +33,6 @@ import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables
 import { state as tables } from '../tables/state'
 import { desbloqueiaForm } from '../ui/blocking'
 import { hideForm, showForm } from '../ui/form'
-import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
 import { contaPodeSerPaga } from './comparison'
 import { assuntosDoPagamento } from './finish/subjects'
@@ -140,11 +139,11 @@ export function limpaPagamentosSelecionados(comChecagem = false): void {
 }
 
 export function cancelaFormastDePagamento(): void {
-  if (verificaClick()) limpaPagamentosSelecionados(true)
+  limpaPagamentosSelecionados(true)
 }
 
 export function ClickfechaTelaPagamento(): void {
-  if (verificaClick()) FechaTelaPagamentoManual()
+  FechaTelaPagamentoManual()
 }
 
 export function FechaTelaPagamentoManual(): void {

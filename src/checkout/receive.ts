@@ -8,13 +8,11 @@ import { mapaAberto } from '../tables/account'
 import { selecionaMesaMapaVenda } from '../tables/map/map-selection'
 import { finalizaVendaMesa } from '../tables/order/sending'
 import { logar } from '../terminal/operators'
-import { verificaClick } from '../ui/input/touch'
 import { abreFechaTelaPagamento, chamaTelaPagamento } from './opening'
 import { state } from './state'
 
 /** "Receber": pays what is being served. A terminal that takes no money sends the order. */
 export function ClickabreTelaPagamento(tipo = 0): void {
-  if (!verificaClick()) return
   if (mapaAberto()) selecionaMesaMapaVenda()
   else if (!ehPDV()) finalizaVendaMesa(tipo)
   else if (!ehCartao() || validaCartaoOK()) abreFechaTelaPagamento()

@@ -9,7 +9,6 @@ import { ehEntrega } from '../core/state'
 import { chamaTecladoNumericoModal } from '../ui/dialogs/keypad'
 import { keypadFor } from '../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../ui/dialogs/message'
-import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
 import { danfe, documentos } from './kinds'
 import type { EnderecoNFe } from './recipient/rules'
@@ -65,7 +64,7 @@ const perguntaBusca = (resposta: Resposta, placeHolder: string): void =>
   chamaTecladoNumericoModal(resposta, placeHolder, 'chamaClienteNfceEmail', CPFConsumidor, '', 0, true)
 
 export function ClickChamaTecladoCPF(): void {
-  if (verificaClick()) ChamaTecladoCPF()
+  ChamaTecladoCPF()
 }
 
 function ChamaTecladoCPF(resposta: Resposta = 'defineCPFConsumidor'): void {

@@ -9,7 +9,6 @@ import { chamaMsgDaz } from '../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
 import { preparaInputBox } from '../ui/input/inputs'
-import { verificaClick } from '../ui/input/touch'
 import { button } from '../ui/parts'
 import { Toast } from '../ui/toast'
 
@@ -49,7 +48,7 @@ export function chamaTelaBNF(depois = validaFinalizaVendaBNFFinal): void {
 }
 
 export function menufechafrmBNF(): void {
-  if (verificaClick()) hideForm(frmBNF)
+  hideForm(frmBNF)
 }
 
 /** The note of the sale that is being finished. */
@@ -65,7 +64,6 @@ export function atualizaValoresBFN(nota: Parameters): void {
 }
 
 export function validaFinalizaVendaBNF(): void {
-  if (!verificaClick()) return
   const blank = parts.find((part) => !input(part).value.trim())
   if (blank) {
     Toast('Preencha número, série e subsérie da nota')

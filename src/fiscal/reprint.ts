@@ -8,7 +8,6 @@ import { ImpressoraLocal } from '../device/own-printer'
 import { imprimiCupomLocal } from '../printing/device-queue'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { perguntaTexto } from '../ui/dialogs/prompt'
-import { verificaClick } from '../ui/input/touch'
 import { Toast, toastSuccess } from '../ui/toast'
 import { perguntaTipoDocNFCeFinal } from './danfe'
 import { danfe, documentos } from './kinds'
@@ -20,7 +19,7 @@ export const temReimpressao = ({ tipoDoc }: CupomEmAberto): boolean => reprintab
 let pedido: CupomEmAberto
 
 export function clickChamaReimprimiCupom(it: number): void {
-  if (verificaClick()) selecionaReimprimiCupom(it)
+  selecionaReimprimiCupom(it)
 }
 
 function selecionaReimprimiCupom(it: number): void {

@@ -7,7 +7,6 @@ import { ehNumerico } from '../core/text'
 import { chamaListaModal, clickFecharListaModal } from '../ui/dialogs/list-dialog'
 import { listKind } from '../ui/dialogs/list-kinds'
 import { chamaMsgDaz, msgKiv } from '../ui/dialogs/message'
-import { verificaClick } from '../ui/input/touch'
 import { Toast, toastFailure } from '../ui/toast'
 import { nomeCartao } from './card'
 import { montaLinhaProdutoMonitor } from './item-line'
@@ -17,7 +16,7 @@ import { telaMonitor } from './screen'
 
 /** The order whose card was touched, as the card shows it. */
 function touched(ID: number): Pedido | undefined {
-  if (!permiteEditarMonitor || !verificaClick()) return undefined
+  if (!permiteEditarMonitor) return undefined
   const pedido = telaMonitor.pedidos.find((shown) => shown.ID === ID)
   if (!pedido) Toast('Pedido inválido')
   return pedido

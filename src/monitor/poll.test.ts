@@ -3,7 +3,6 @@ import { preparePayment as preparePage, told } from '../checkout/testing'
 import { callByName } from '../core/calls'
 import { ChamaServicoAjax } from '../core/server/link'
 import { control, hideForm, showForm } from '../ui/form'
-import { liberaClick } from '../ui/input/touch'
 import { finalizaPedidoMonitor, respostaPerfuntaFinalizaPedidoMonitor } from './done'
 import { adiaTimerMonitor, SelecionaLocalMonitorFinal } from './poll'
 import { frmMonitor } from './screen'
@@ -17,7 +16,6 @@ beforeAll(preparePage)
 beforeEach(() => {
   vi.useFakeTimers()
   localStorage.clear()
-  liberaClick()
   showForm(frmMonitor)
   answer([])
   told()

@@ -14,7 +14,6 @@ import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { drawChanges } from '../ui/changes'
 import { control, form, isShown } from '../ui/form'
 import { action, draw, html, type Markup } from '../ui/html'
-import { verificaClick } from '../ui/input/touch'
 import { emptyState } from '../ui/parts'
 import { Toast } from '../ui/toast'
 import { fillerCard, montaBotaoPedidoMonitor } from './card'
@@ -77,7 +76,7 @@ export function montaHeaderMonitor(): void {
 }
 
 export function fecharMonitor(): void {
-  if (verificaClick()) iniciaSair()
+  iniciaSair()
 }
 
 export function MontaMonitorLocalImpressaoSelecionado(): void {

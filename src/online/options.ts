@@ -8,7 +8,6 @@ import liberar from 'lucide-static/icons/scan-qr-code.svg'
 import { MenuVertical, montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
-import { verificaClick } from '../ui/input/touch'
 import { ChamaLiberaZavimo } from './guests/release'
 import { ChamaExcluirZavimo } from './guests/removal'
 import { ChamaTransferirZavimo } from './guests/transfer'
@@ -37,9 +36,9 @@ export const frmZavimo = form({
 export const ClickchamaZavimo = (): void => showForm(frmZavimo)
 
 export function clickOpcaoZavimo(it: number): void {
-  if (verificaClick()) options[it]!.run()
+  options[it]!.run()
 }
 
 export function fecharTelaZavimo(): void {
-  if (verificaClick()) hideForm(frmZavimo)
+  hideForm(frmZavimo)
 }

@@ -8,7 +8,6 @@ import { payments, preparePayment, told } from '../checkout/testing'
 import { jsonFormasDePagamento, jsonOperadores } from '../core/downloaded/records'
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { element } from '../ui/html'
-import { liberaClick } from '../ui/input/touch'
 import { aplicacoes as kinds } from './kinds'
 import { ClickExcluiFormaPagamentoPedidoSelecionado, respondePerguntaEditTef } from './recorded'
 import { billAtTill, box, charging } from './testing'
@@ -18,7 +17,6 @@ vi.mock('../core/records/device')
 beforeAll(preparePayment)
 beforeEach(() => {
   billAtTill()
-  liberaClick()
   told()
 })
 

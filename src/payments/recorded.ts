@@ -3,7 +3,6 @@ import { cupons, pedidoSelecionado } from '../cash/orders/state'
 import { rights } from '../core/downloaded/rights'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { chamaMsgDaz } from '../ui/dialogs/message'
-import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
 import type { ResultadoElgin } from './elgin/copies'
 import { integrationOf, takenBy, temPinPadPOS } from './integrations'
@@ -49,7 +48,7 @@ let asked: Estornavel
 export function ClickExcluiFormaPagamentoPedidoSelecionado(GUID: string): void {
   const pagamento = cupons.jsonPagamentosEmAberto.find((recorded) => recorded.GUID === GUID)
   const taker = pagamento && takenBy(pagamento)
-  if (!pagamento || taker === undefined || !verificaClick()) return
+  if (!pagamento || taker === undefined) return
   asked = Object.assign(pagamento, { Mesa: pedidoSelecionado()?.Mesa })
   const isOthers =
     taker === aplicacoes.tef && (estornoDe(pagamento).resultado as ResultadoElgin).tef?.TipoTEF !== 1

@@ -11,7 +11,6 @@ import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { amountColumn, carregaGradeJson, grid, gridLayout } from '../ui/grid/grid'
 import { action, draw, html } from '../ui/html'
-import { verificaClick } from '../ui/input/touch'
 import { amountLine } from '../ui/parts'
 import { Toast } from '../ui/toast'
 import {
@@ -80,7 +79,7 @@ export function chamaTelaRelatorioEntregadores(): void {
 }
 
 export function ClickfecharRelatorioEntregadores(): void {
-  if (verificaClick()) hideForm(frmRelatorioEntregadores)
+  hideForm(frmRelatorioEntregadores)
 }
 
 // An answer counts only if its row is still the chosen one.

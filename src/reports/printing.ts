@@ -8,7 +8,6 @@ import { configTerminal } from '../core/state'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import type { Grid } from '../ui/grid/grid'
 import { html, type Markup } from '../ui/html'
-import { verificaClick } from '../ui/input/touch'
 import { button } from '../ui/parts'
 import { Toast, toastSuccess } from '../ui/toast'
 import { type DataCaixa, dataCaixaSelecionada } from './dates'
@@ -34,7 +33,7 @@ export function imprimeRelatorio(
   datas: Grid<DataCaixa>,
   pessoas: Grid<Pessoa> | false,
 ): void {
-  const data = verificaClick() && dataCaixaSelecionada(datas)
+  const data = dataCaixaSelecionada(datas)
   const ID = pessoas ? pessoas.chosen[0]?.ID : everybody
   if (!data) return
   if (ID === undefined) Toast(`Selecione primeiro um ${papel}`)

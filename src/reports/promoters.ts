@@ -10,7 +10,6 @@ import { montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { amountColumn, carregaGradeJson, grid, gridLayout } from '../ui/grid/grid'
 import { action, draw, html } from '../ui/html'
-import { verificaClick } from '../ui/input/touch'
 import { amountLine } from '../ui/parts'
 import { Toast } from '../ui/toast'
 import { PedidoPromoter, totaisDeComissao } from './commissions'
@@ -72,7 +71,7 @@ export function chamaTelaRelatorioPromoters(): void {
 }
 
 export function ClickfecharRelatorioPromoters(): void {
-  if (verificaClick()) hideForm(frmRelatorioPromoters)
+  hideForm(frmRelatorioPromoters)
 }
 
 // The grids stay within reach while the server is asked: an answer counts only if its row is still the chosen one.

@@ -19,7 +19,6 @@ import { state as tables } from '../tables/state'
 import { chamaLogin } from '../terminal/login'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { chamaMsgDaz } from '../ui/dialogs/message'
-import { verificaClick } from '../ui/input/touch'
 import { Toast } from '../ui/toast'
 import { guardaCarrinho, JCarrinho, retiraItens } from './cart'
 import { guardaFracao } from './fractions/parts'
@@ -95,7 +94,6 @@ function takeOut(leaves: (item: ItemCarrinho) => boolean): void {
 let mesaCancelarItens = -1
 
 export function perguntaCancelaMesa(Mesa: number): void {
-  if (!verificaClick()) return
   mesaCancelarItens = Mesa
   const place = ehCartao() ? 'do cartão' : 'da mesa'
   chamaMsgDaz(
@@ -113,7 +111,7 @@ export function respostaPerguntaCancelarItensMesa(resposta: string): void {
 /** The key and the button that give up what is on the screen. */
 export const cacelaOperacaoF8 = (): void => cancelaOperacaoAtualClicado()
 export function ClickcancelaOperacaoAtual(): void {
-  if (verificaClick()) cancelaOperacaoAtualClicado()
+  cancelaOperacaoAtualClicado()
 }
 
 /** Only what would be lost is asked about. */

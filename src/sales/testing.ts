@@ -10,7 +10,6 @@ import { formataValor } from '../core/money'
 import { modules } from '../functions'
 import { state as tables } from '../tables/state'
 import { buildForms, control, hideForm, topForm } from '../ui/form'
-import { liberaClick } from '../ui/input/touch'
 import { JCarrinho } from './cart'
 import { state } from './state'
 
@@ -28,7 +27,6 @@ export function counter(products: readonly Partial<Produto>[], settings: Partial
   localStorage.clear()
   localStorage.setItem('telaVenda', '1')
   document.getElementById('toastme')?.replaceChildren()
-  liberaClick()
   JCarrinho.length = 0
   Object.assign(state, { qtdeTeclado: 1, JFracao: [], indiceProdutoBalancaselecionado: -1 })
   tables.jsonMovimentacao = []
@@ -65,6 +63,5 @@ export function touch(name: string): void {
   const found = buttons.find((button) => says(button).startsWith(name))
   if (!found) throw new Error(`No button ${name} among ${buttons.map(says).join(' | ')}`)
   const { action = '', args = '[]' } = found.dataset
-  liberaClick()
   if (isName(action)) (callByName as (name: string, ...args: unknown[]) => void)(action, ...JSON.parse(args))
 }

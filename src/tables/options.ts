@@ -10,7 +10,6 @@ import { control, form, hideForm, showForm } from '../ui/form'
 import type { Content, Markup } from '../ui/html'
 import { action, draw, html } from '../ui/html'
 import type { Key } from '../ui/input/keys'
-import { verificaClick } from '../ui/input/touch'
 import { opcoesContaCartao } from './bill/questions'
 import { chamaListaMesasAgrupadas } from './groups/list'
 
@@ -80,11 +79,11 @@ const carregabtOpcoesModal = ({ icon, text, key, look }: Option, index: number):
   </button>`
 
 export function escolheOpcaoModal(posicao: number): void {
-  if (verificaClick()) options[posicao]?.run()
+  options[posicao]?.run()
 }
 
 export function ClickfecharTelaOpcoesModal(): void {
-  if (verificaClick()) fecharTelaOpcoesModal()
+  fecharTelaOpcoesModal()
 }
 
 export const fecharTelaOpcoesModal = (): void => hideForm(frmOpcoesModal)

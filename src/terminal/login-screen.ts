@@ -15,7 +15,6 @@ import { keepAwake } from '../device/shell'
 import { glyph } from '../ui/builders'
 import { control, form, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
-import { verificaClick } from '../ui/input/touch'
 import { chamaCarregaDadosCardapio } from './download'
 import { frmLoginonshow } from './login-start'
 import './login-screen.css'
@@ -67,7 +66,7 @@ export function clickLoginFechar(): void {
 
 /** The maker's logo hides a door for maintenance. */
 export function clickLogoLogin(): void {
-  if (verificaClick()) logar('chamaEditJson')
+  logar('chamaEditJson')
 }
 
 // No role holds it: only the master operator passes.

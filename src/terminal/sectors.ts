@@ -15,7 +15,6 @@ import { TemVendaEmAndamento } from '../sales/modes'
 import { chamaListaModal } from '../ui/dialogs/list-dialog'
 import { listKind } from '../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../ui/dialogs/message'
-import { verificaClick } from '../ui/input/touch'
 import { toastSuccess } from '../ui/toast'
 import { carregaImpressorasCaixa, carregaLocaisMonitor } from './download'
 import { authorised, indiceUsuarioLogado } from './operators'
@@ -39,7 +38,7 @@ listKind('SelecionaSetorImpressao', {
 /** The side menu's "Setores". */
 export function clickChamacarregaSetoresImpressao(): void {
   // A sector with another menu starts the terminal anew.
-  if (!verificaClick() || TemVendaEmAndamento(true, false)) return
+  if (TemVendaEmAndamento(true, false)) return
   const { IDParceiro } = jsonConfiguracoes
   ChamaServicoAjax('RetornaSetoresImpressao', 'retornacarregaSetoresImpressao', {
     Parceiro: IDParceiro,

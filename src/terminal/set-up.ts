@@ -21,7 +21,6 @@ import { chamaMsgDaz } from '../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html, type Markup, repeats } from '../ui/html'
 import { preparaInputBox } from '../ui/input/inputs'
-import { verificaClick } from '../ui/input/touch'
 import { comClickHtml, ehPraFocar } from '../ui/input/usage'
 import { picture } from '../ui/pictures'
 import { Toast } from '../ui/toast'
@@ -107,7 +106,7 @@ const offeredServer = (): { server: string; porta: string } =>
     : { server: '', porta: '800' }
 
 export function chamaTrocaTerminal(): void {
-  if (verificaClick()) chamaTrocaTerminal2()
+  chamaTrocaTerminal2()
 }
 
 /** Opens the screen with what the device is set to. */
@@ -166,7 +165,7 @@ listKind('SelecionaConfigImpressoraLocal', {
 })
 
 export function clickImpressoraLocal(): void {
-  if (verificaClick()) chamaListaModal('SelecionaConfigImpressoraLocal', 'Impressora Local')
+  chamaListaModal('SelecionaConfigImpressoraLocal', 'Impressora Local')
 }
 
 export function SelecionaConfigImpressoraLocal(linha: number): void {

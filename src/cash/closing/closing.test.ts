@@ -8,7 +8,6 @@ import { lists } from '../../core/records/store'
 import * as download from '../../terminal/download'
 import * as login from '../../terminal/login'
 import { control, hideForm, showForm, topForm } from '../../ui/form'
-import { liberaClick } from '../../ui/input/touch'
 import { type CaixaAberto, caixaAberto, defineCaixaAberto } from '../session'
 import {
   type Contagem,
@@ -154,7 +153,6 @@ test.each([
     return true
   })
   const leaves = vi.spyOn(login, 'chamaLogin').mockReturnValue()
-  liberaClick()
   ClickFecharCaixa()
   await vi.waitFor(() => expect(leaves).toHaveBeenCalledWith(true))
   expect(told()).toBe('Este caixa já foi fechado!')
@@ -163,7 +161,6 @@ test.each([
 test('who counts blind neither sees what is expected nor takes it over', () => {
   jsonConfiguracoes.FechamentoCaixaEscuro = true
   showForm(frmFechamentoCaixa)
-  liberaClick()
   confirmaValoresFechamento()
   expect(control(frmFechamentoCaixa.id).textContent).not.toMatch(/100,30|Falta|Esperado|Confirmar/)
   expect(fechamento.jsonBordeiro[0]!.ValorApurado).toBe(0)

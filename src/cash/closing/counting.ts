@@ -9,7 +9,6 @@ import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { focoCombo } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { type Contagem, diferenca, editaValorApurado, type LinhaBordeiro, valorEsperado } from './bordereau'
 import { fechamento } from './state'
@@ -68,7 +67,7 @@ function select(it: number): void {
 }
 
 export function selecionaFormaPagamentoConciliar(it: number): void {
-  if (verificaClick()) select(it)
+  select(it)
 }
 
 export function selecionaProximaFormaPagamento(step: -1 | 1): void {
@@ -108,7 +107,7 @@ keypadFor({ answer: 'defineValorPagamentoConciliado', icon: 'cash-register.png' 
 
 /** "Trocar" and "Somar": they ask for the amount unless the box holds one. */
 export function clickContaValorApurado(modo: Contagem): void {
-  const row = verificaClick() && PodeConciliar('Selecione uma forma de pagamento primeiro')
+  const row = PodeConciliar('Selecione uma forma de pagamento primeiro')
   if (!row) return
   kTecladoConcliciacao = modo
   if (Number.isNaN(typed())) chamaTecladoNumericoModal('defineValorPagamentoConciliado', row.Nome)
@@ -122,7 +121,7 @@ export function defineValorPagamentoConciliado(texto: string): void {
 
 /** Takes what is expected for what was counted. */
 export function confirmaValoresFechamento(): void {
-  if (!verificaClick() || isBlind()) return
+  if (isBlind()) return
   for (const row of fechamento.jsonBordeiro)
     Object.assign(row, { ValorApurado: valorEsperado(row), Conta: '' })
   carregaListaBordeiro()

@@ -12,7 +12,6 @@ import { chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html, type Markup } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { SessaoDeCaixa } from '../session'
 import { falhaAoImprimir, imprimeRelatorio } from './report'
@@ -28,7 +27,6 @@ type CaixaFechado = Read<typeof CaixaFechado>
 let jsonUltimosFechamentos: CaixaFechado[] = []
 
 export function perguntaTipoImpressaoFechamento(): void {
-  if (!verificaClick()) return
   if (ehPDV())
     chamaMsgDaz(
       'respostaTipoImpressaoFechamento',

@@ -20,7 +20,6 @@ import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { hideForm, isShown } from '../../ui/form'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { verificaVendasOffLine } from '../open-check'
 import {
@@ -41,7 +40,7 @@ import { type Fechado, fechamento, guardaUltimoFechamento, ultimoFechamento } fr
 let valorSaldoDigitado = 0
 
 export function ClickFecharCaixa(): void {
-  if (verificaClick()) whenSettled([assuntoFechamento], fecharCaixa)
+  whenSettled([assuntoFechamento], fecharCaixa)
 }
 
 /** Whether a card or a Pix was charged here that no sale holds: the bordereau would lack it. Tells the user so. */
@@ -198,7 +197,7 @@ function saiDoCaixaFechado(): void {
 // The interim report
 
 export function clickChamaParcial(): void {
-  if (verificaClick()) whenSettled([assuntoFechamento], chamaParcial)
+  whenSettled([assuntoFechamento], chamaParcial)
 }
 
 export function chamaParcial(it = indiceUsuarioLogado): void {

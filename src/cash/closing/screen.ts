@@ -17,7 +17,6 @@ import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
 import type { Key } from '../../ui/input/keys'
 import { isTyping } from '../../ui/input/keys'
-import { verificaClick } from '../../ui/input/touch'
 import { button } from '../../ui/parts'
 import { verificaVendasOffLine } from '../open-check'
 import { nomeDoPeriodo } from '../periods'
@@ -95,5 +94,5 @@ const carregaMenuFechamentoCaixa = (): Content => [
 ]
 
 export function clickFecharTelaFechamento(): void {
-  if (verificaClick()) hideForm(frmFechamentoCaixa)
+  hideForm(frmFechamentoCaixa)
 }

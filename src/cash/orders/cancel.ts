@@ -18,7 +18,6 @@ import { itUsuarioCancelamentoMotivo, perguntaMotivoCancelamento } from '../../s
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastFailure } from '../../ui/toast'
 import { avisaDevolucao } from '../given-back'
 import { aberturaCaixa } from '../session'
@@ -31,7 +30,6 @@ let aCancelar: Cupom
 const assunto = ({ GUID }: Cupom): string => `cupom ${GUID}`
 
 export function clickChamaCancelarCupom(it: number): void {
-  if (!verificaClick()) return
   const { ID, GUID } = cupons.jsonCuponsEmAberto[it]!
   aCancelar = { ID, GUID }
   whenSettled([assunto(aCancelar)], chamaCancelarCupom)

@@ -10,7 +10,6 @@ import { formataValor, sumOf } from '../../core/money'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../../ui/lists/lists'
 import { emptyState } from '../../ui/parts'
 import { botaoVisualizaCupons, textoDoPedido } from './card'
@@ -92,7 +91,7 @@ export function frmVisualizaCuponsOnLoad(): void {
 }
 
 export function clickVoltarCupons(): void {
-  if (verificaClick()) frmVisualizaCuponsOnLoad()
+  frmVisualizaCuponsOnLoad()
 }
 
 export function clickSelecionaVisualizaPedido(it: number): void {
@@ -100,7 +99,7 @@ export function clickSelecionaVisualizaPedido(it: number): void {
 }
 
 export function clickSelecionaVisualizaPedidoComanda(it: number): void {
-  if (verificaClick()) selecionaVisualizaPedido(it)
+  selecionaVisualizaPedido(it)
 }
 
 /** Opens an order. */

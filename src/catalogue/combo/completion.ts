@@ -10,7 +10,6 @@ import { chamaTelaFracao } from '../../sales/fractions/screen'
 import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'
 import { state as sale } from '../../sales/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { chosen, retornaValorAdicionais } from '../add-ons'
 import { ArrumaJsonProdutosCombos, type ComboMontado, contextoDeVenda, copiaComboVendido } from '../combos'
@@ -45,7 +44,7 @@ export function totalDoCombo(): number {
 }
 
 export function clickFinalizaVendaCombo(): void {
-  if (verificaClick()) finalizaVendaCombo()
+  finalizaVendaCombo()
 }
 
 export function finalizaVendaCombo(): void {

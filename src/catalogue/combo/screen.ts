@@ -15,7 +15,6 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
 import { keyHint } from '../../ui/input/keys'
-import { verificaClick } from '../../ui/input/touch'
 import { ehPraFocar } from '../../ui/input/usage'
 import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../../ui/lists/lists'
 import { amountLine, button } from '../../ui/parts'
@@ -105,7 +104,7 @@ function iniciaTelaProdutosCombo(): void {
 }
 
 export function ClickfecharProdutosCombo(): void {
-  if (verificaClick()) fecharProdutosCombo()
+  fecharProdutosCombo()
 }
 
 export const fecharProdutosCombo = (): void => hideForm(frmProdutosCombo)
@@ -125,9 +124,8 @@ function carregaFooterProdutosCombos(TelaComboAtual: 1 | 2): void {
   atualizaTelaCombo()
 }
 
-/** "Finalizar" comes to stand where "Conferência" was: a double tap must not sell. */
 export function clickPaginaCombo(pagina: 1 | 2): void {
-  if (verificaClick()) carregaFooterProdutosCombos(pagina)
+  carregaFooterProdutosCombos(pagina)
 }
 
 /** Shows the offers of a level, by its position. */
@@ -138,8 +136,7 @@ export function carregaCombosProdutos(it: number): void {
 }
 
 export function clickCarregaCombosProdutos(it: number): void {
-  // A waiter goes from a choice to the next level faster than a double tap.
-  if (verificaClick('clickVendeItemCombo')) carregaCombosProdutos(it)
+  carregaCombosProdutos(it)
 }
 
 function outroNivel(step: number): void {
@@ -166,7 +163,7 @@ export function mostraEscolha(recusa: Recusa | undefined): void {
 }
 
 export function clickVendeItemCombo(it: number): void {
-  if (verificaClick('clickVendeItemCombo')) vendeItemCombo(it)
+  vendeItemCombo(it)
 }
 
 function vendeItemCombo(it: number): void {
@@ -177,7 +174,6 @@ function vendeItemCombo(it: number): void {
 
 /** A touch on a row of the review; `itProdutoSubgrupo` is −1 for an offer that stands for itself. */
 export function clickCancelarItemCombo(itNivel: number, itProduto: number, itProdutoSubgrupo: number): void {
-  if (!verificaClick('clickCancelarItemCombo')) return
   const offer = comboAtual().Niveis[itNivel]!.Produtos[itProduto]!
   const member = offer.ProdutosSubgrupos[itProdutoSubgrupo]
   mostraEscolha(member ? devolveDoSubgrupo(member) : devolveOferta(offer, state.qtdeBotaoCombo))

@@ -3,7 +3,6 @@ import marcado from 'lucide-static/icons/check.svg'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../../ui/lists/lists'
 import { button } from '../../ui/parts'
 import type { Escolha, Oferta } from '../combos'
@@ -51,7 +50,7 @@ function iniciaTelaProdutosSubgruposCombo(): void {
 }
 
 export function clickVendeItemSubgrupoCombo(it: number): void {
-  if (verificaClick('clickVendeItemCombo')) vendeItemSubgrupoCombo(it)
+  vendeItemSubgrupoCombo(it)
 }
 
 function vendeItemSubgrupoCombo(it: number): void {
@@ -60,5 +59,5 @@ function vendeItemSubgrupoCombo(it: number): void {
 }
 
 export function ClickfecharProdutosSubgruposCombo(): void {
-  if (verificaClick()) hideForm(frmProdutosSubgruposCombo)
+  hideForm(frmProdutosSubgruposCombo)
 }

@@ -19,7 +19,6 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { perguntaTexto } from '../../ui/dialogs/prompt'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { atualizaLista, carregaListaJson, list, listLayout } from '../../ui/lists/lists'
 import { Toast } from '../../ui/toast'
 import { precoMarcado } from '../button'
@@ -130,13 +129,12 @@ export function chamaTelaBuscaProdutos(texto = '', para?: Purpose): void {
 
 /** The order pad's "Pesquisar", which asks for the text first. */
 export async function ClickchamaTelaBuscaProdutos(): Promise<void> {
-  if (!verificaClick()) return
   const texto = await perguntaTexto('Qual produto deseja pesquisar?')
   if (texto !== null) chamaTelaBuscaProdutos(texto)
 }
 
 export function ClickchamaTelaBuscaProdutosDireto(): void {
-  if (verificaClick()) chamaTelaBuscaProdutos()
+  chamaTelaBuscaProdutos()
 }
 
 let typing: ReturnType<typeof setTimeout> | undefined
@@ -265,7 +263,7 @@ function selecionaProdutoBuscaselecionado(): void {
 }
 
 export function ClickfecharTelaBuscaProdutos(): void {
-  if (verificaClick()) FecharTelaBuscaProdutos()
+  FecharTelaBuscaProdutos()
 }
 
 function FecharTelaBuscaProdutos(): void {

@@ -23,7 +23,6 @@ import { nomeDaConta } from '../../tables/changes'
 import { PagamentoParcial, state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastFailure, toastSuccess } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
@@ -41,7 +40,7 @@ import { iniciaPagamento, iniciaPagamentoFinal } from './finish'
 import { caixaEPagamentos } from './subjects'
 
 export function ClickIniciaPagamentoParcial(): void {
-  if (verificaClick('ClickIniciaPagamento')) chamaIniciaPagamentoParcial()
+  chamaIniciaPagamentoParcial()
 }
 
 export function chamaIniciaPagamentoParcial(): void {

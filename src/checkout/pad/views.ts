@@ -13,7 +13,6 @@ import { glyph } from '../../ui/builders'
 import { coloured } from '../../ui/colours'
 import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { emptyState } from '../../ui/parts'
 import { sum } from '../balance'
 import { carregaformasPgtoCabecalho } from '../panel-header'
@@ -57,7 +56,7 @@ export const carregaformasPgtoPrincipais = (): void =>
   )
 
 export function clickCarregaformasPgtoPrincipais(): void {
-  if (verificaClick()) carregaformasPgtoPrincipais()
+  carregaformasPgtoPrincipais()
 }
 
 // The forms of a kind
@@ -84,7 +83,7 @@ export const mostraHistoricoPagamentoNovo = (rows: readonly Markup[]): void =>
 // The payments
 
 export function clickMostraPagamentosParciais(tipo: number): void {
-  if (verificaClick()) mostraPagamentosParciais(tipo)
+  mostraPagamentosParciais(tipo)
 }
 
 /** The payments of one kind, or all of them. */

@@ -25,7 +25,6 @@ import { chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { ehDigitado, ehPercentualDigitado } from '../discount'
@@ -62,7 +61,7 @@ listKind('SelecionaDescontoPagamento', {
 })
 
 export function ClickchamaListaDescontos(origem?: number): void {
-  if (verificaClick()) chamaListaDescontos(origem)
+  chamaListaDescontos(origem)
 }
 
 export function chamaListaDescontos(origem: number = origensDesconto.pagamento): void {

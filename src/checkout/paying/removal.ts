@@ -14,7 +14,6 @@ import { emMaos, retMesaAtual } from '../../tables/account'
 import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastFailure } from '../../ui/toast'
 import { permiteSeguirPagamento } from '../guard'
 import { type Pagamento, pagamentoPorGUID, retiraPagamento } from '../payments'
@@ -25,7 +24,7 @@ let leaving = ''
 
 export function clickPagamentoSelecionado(GUID: string): void {
   const pagamento = pagamentoPorGUID(GUID)
-  if (!pagamento || !verificaClick()) return
+  if (!pagamento) return
   leaving = GUID
   if (pagamento.Parcial) verificaAcessoRemovePgtoParcial()
   else clickPagamentoSelecionadoFinal(pagamento)

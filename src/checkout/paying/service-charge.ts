@@ -13,7 +13,6 @@ import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { perguntaTexto } from '../../ui/dialogs/prompt'
-import { verificaClick } from '../../ui/input/touch'
 import { toastSuccess } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado } from '../balance'
 import { iniciaPagamentoFinal } from '../finish/finish'
@@ -21,7 +20,6 @@ import { carregaPagamentoSelecionado } from '../screen/rows'
 
 /** From the menu: 1 puts the service charge on the bill, 0 takes it off. */
 export function ClickPosTiraServico(value: number): void {
-  if (!verificaClick()) return
   if (value) PoeTiraServicoFinal2(true)
   else analisaSeTemtrocoParaTirarServico()
 }

@@ -10,7 +10,6 @@ import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { control, topForm } from '../../ui/form'
 import { CLEAR, escreveNumeroTexto, type KeyValue, OK } from '../../ui/input/keyboard'
-import { verificaClick } from '../../ui/input/touch'
 import { ehPraFocar } from '../../ui/input/usage'
 import { Toast } from '../../ui/toast'
 import { valorQueFalta } from '../balance'
@@ -120,7 +119,7 @@ export function colocaTextoPagamento(tecla: KeyValue): void {
 // A form is touched
 
 export function selecionaFormaPagamento(it: number): void {
-  if (verificaClick()) selecionaFormaPagamentoteste(it)
+  selecionaFormaPagamentoteste(it)
 }
 
 keypadFor({

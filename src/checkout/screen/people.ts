@@ -6,13 +6,12 @@ import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 
 keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'pessoas.png' })
 
 export function clickChamaMudarPessoasPagamento(): void {
-  if (verificaClick()) ChamaMudarPessoasPagamento()
+  ChamaMudarPessoasPagamento()
 }
 
 export function ChamaMudarPessoasPagamento(it = indiceUsuarioLogado): void {

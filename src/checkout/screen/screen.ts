@@ -16,7 +16,6 @@ import { draw, html } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
 import { digitKeys } from '../../ui/input/keyboard'
 import { isTyping } from '../../ui/input/keys'
-import { verificaClick } from '../../ui/input/touch'
 import { listLayout } from '../../ui/lists/lists'
 import { FechaTelaPagamentoManual, iniciarfrmPagamento } from '../opening'
 import { state } from '../state'
@@ -98,5 +97,5 @@ export function carregaHeaderBarPagamento(): void {
 }
 
 export function menuopcoesPagamento(): void {
-  if (verificaClick()) montaMenuPagamento()
+  montaMenuPagamento()
 }

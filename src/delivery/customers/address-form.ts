@@ -10,7 +10,6 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
 import { focoCombo, preparaInputBox } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { leRegistros } from '../replies'
@@ -96,7 +95,7 @@ export function selecionaRuaCliente(rua: Rua, Numero = ''): void {
 }
 
 export function editaRuaClienteSelecionado(it: number): void {
-  if (verificaClick()) editaEndereco(enderecosDoCliente()[it]!)
+  editaEndereco(enderecosDoCliente()[it]!)
 }
 
 export function fecharTelaComplementoEnderecoCadastrar(): void {
@@ -104,7 +103,7 @@ export function fecharTelaComplementoEnderecoCadastrar(): void {
 }
 
 export function chamafecharTelaComplementoEnderecoCadastrar(): void {
-  if (verificaClick()) fecharTelaComplementoEnderecoCadastrar()
+  fecharTelaComplementoEnderecoCadastrar()
 }
 
 keypadFor({ answer: 'preencheComplementoEnderecoCadastrar', letters: 'open', icon: 'local_branco.png' })
@@ -117,7 +116,7 @@ export const txtComplementoEnderecoCadastrarClick = (): void =>
   perguntaCampo(complemento, 'preencheComplementoEnderecoCadastrar', 'Complemento')
 
 export function ClicksalvaEnderecoCadastrar(): Promise<void> | undefined {
-  return verificaClick() ? salvaEnderecoCadastrar() : undefined
+  return salvaEnderecoCadastrar()
 }
 
 export async function salvaEnderecoCadastrar(it = indiceUsuarioLogado): Promise<void> {

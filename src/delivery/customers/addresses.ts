@@ -7,7 +7,6 @@ import { chamaListaModal, fecharTELAListaModal, novo } from '../../ui/dialogs/li
 import { type ListButton, listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { action } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { mudaEnderecoDoPedido } from '../orders/edits'
 import { iniciaPedidoEntrega } from '../orders/start'
 import { clienteAtual, guardaEntrega, pedidoAtual, state } from '../state'
@@ -55,7 +54,7 @@ export function chamaListaSelecinaRuaCliente(): void {
 }
 
 export function clickselecionaRetiradaBalcao(): void {
-  if (verificaClick()) selecionaRetiradaBalcao()
+  selecionaRetiradaBalcao()
 }
 
 export function selecionaRetiradaBalcao(): void {

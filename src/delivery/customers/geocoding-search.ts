@@ -14,7 +14,6 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, isShown, showForm } from '../../ui/form'
 import { action, type Content, draw, html } from '../../ui/html'
 import { focoCombo, preparaInputBox } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { moveFocus } from '../../ui/lists/keys'
 import { button, emptyState } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
@@ -141,7 +140,7 @@ const montaJsonRuas = ({ Rua, Bairro, Cidade, Estado, CEP }: RuaEncontrada): Rua
 
 export function clickEndereco(indiceRua: number): void {
   const found = JRuas[indiceRua]!
-  if (verificaClick()) selecionaRuaCliente(montaJsonRuas(found), found.Numero)
+  selecionaRuaCliente(montaJsonRuas(found), found.Numero)
 }
 
 // With its number, the address is placed on the map, gets its postal code, and is saved.
@@ -221,7 +220,7 @@ function erroInternetPesquisaEndereco(): void {
 }
 
 export function clickMudaGoogleContigencia(): void {
-  if (verificaClick()) askToSwitch('Reconfigurar o sistema para buscar a localidade via web?')
+  askToSwitch('Reconfigurar o sistema para buscar a localidade via web?')
 }
 
 export function respostaMudaGoogleContigencia(resposta: string): void {

@@ -17,7 +17,6 @@ import { glyph, montaBotaoRedondo, montaHeader1LinhaPadrao } from '../../ui/buil
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
 import { focoCombo, preparaInputBox } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { editaClienteSelecionado } from '../orders/edits'
 import { origensBusca, pedidoAtual, state } from '../state'
@@ -128,7 +127,7 @@ export function chamaFormClienteCadastrFinal(it = indiceUsuarioLogado): void {
 }
 
 export function ClickfecharClienteCadastro(): void {
-  if (verificaClick()) hideForm(frmClienteCadastro)
+  hideForm(frmClienteCadastro)
 }
 
 const leFicha = (): Ficha =>
@@ -166,7 +165,6 @@ export function adicionaTelefoneClienteCadastro(): void {
 }
 
 export function excluiTelefoneClienteCadastro(GUID: string): void {
-  if (!verificaClick()) return
   telefones = telefones.filter((telefone) => telefone.GUID !== GUID)
   carregaTelefones()
 }
@@ -174,7 +172,7 @@ export function excluiTelefoneClienteCadastro(GUID: string): void {
 // Saving
 
 export function ClicksalvaClienteCadastro(): void {
-  if (verificaClick()) salvaClienteCadastro()
+  salvaClienteCadastro()
 }
 
 /** A guest who becomes a member at his table gets the number that was typed for it. */

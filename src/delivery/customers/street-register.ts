@@ -9,7 +9,6 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { carregaDadoscbLista, focoCombo, preparaInputBox } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { leRegistros } from '../replies'
@@ -118,11 +117,11 @@ function escolheuBairro(): void {
 }
 
 export function ClickfecharCadastroNovaRua(): void {
-  if (verificaClick()) hideForm(frmCadastroNovaRua)
+  hideForm(frmCadastroNovaRua)
 }
 
 export function ClicksalvaCadastroNovaRua(): void {
-  if (verificaClick()) salvaCadastroNovaRua()
+  salvaCadastroNovaRua()
 }
 
 const required: readonly (readonly [Part, RegExp, string])[] = [

@@ -15,7 +15,6 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
 import { focoCombo, preparaInputBox } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { carregaListaJson, focoLista, list, listLayout } from '../../ui/lists/lists'
 import { button } from '../../ui/parts'
 import { leRegistros } from '../replies'
@@ -160,7 +159,6 @@ export function mostraRua(rua: Rua): void {
 let ruaEscolhida: Rua
 
 export function perguntaIncluirRua(it: number): void {
-  if (!verificaClick()) return
   ruaEscolhida = JsonRuas[it]!
   chamaMsgDaz(
     'respostaPerguntaIncluirRua',
@@ -181,5 +179,5 @@ export function novaRua(): void {
 }
 
 export function editaRuaPesquisada(it: number): void {
-  if (verificaClick()) chamaTelaCadastroNovaRua(JsonRuas[it]!)
+  chamaTelaCadastroNovaRua(JsonRuas[it]!)
 }

@@ -2,14 +2,13 @@
 import type { Name, Taking } from '../../core/names'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { control } from '../../ui/form'
-import { verificaClick } from '../../ui/input/touch'
 import { ehComTecladoFoco } from '../../ui/input/usage'
 
 export const campo = (id: string): HTMLInputElement => control<HTMLInputElement>(id)
 
 /** Whether a touch on a field is to bring keys onto the screen. The device's own keyboard then stays away. */
 export function pedeTeclas(id: string): boolean {
-  if (!ehComTecladoFoco() || !verificaClick()) return false
+  if (!ehComTecladoFoco()) return false
   campo(id).blur()
   return true
 }

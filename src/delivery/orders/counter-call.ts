@@ -3,7 +3,6 @@ import { ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { chamaValidaStatusMesaCompleto } from '../../tables/opening/lock-list'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { motivoDoErro } from '../replies'
 import { chaveDe, pedidoEmVista, pedidoMudou } from './in-view'
@@ -12,7 +11,7 @@ export const jaChamadaBalcao = (): void =>
   chamaMsgDaz('Chamada não efetuada (Já foi chamado em outro momento).')
 
 export function verificaChamadaBalcao(): void {
-  if (verificaClick()) chamaValidaStatusMesaCompleto('wsChamarRetBalcaoDepoisStatus')
+  chamaValidaStatusMesaCompleto('wsChamarRetBalcaoDepoisStatus')
 }
 
 export function wsChamarRetBalcaoDepoisStatus(): void {

@@ -14,7 +14,6 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import { html, type Markup } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { clienteAtual } from '../state'
 import { recusaDaEdicao } from './in-view'
@@ -48,7 +47,7 @@ function acrescenta(texto: string): void {
 }
 
 export function ClickchamaUltimosPedidos(): void {
-  if (verificaClick()) chamaUltimosPedidos()
+  chamaUltimosPedidos()
 }
 
 const refusal = () => recusaDaEdicao('NÃO PERMITIDO: Entregador já saiu!')

@@ -17,7 +17,6 @@ import { desbloqueiaForm } from '../../ui/blocking'
 import { glyph } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, withBreaks } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { CartaoGerado, comCartoesGerados } from '../state'
 import { Aberto, NaPortaria, Recebida, type Saida, type Verdict, verdictOf } from './verdict'
@@ -104,7 +103,7 @@ function limpaListaSaidaCartao(): void {
 }
 
 export function ClickfecharTelaSAidaCartao(): void {
-  if (verificaClick()) fecharTelaSAidaCartao()
+  fecharTelaSAidaCartao()
 }
 
 function fecharTelaSAidaCartao(): void {

@@ -13,14 +13,12 @@ import { emMaos, jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../../ta
 import { selecionaMesaMapaVenda } from '../../tables/map/map-selection'
 import { aposAbrir } from '../../tables/opening/opening'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { toastSuccess } from '../../ui/toast'
 import { CartaoPortaria } from '../state'
 import { releCartaoPortaria, validaCartaoOK } from './check'
 import { totalDifConsumacao } from './consumption'
 
 export function perguntaLiberarCartaoPortaria(): void {
-  if (!verificaClick()) return
   // Only an opening tells what the door demands of the card.
   if (mapaAberto()) selecionaMesaMapaVenda(aposAbrir.liberacao)
   else perguntaLiberarCartaoAberto()

@@ -7,7 +7,6 @@ import { acessoOK, indiceUsuarioLogado, logar } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { consumacaoPadrao, desk, type Field, focusOn, typed, write } from './fields'
 
@@ -29,7 +28,7 @@ function faultOf(): [message: string, field: Field] | undefined {
 }
 
 export function chamaTecladoCartaoPortaria(): void {
-  if (verificaClick()) chamaTecladoCartaoPortariaFinal()
+  chamaTecladoCartaoPortariaFinal()
 }
 
 export function chamaTecladoCartaoPortariaFinal(): void {

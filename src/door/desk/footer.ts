@@ -14,7 +14,6 @@ import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { control } from '../../ui/form'
 import { action, draw } from '../../ui/html'
 import type { Key } from '../../ui/input/keys'
-import { verificaClick } from '../../ui/input/touch'
 import { badge } from '../../ui/parts'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { chamaTecladoCreditoPortariaFinal } from '../accounts/card-credit'
@@ -70,7 +69,7 @@ export function deskKeys(): Key[] {
 }
 
 export function chamainiciaTelaPortaria(): void {
-  if (verificaClick()) iniciaTelaPortaria()
+  iniciaTelaPortaria()
 }
 
 export function atualizaConfigPortaria(): void {

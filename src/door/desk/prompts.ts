@@ -3,7 +3,6 @@ import { ehApp } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
-import { verificaClick } from '../../ui/input/touch'
 import { desk, type Field, focusOn, trocasexo, write } from './fields'
 import { cpfDigitadoOK, procuraClientePortaria } from './lookup'
 
@@ -48,7 +47,7 @@ export function tocaCampoPortaria(name: Field): void {
   const locked = desk.CamposPortariaBlock
   if (name === 'Sexo') {
     if (ehApp() || !locked) trocasexo()
-  } else if (ehApp() && (!locked || askedWhileLocked.includes(name)) && verificaClick()) pedeCampo(name)
+  } else if (ehApp() && (!locked || askedWhileLocked.includes(name))) pedeCampo(name)
 }
 
 export function DigitaPortariaRGApp(RG: string): void {

@@ -9,7 +9,6 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { form, hideForm, showForm } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { temCartaoEmAndamento } from '../menu'
 import { comPortaria } from '../state'
 import { consumacaoPadrao, desk, type Field, idOf, limpaCadastroPortaria, typed, write } from './fields'
@@ -90,5 +89,5 @@ async function followSettings(): Promise<void> {
 }
 
 export function ClickfecharPortaria(): void {
-  if (verificaClick()) hideForm(frmPortaria)
+  hideForm(frmPortaria)
 }

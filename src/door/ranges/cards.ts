@@ -18,7 +18,6 @@ import {
   limpaFiltrosGrade,
 } from '../../ui/grid/grid'
 import { draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { CartaoDaSequencia } from '../state'
 import { mudouGerados } from './replies'
 import { sequenciaEscolhida } from './screen'
@@ -86,7 +85,7 @@ export async function retornachamaWSCartoesGerados(texto: string): Promise<void>
 }
 
 export function ClickfecharCartoesGerarCartoes(): void {
-  if (verificaClick()) hideForm(frmCartoesGerarCartoes)
+  hideForm(frmCartoesGerarCartoes)
 }
 
 export function perguntaBloquearGeradosCartao(it = indiceUsuarioLogado): void {

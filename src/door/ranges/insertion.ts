@@ -6,7 +6,6 @@ import { ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { mudouGerados } from './replies'
 import { chamaGerarCartoes, type RangeField, rangeField, rangeFields } from './screen'
@@ -27,7 +26,7 @@ export function faltaNaSequencia(
 }
 
 export function clickInserirGerados(): void {
-  if (verificaClick()) chamaInserirGerados()
+  chamaInserirGerados()
 }
 
 export function chamaInserirGerados(): void {

@@ -17,7 +17,6 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { atualizaGrade, carregaGradeJson, grid, gridLayout } from '../../ui/grid/grid'
 import { action, draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { ProdutoGerado } from '../cards/generated'
 import { keyedButton } from '../keyed-button'
@@ -85,7 +84,7 @@ export function retornachamaWSProdutosGerados(texto: string): void {
 }
 
 export function ClickfecharProdutosGerarCartoes(): void {
-  if (verificaClick()) hideForm(frmProdutosGerarCartoes)
+  hideForm(frmProdutosGerarCartoes)
 }
 
 export function chamaTelaBuscaProdutosCartaoGerado(it = indiceUsuarioLogado): void {

@@ -21,7 +21,6 @@ import {
 } from '../../ui/grid/grid'
 import { action, draw, html, type Markup } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { keyedButton } from '../keyed-button'
@@ -167,7 +166,7 @@ function enter(name: RangeField): void {
 }
 
 export function selecionaFooterCartoesGerados(choice: number): void {
-  if (verificaClick()) choose(choice)
+  choose(choice)
 }
 
 function choose(choice: number): void {
@@ -177,5 +176,5 @@ function choose(choice: number): void {
 }
 
 export function ClickfecharGerarCartoes(): void {
-  if (verificaClick()) hideForm(frmGerarCartoes)
+  hideForm(frmGerarCartoes)
 }

@@ -4,11 +4,10 @@ import { ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { toastFailure, toastSuccess } from '../../ui/toast'
 
 export function chamaLimparPortaria(): void {
-  if (verificaClick()) PerguntaLimparPortaria()
+  PerguntaLimparPortaria()
 }
 
 export function PerguntaLimparPortaria(it = indiceUsuarioLogado): void {

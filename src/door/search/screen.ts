@@ -17,7 +17,6 @@ import {
   limpaFiltrosGrade,
 } from '../../ui/grid/grid'
 import { action, draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { carregaListaJson, listLayout } from '../../ui/lists/lists'
 import { emptyState } from '../../ui/parts'
 import { temCartaoEmAndamento } from '../menu'
@@ -87,7 +86,7 @@ function showResults(shown: boolean): void {
 }
 
 export function ClickfecharPortariaProcura(): void {
-  if (verificaClick()) hideForm(frmPortariaProcura)
+  hideForm(frmPortariaProcura)
 }
 
 /** Searches for what the field holds. The registration of a GUID is chosen again, and else the first one. */

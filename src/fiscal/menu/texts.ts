@@ -7,7 +7,6 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, withBreaks } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { button } from '../../ui/parts'
 import { tempoFiscal } from '../nfce-status'
 
@@ -48,11 +47,11 @@ export function chamaMsgForm(texto: string, { context }: Call<Service | undefine
 }
 
 export function clickMenufechaTelaMsgForm(): void {
-  if (verificaClick()) hideForm(formMsgPafNFCe)
+  hideForm(formMsgPafNFCe)
 }
 
 export function clickMenuPrintMesas(): void {
-  if (impressao && verificaClick())
+  if (impressao)
     ChamaServicoAjax(
       impressao,
       'retornachamaWsPrintMapaMesasMenuFiscal',

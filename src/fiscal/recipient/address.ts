@@ -15,7 +15,6 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { perguntaTexto } from '../../ui/dialogs/prompt'
 import { action } from '../../ui/html'
 import { focoCombo } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { escreveFichaConsumidor, idDoCampo } from './fields'
 import type { EnderecoNFe } from './rules'
 import { identificacao } from './state'
@@ -42,7 +41,7 @@ export function enderecoParaNFe(lugar: Rua | EnderecoCliente): EnderecoNFe {
 }
 
 export function clickBuscaEnderecoNfe(): void {
-  if (verificaClick()) ofereceEnderecos()
+  ofereceEnderecos()
 }
 
 // The customer's own
@@ -76,7 +75,6 @@ listKind('SelecionaRuaClienteNfeSelecionado', {
 })
 
 export function editaRuaClienteNfeSelecionado(it: number): void {
-  if (!verificaClick()) return
   editaEndereco(enderecos[it]!, {
     IDCliente: identificacao.cliente?.ID,
     recarrega() {

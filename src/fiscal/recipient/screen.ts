@@ -13,7 +13,6 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { action, html } from '../../ui/html'
 import { focoCombo } from '../../ui/input/inputs'
-import { verificaClick } from '../../ui/input/touch'
 import { button, cancelButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { type ClienteNfce, defineConsumidor, JSONClienteNfceEmail } from '../consumer'
@@ -146,7 +145,7 @@ export function fecharFrmCliNfce(): void {
 // Saving
 
 export function clickConfirmaCliNfce(): void {
-  if (verificaClick()) confirmaCliNfce()
+  confirmaCliNfce()
 }
 
 const enderecoDe = (ficha: FichaConsumidor): EnderecoNFe =>

@@ -6,7 +6,6 @@ import { ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import {
   ChamaWSTransferirZavimo,
@@ -40,8 +39,7 @@ export function respondePerguntaExcluirSelecionaZavimoCartao(resposta: string): 
 }
 
 export function ClickChamaWsExcluirZavimoTodos(): void {
-  if (verificaClick())
-    chamaMsgDaz('respondePerguntaExcluirTodosZavimos', 'Excluir todos da lista?', 'Sim,Não', 'Pedido Online')
+  chamaMsgDaz('respondePerguntaExcluirTodosZavimos', 'Excluir todos da lista?', 'Sim,Não', 'Pedido Online')
 }
 
 export function respondePerguntaExcluirTodosZavimos(resposta: string): void {

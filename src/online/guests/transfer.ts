@@ -10,7 +10,6 @@ import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { frmZavimo } from '../options'
 import {
@@ -76,7 +75,6 @@ export async function respondeMesaTransferirZavimo(texto: string, NaMesaSelecion
 }
 
 export function ClickTransferirTodasZavimo(): void {
-  if (!verificaClick()) return
   fecharTELAListaModal()
   perguntaMesaDestinoZavimo(undefined)
 }

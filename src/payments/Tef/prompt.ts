@@ -3,7 +3,6 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { cancelaPergunta, perguntaTexto } from '../../ui/dialogs/prompt'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, withBreaks } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { erroComSaida, kivTef_atualizarLogTela } from '../window'
 import { type RespostaTef, retornos } from './protocol'
 import { desisteDoTef } from './session'
@@ -68,7 +67,7 @@ function chamaFormTefModalOpcoes(pergunta: string, opcoes: string): Promise<stri
 }
 
 export function chamaVBIColetar(opcao: string): void {
-  if (verificaClick()) VBIColetar(opcao)
+  VBIColetar(opcao)
 }
 
 function VBIColetar(opcao: string): void {

@@ -3,7 +3,6 @@ import { guard } from '../../core/calls'
 import { ehPDV } from '../../core/downloaded/kinds'
 import { configTerminal, ehMesaCartao } from '../../core/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { toastFailure, toastSuccess } from '../../ui/toast'
 import type { Cobranca } from '../integrations'
 import { aplicacoes } from '../kinds'
@@ -144,7 +143,7 @@ function recordPaid(charge: OpenCharge, texto: string): void {
 
 /** "Cancelar". The code of a bill stays open at its provider. */
 export async function btVoltarMPClick(): Promise<void> {
-  if (!open || !verificaClick()) return
+  if (!open) return
   if (open.cobranca) await chamaCancelaMercadoPagoMesa(open, open.cobranca)
   else fechaMP()
 }
@@ -173,7 +172,7 @@ async function chamaCancelaMercadoPagoMesa(charge: OpenCharge, cobranca: Cobranc
 }
 
 export function btPrintMPClick(): void {
-  if (!open || !verificaClick()) return
+  if (!open) return
   if (ehPDV()) GeraPrintQrMP(open.qr)
   else chamaMsgDaz('Função indisponível por esta tela!')
 }

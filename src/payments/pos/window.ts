@@ -10,7 +10,6 @@ import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { action, draw, html, type Markup, withBreaks } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { button } from '../../ui/parts'
 import { picture } from '../../ui/pictures'
 import { comSaida, novidade } from '../giving-up'
@@ -137,7 +136,7 @@ export function fechaTelaStatusTransacao(): void {
 }
 
 export function MenufechaValorPOS(): void {
-  if (verificaClick()) MenufechaValorPOSFinal()
+  MenufechaValorPOSFinal()
 }
 
 export function MenufechaValorPOSFinal(): void {

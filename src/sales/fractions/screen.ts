@@ -12,7 +12,6 @@ import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
 import type { Key } from '../../ui/input/keys'
-import { verificaClick } from '../../ui/input/touch'
 import { button, emptyState } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { textoDaQuantidade } from '../entry/quantity'
@@ -128,7 +127,7 @@ function tecladoSelecionaFracao(step: number): void {
 }
 
 export function clickContinuaFracao(): void {
-  if (verificaClick()) continuaFracao()
+  continuaFracao()
 }
 
 function continuaFracao(): void {
@@ -145,7 +144,7 @@ function vendeFracao(qtde: number): void {
 }
 
 export function clickRemoveFracao(it: number): void {
-  if (verificaClick()) cancelaClickFracao(it)
+  cancelaClickFracao(it)
 }
 
 /** Takes a part out of the item, by its position. */
@@ -157,7 +156,7 @@ export function cancelaClickFracao(it: number): void {
 }
 
 export function chamafecharTelaFracao(): void {
-  if (verificaClick()) desisteDaFracao()
+  desisteDaFracao()
 }
 
 /** The parts already chosen stay. */

@@ -7,7 +7,6 @@ import type { ItemCarrinho } from '../../core/records/items'
 import { whenSettled } from '../../core/server/doubt'
 import { assuntosEmMaos } from '../../tables/account'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { JCarrinho } from '../cart'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { state } from '../state'
@@ -43,7 +42,7 @@ export function clickchamaTelafrmOBSQtde(it: number, fracao = false): void {
   const item = JCarrinho.find(({ ID }) => ID === it)
   const parte = state.JFracao[it]
   const alvo = fracao ? parte && { parte } : item && { item }
-  if (alvo && verificaClick()) chamaTelafrmOBSQtde(alvo)
+  if (alvo) chamaTelafrmOBSQtde(alvo)
 }
 
 /** Asks for the note and the quantity of a product, by its position, before it is sold. */

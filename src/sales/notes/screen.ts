@@ -14,7 +14,6 @@ import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, type Content, draw, html, type Markup, repeats } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
 import { TecladoQuerty, toggleKeyboard } from '../../ui/input/keyboard'
-import { verificaClick } from '../../ui/input/touch'
 import { ehPraFocar } from '../../ui/input/usage'
 import { carregaListaJson, list, listLayout } from '../../ui/lists/lists'
 import { button } from '../../ui/parts'
@@ -121,15 +120,12 @@ function write(obs: string): void {
   focartxtOBSQtdeOBS()
 }
 
-/** Quick touches on marks and notes all count, but not the second half of the tap that opened the dialog. */
-const mayWrite = (): boolean => verificaClick('addObsLista')
-
 export function addObsLista(it: number): void {
-  if (mayWrite()) write(comEntrada(note().value, readyMade.records[it]!))
+  write(comEntrada(note().value, readyMade.records[it]!))
 }
 
 export function addMarcaOBS(marca: Marca): void {
-  if (mayWrite()) write(comMarca(note().value, marca))
+  write(comMarca(note().value, marca))
 }
 
 export const limpaTecladoOBS = (): void => write('')
@@ -147,7 +143,7 @@ export function mudaQtdeOBS(step: 1 | -1): void {
 }
 
 export function ClickContinuarTelaObservacao(): void {
-  if (verificaClick()) continuarTelaObservacao()
+  continuarTelaObservacao()
 }
 
 function continuarTelaObservacao(): void {
@@ -160,13 +156,12 @@ function continuarTelaObservacao(): void {
 }
 
 export function ClickfecharfrmOBSQtde(): void {
-  if (!verificaClick()) return
   hideForm(frmOBSQtde)
   assunto.volta?.()
 }
 
 export function ClickCancelarItemTelaObservacao(): void {
-  if (verificaClick()) CancelarItemTelaObservacao()
+  CancelarItemTelaObservacao()
 }
 
 function CancelarItemTelaObservacao(): void {

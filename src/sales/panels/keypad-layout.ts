@@ -1,14 +1,13 @@
 // Whether a terminal sells with the buttons of the menu or by code alone. The device remembers it.
 import { store, stored } from '../../core/storage'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { verificaClick } from '../../ui/input/touch'
 import { montaTelaVenda } from '../screen/order-pad'
 
 /** Whether the keypad stays in the place of the menu. */
 export const vendeSoPorCodigo = (): boolean => stored('TipoOperacaoTeclado') === '1'
 
 export function ClickfuncaoTecladoPrincipal(): void {
-  if (verificaClick()) funcaoTecladoPrincipal()
+  funcaoTecladoPrincipal()
 }
 
 function funcaoTecladoPrincipal(): void {

@@ -21,7 +21,6 @@ import { control, isShown } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
 import { CLEAR, digitKeys, escreveNumeroTexto, type KeyValue, OK } from '../../ui/input/keyboard'
 import type { Key } from '../../ui/input/keys'
-import { verificaClick } from '../../ui/input/touch'
 import { cacelaOperacaoF8, cancelaOperacaoAtual } from '../cancel'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { chamaSelecionaMesa } from '../entry/keypad-entry'
@@ -181,7 +180,6 @@ export function preenchePesquisaNomeEntrega(texto: string): void {
 
 /** A touch on a key. */
 export function colocaTexto(tecla: KeyValue): void {
-  if (!verificaClick('colocaTexto')) return
   if (tecla === OK) enter()
   else if (tecla === CLEAR) clear()
   else if (tecla === '*') askQuantity()
@@ -225,7 +223,6 @@ export function buscaPedidoPorNumero(): void {
 
 /** Gives up what is being sold; with nothing to give up it leaves the sale. */
 export function ClickfecharTecladoMesa(): void {
-  if (!verificaClick()) return
   const waits = keypadAsks() !== 'Código/Nome' && !digitandoQuantidade
   if (waits) iniciaSair()
   else cacelaOperacaoF8()

@@ -5,7 +5,6 @@ import { ehMesaCartao } from '../../core/state'
 import { retMesaAtual } from '../../tables/account'
 import { control } from '../../ui/form'
 import { html, type Markup } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { vendeProdutoEtiqueta } from '../entry/labels'
 import { chamTelaFinalizacao } from '../finishing'
@@ -70,10 +69,8 @@ export function selecionaProdutoFiltro(): void {
  */
 function verificaVendeProdutoEnterPesquisa(): void {
   const text = field().value.trim()
-  // No code is ever refused. It holds the lock, so that a second Enter finishes nothing.
-  const accepted = verificaClick(text ? 'vendeProdutoTouch' : undefined)
   if (!text) {
-    if (accepted) chamTelaFinalizacao()
+    chamTelaFinalizacao()
     return
   }
   selecionaProdutoFiltro()

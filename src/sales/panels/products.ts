@@ -10,7 +10,6 @@ import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { coloured } from '../../ui/colours'
 import { fitted } from '../../ui/fitted'
 import { action, html, type Markup } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { atualizaLista, carregaListaJson, focoLista, type List, list, listLayout } from '../../ui/lists/lists'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { emModoBalanca } from '../scales/mode'
@@ -182,5 +181,5 @@ export function carregaDefaultTelaVendas(): void {
 
 /** Sells a product that is touched. Two quick touches are two. */
 export function vendeProdutoTouch(it: number): void {
-  if (verificaClick('vendeProdutoTouch')) vendeProdutoTouchFinal(it)
+  vendeProdutoTouchFinal(it)
 }

@@ -19,7 +19,6 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form } from '../../ui/form'
 import type { Content } from '../../ui/html'
 import { action, draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { JCarrinho } from '../cart'
 import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
 import { retornaQtdeTotalFracao } from '../fractions/parts'
@@ -115,7 +114,7 @@ const drawHeader = (title: Content, switches: 'ClickChamaTecladoTrocaMesa' | '' 
   )
 
 export function ClickChamaTecladoTrocaMesa(): void {
-  if (verificaClick()) chamaTecladoTrocaMesa()
+  chamaTecladoTrocaMesa()
 }
 
 export function ClickMenuVertical(): void {

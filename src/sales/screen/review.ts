@@ -7,7 +7,6 @@ import { checkBillKey } from '../../tables/bill/print'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, isShown, showForm } from '../../ui/form'
 import { draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
 import { TemVendasCarrinho } from '../modes'
 import { carregaCarrinho } from '../panels/cart-list'
@@ -51,7 +50,7 @@ export function chamaFormConferenciaComanda(tipo = ehBalcao() || !TemVendasCarri
 }
 
 export function clickMenufechafrmVendasConferenciaVertical(): void {
-  if (verificaClick()) fechafrmVendasConferenciaVertical()
+  fechafrmVendasConferenciaVertical()
 }
 
 /** Goes back to the menu; the sale stays as it is. */
@@ -68,7 +67,6 @@ export function fechaConferenciaVazia(): void {
 
 /** "Mesa" and "Cartão": the order goes to another account than the one that it was taken for. */
 export function clickVerificaChamaCameraleBarrasMesaCartao(): void {
-  if (!verificaClick('colocaTexto')) return
   fechafrmVendasConferenciaVertical()
   chamaTecladoTrocaMesa('levaPedido')
 }

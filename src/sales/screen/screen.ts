@@ -9,7 +9,6 @@ import { chatButton } from '../../online/chat-widget'
 import { glyph } from '../../ui/builders'
 import { form } from '../../ui/form'
 import { action, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { scrollArrows } from '../../ui/lists/scroll'
 import { defineVendaQuantidade } from '../entry/quantity'
 import { mudarTelaVenda, type TelaVenda } from '../modes'
@@ -91,5 +90,5 @@ export function recarregaTelaPosItemVendido(ComScroll = 1): void {
 }
 
 export function clickmontaMenu(): void {
-  if (verificaClick()) montaMenu()
+  montaMenu()
 }

@@ -12,7 +12,6 @@ import { setorImpressaoSelecionado } from '../../terminal/sectors'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 
 export const statusLine = (): Markup => html`<footer id="ftbVendas" ${action('clickftbVendas')}>
   <button type="button" id="ftbVendasOperador" class="elipse" ${action('mostraServidor')}>Op: Carregando...</button>
@@ -22,7 +21,7 @@ export const statusLine = (): Markup => html`<footer id="ftbVendas" ${action('cl
 </footer>`
 
 export function mostraServidor(): void {
-  if (verificaClick()) chamaMsgDaz(`IP Configurado: ${stored('serverProv') ?? ''}`)
+  chamaMsgDaz(`IP Configurado: ${stored('serverProv') ?? ''}`)
 }
 
 /** Whether the terminals of the venue share one cash register. */

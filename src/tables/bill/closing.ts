@@ -18,7 +18,6 @@ import { trocaMesa } from '../../sales/modes'
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastFailure } from '../../ui/toast'
 import { assuntoDaConta, jsonMesaMovimentacao, mapaAberto, retMesaAtual } from '../account'
 import { nomeDaConta, wasDone } from '../changes'
@@ -149,7 +148,7 @@ function reabrirMesaJson(StatusMesa: number, more: Partial<ItemEnviado>): void {
 }
 
 export function ClickreabrirContaMesa(): void {
-  if (verificaClick()) reabrirContaMesa()
+  reabrirContaMesa()
 }
 
 export function reabrirContaMesa(it = indiceUsuarioLogado): void {

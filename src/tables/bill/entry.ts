@@ -10,7 +10,6 @@ import { chamaFormConferenciaComanda, frmVendasConferenciaVertical } from '../..
 import { state as sale } from '../../sales/state'
 import { montaTotais } from '../../sales/totals'
 import { isShown } from '../../ui/form'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { assuntoDaConta, mapaAberto, retMesaAtual, statusMesaFechada } from '../account'
 import { selecionaMesaMapaVenda } from '../map/map-selection'
@@ -39,7 +38,7 @@ export const chamaFecharContaSemServico = (): void => ClickchamaFecharContaMesa(
 
 /** "Fechar" on the review of an order pad. */
 export function ClickchamaFecharContaMesaFinal(): void {
-  if (verificaClick()) chamaFecharContaMesa()
+  chamaFecharContaMesa()
 }
 
 /** The review is left with the bill still open: nobody has allowed it to go without the service. */
@@ -49,7 +48,7 @@ export function desisteFechamento(): void {
 }
 
 export function ClickRecebeMesaSemFinalizarPedido(): void {
-  if (verificaClick()) recebeMesaSemFinalizarPedido()
+  recebeMesaSemFinalizarPedido()
 }
 
 /** Goes on to the payment; an order pad shows the bill first. */

@@ -9,7 +9,6 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm, topForm } from '../../ui/form'
 import { amountColumn, carregaGradeJson, grid, gridLayout } from '../../ui/grid/grid'
 import { draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { retMesaAtual } from '../account'
 
@@ -65,5 +64,5 @@ export function retornachamaWSContaMais(texto: string, _chamada: Call): void {
 }
 
 export function ClickfecharContaMais(): void {
-  if (verificaClick()) hideForm(frmContaMais)
+  hideForm(frmContaMais)
 }

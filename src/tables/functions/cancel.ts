@@ -19,7 +19,6 @@ import { JCarrinho } from '../../sales/cart'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastFailure } from '../../ui/toast'
 import { jsonMesaMovimentacao, mapaAberto, mesaFuncoesAberta, statusMesaFechada } from '../account'
 import { GerarCartoes, wasDone } from '../changes'
@@ -46,7 +45,7 @@ const itemAtHand = (): ItemEnviado | undefined =>
 export const podeMudarEnviados = (): boolean => !mapaAberto() && !emPagamento() && !statusMesaFechada()
 
 export function perguntaCancelaItem(GUID: string): void {
-  if (!verificaClick() || !podeMudarEnviados()) return
+  if (!podeMudarEnviados()) return
   itemCancelarMesa = GUID
   confirmaCancelaItem()
 }
@@ -59,7 +58,7 @@ function confirmaCancelaItem(): void {
 
 /** The combo of a delivery may still be changed. */
 export function clickPerguntaEditaCombo(GUID: string): void {
-  if (!verificaClick() || !podeMudarEnviados()) return
+  if (!podeMudarEnviados()) return
   itemCancelarMesa = GUID
   chamaMsgDaz(
     'respostaPerguntaEditaCombo',

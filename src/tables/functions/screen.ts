@@ -20,7 +20,6 @@ import { state as sale } from '../../sales/state'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm, topForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import {
@@ -104,11 +103,11 @@ function carregaFooterMesaFuncoes(): void {
 }
 
 export function escolheFuncaoMesa(posicao: number): void {
-  if (verificaClick()) functions()[posicao]?.run()
+  functions()[posicao]?.run()
 }
 
 export function clickchamatelaEditarMesaEntrega(): void {
-  if (verificaClick()) chamatelaEditarMesaEntrega()
+  chamatelaEditarMesaEntrega()
 }
 
 /** Why the items of the account at hand can't be changed now; false when they can. */
@@ -162,7 +161,7 @@ export function frmMesaFuncoesOnLoad(): void {
 }
 
 export function ClickfecharTelaMesaFuncoes(): void {
-  if (verificaClick()) fecharTelaMesaFuncoes()
+  fecharTelaMesaFuncoes()
 }
 
 function fecharTelaMesaFuncoes(): void {

@@ -14,7 +14,6 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import type { Markup } from '../../ui/html'
 import { action, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { removeButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { mesasAgrupadas, retMesaAtual } from '../account'
@@ -124,7 +123,7 @@ function chamaGravarMesasAgrupamento(): void {
 /** The mark beside a row. One that was saved leaves its group at once. */
 export function clickListaChamaCancelarAgrupamento(index: number): void {
   const row = jsonMesasAgrupadasLista[index]
-  if (!row || !verificaClick()) return
+  if (!row) return
   if (row.Upload) chamaCancelarAgrupamento(Number(row.Nome))
   else {
     jsonMesasAgrupadasLista.splice(index, 1)

@@ -1,7 +1,6 @@
 // Touches on the tables map: one chooses a table, two in a row open it.
 import { store } from '../../core/storage'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { retMesaAtual } from '../account'
 import { retornaStatusMesa } from '../opening/opening'
@@ -14,7 +13,6 @@ let touchedAt = Number.NEGATIVE_INFINITY
 
 /** A touch on a table. */
 export function selecionaMesaMapa(Mesa: number): void {
-  if (!verificaClick('selecionaMesaMapa')) return
   const again = Mesa === state.mapaMesaSelecionada && performance.now() - touchedAt < doubleTouch
   touchedAt = performance.now()
   if (again) selecionaMesaMapaVenda()
@@ -27,7 +25,7 @@ export function selecionaMesaMapa(Mesa: number): void {
 }
 
 export function ClickSelecionaMesaMapaFinal(): void {
-  if (verificaClick()) selecionaMesaMapaVenda()
+  selecionaMesaMapaVenda()
 }
 
 /** Opens the chosen table for the sale. `tipoParcial` is what follows at once: see `aposAbrir`. */

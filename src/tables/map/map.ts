@@ -15,7 +15,6 @@ import { chamaFormVendas } from '../../terminal/login'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, showForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { carregaListaJson, focoLista, listLayout } from '../../ui/lists/lists'
 import { retMesaAtual } from '../account'
 import { ask, counts } from '../ask'
@@ -93,14 +92,13 @@ function drawHeader(): void {
 
 /** Sorts the tables by number, by time, or by name. */
 export function mudaOrdemMapaMesas(): void {
-  if (!verificaClick()) return
   store('tipoOrder', (tipoOrder() + 1) % orders.length)
   drawHeader()
   chamaAtualizaMapaMesasEntergas()
 }
 
 export function ClickfecharTelaMapaMesas(): void {
-  if (verificaClick()) fecharTelaMapaMesas()
+  fecharTelaMapaMesas()
 }
 
 /** Goes back to the sale. */

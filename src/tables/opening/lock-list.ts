@@ -23,7 +23,6 @@ import { chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'
 import { GerarCartoes } from '../changes'
@@ -51,7 +50,7 @@ let jsonStatusMesa: StatusMesa[] = []
 let itStatusSelecionado = -1
 
 export function ClickverificaStatusMesas(): void {
-  if (verificaClick()) verificaStatusMesas()
+  verificaStatusMesas()
 }
 
 export function verificaStatusMesas(): void {

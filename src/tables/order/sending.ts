@@ -26,7 +26,6 @@ import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'
 import { type CarrinhoEnviado, carrinhoEnviado, retiraEnviados } from '../../sales/sent-cart'
 import { state as sale } from '../../sales/state'
 import { isShown } from '../../ui/form'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { assuntosEmMaos, emMaos, jsonMesaMovimentacao, retMesaAtual } from '../account'
 import { nomeDaConta } from '../changes'
@@ -35,7 +34,7 @@ import { AdicionaMesa, AdicionaMovimentacao } from './order'
 import { finalizaVendaMesa2, perguntouNomeClienteBalcao } from './order-questions'
 
 export function clickFinalizaVendaMesa(tipo = 0): void {
-  if (verificaClick()) finalizaVendaMesa(tipo)
+  finalizaVendaMesa(tipo)
 }
 
 /** Sends the cart. An order pad shows it first, unless `tipo` is 1; with nothing to send the bill is paid. */

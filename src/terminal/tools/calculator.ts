@@ -16,7 +16,6 @@ import { preparaInputBox } from '../../ui/input/inputs'
 import type { KeyValue } from '../../ui/input/keyboard'
 import type { Key } from '../../ui/input/keys'
 import { isTyping } from '../../ui/input/keys'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 
 interface Operation {
@@ -108,7 +107,7 @@ const frmCalculadora = form({
 export const chamaCalculadora = (): void => showForm(frmCalculadora)
 
 export function clickChamaCalculadora(): void {
-  if (verificaClick()) chamaCalculadora()
+  chamaCalculadora()
 }
 
 /** What leads to it from a screen's keys, and from its side menu. */
@@ -125,7 +124,7 @@ export const calculatorEntry = (): MenuEntry => ({
 })
 
 export function MenufechaCalculadora(): void {
-  if (verificaClick()) hideForm(frmCalculadora)
+  hideForm(frmCalculadora)
 }
 
 function focartxtTecladoCalculadora(): void {
@@ -140,7 +139,6 @@ function keepMask(): void {
 }
 
 export function colocaTextoCalculadora(tecla: KeyValue): void {
-  if (!verificaClick('colocaTextoCalculadora')) return
   const operation = operations.find(({ code }) => code === tecla)
   const typed = input().value
   if (operation) calcula(operation)

@@ -16,7 +16,6 @@ import { state as tables } from '../../tables/state'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
-import { verificaClick } from '../../ui/input/touch'
 import { Toast } from '../../ui/toast'
 import { indiceUsuarioLogado } from '../operators'
 
@@ -30,7 +29,7 @@ let mesaDigitadaTempTeste: number | undefined
 
 export function clickftbVendas(): void {
   const isMaster = jsonOperadores[indiceUsuarioLogado]?.Codigo === masterOperator
-  if (!isMaster || mesaDigitadaTempTeste !== undefined || !verificaClick()) return
+  if (!isMaster || mesaDigitadaTempTeste !== undefined) return
   Toast(version)
   chamaTecladoNumericoModal('funcaoRespostaMesaInicial', 'Mesa Inicial')
 }

@@ -20,7 +20,6 @@ import { answer, asked } from './answer'
 import './keypad.css'
 import { guard } from '../../core/calls'
 import { isTyping } from '../input/keys'
-import { liberaClick, verificaClick } from '../input/touch'
 import { ehComTecladoFoco } from '../input/usage'
 import { type Prompt, promptOf } from './keypad-for'
 
@@ -56,7 +55,7 @@ export const frmTecladoNumericoModal = form({
   focus: () => input().focus(),
   onCancel: fechaTecladoModal,
   keys: () => [
-    { key: 'Enter', when: isTyping, run: confirmByKey },
+    { key: 'Enter', when: isTyping, run: chamaExecutaFuncaoTecladoModal },
     { key: 'NumpadMultiply', run: () => colocaTextoModal('*') },
     { key: 'F3', run: () => colocaTextoModal('*') },
   ],
@@ -148,7 +147,7 @@ export function limpaTelaTecladoNumericoModal(): void {
 export function colocaTextoModal(tecla: KeyValue): void {
   if (tecla === OK) chamaExecutaFuncaoTecladoModal()
   else if (tecla === CLEAR) write('')
-  else if (tecla === '/') guard(() => verificaClick() && prompt.scan?.())
+  else if (tecla === '/') guard(() => prompt.scan?.())
   else if (tecla === '*') {
     prompt.star?.()?.run()
     drawKeys()
@@ -161,22 +160,14 @@ export function respondeTecladoModal(texto: string): void {
   chamaExecutaFuncaoTecladoModal()
 }
 
-/** Only fingers tap twice: a badge that is scanned right after a touch counts. */
-function confirmByKey(): void {
-  liberaClick()
-  chamaExecutaFuncaoTecladoModal()
-}
-
 /** OK: hands the text on as it is. */
 function chamaExecutaFuncaoTecladoModal(): void {
-  // A code alone is answered while the dialog still shows: a double tap must not answer twice.
-  if (prompt.staysOpen && tipoRetUserSenha !== 0 && !verificaClick()) return
   answer(asked.funcaoTecladoExecutar, input().value)
   if (!prompt.staysOpen) fechaTecladoModal()
 }
 
 export function MenufechaTecladoModal(): void {
-  if (verificaClick()) fechaTecladoModal()
+  fechaTecladoModal()
 }
 
 /** Closes the dialog without an answer. */
@@ -195,7 +186,7 @@ function toggleLetters(): void {
 
 /** A touch on the field: opens or closes the letters where the device's own keyboard stays away. */
 export function txtTecladoModalClick(): void {
-  if (prompt.letters && ehComTecladoFoco() && verificaClick()) toggleLetters()
+  if (prompt.letters && ehComTecladoFoco()) toggleLetters()
 }
 
 export function escondeTecladoTecladoNumericoModal(): void {

@@ -13,7 +13,6 @@ import type { Key } from '../input/keys'
 import { answer, asked } from './answer'
 import { frmTecladoNumericoModal } from './keypad'
 import './list-dialog.css'
-import { verificaClick } from '../input/touch'
 import { usaGradeWindows } from '../input/usage'
 import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../lists/lists'
 import { button } from '../parts'
@@ -140,14 +139,14 @@ const buttonKeys = (): Key[] => buttons.flatMap(({ key, run }) => (key ? { key, 
 
 /** Picks a row; -1 picks "Novo", where a list has it. */
 export function executaFuncaoLista(linha: number): void {
-  if (!asked.funcaoExecutar || !verificaClick()) return
+  if (!asked.funcaoExecutar) return
   answer(asked.funcaoExecutar, linha)
   if (!kind.staysOpen?.()) fecharTELAListaModal()
 }
 
 /** The close button and "Cancelar". */
 export function clickFecharListaModal(): void {
-  if (verificaClick()) fecharListaModal('button')
+  fecharListaModal('button')
 }
 
 /** Closes the list without a pick, unless its kind has something to ask first. */

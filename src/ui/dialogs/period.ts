@@ -7,7 +7,6 @@ import { action, draw, html, type Markup } from '../html'
 import { focoProximoElemento, preparaInputBox } from '../input/inputs'
 import { answer, asked } from './answer'
 import './period.css'
-import { verificaClick } from '../input/touch'
 import { ehPraFocar } from '../input/usage'
 import { Toast } from '../toast'
 
@@ -112,7 +111,7 @@ export function clickFrmPeriodoModalEnviarDatas(): void {
 
 /** A touch that closes the dialog without an answer. */
 export function clickFecharPeriodoModal(): void {
-  if (verificaClick()) fecharPeriodoModal()
+  fecharPeriodoModal()
 }
 
 export function fecharPeriodoModal(): void {

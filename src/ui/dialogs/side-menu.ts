@@ -6,7 +6,6 @@ import { action, type Content, draw, html } from '../html'
 import { keyHint } from '../input/keys'
 import { keepStop, moveFocus } from '../lists/keys'
 import './side-menu.css'
-import { liberaClick, verificaClick } from '../input/touch'
 
 export interface MenuEntry {
   icon: string
@@ -54,11 +53,9 @@ export function showMenu(offered: readonly (MenuEntry | false)[]): void {
   panel.scrollTop = 0
 }
 
-/** Runs an entry once the menu has closed. The touch is accepted here, so that the entry needn't ask again. */
+/** Runs an entry once the menu has closed. */
 export function escolheMenu(posicao: number): void {
-  if (!verificaClick()) return
   fecharPainelGeral()
-  liberaClick()
   entries[posicao]!.run()
 }
 
@@ -68,5 +65,5 @@ export function fecharPainelGeral(): void {
 }
 
 export function ClickfuncaoFecharMenu(): void {
-  if (verificaClick()) fecharPainelGeral()
+  fecharPainelGeral()
 }

@@ -25,7 +25,6 @@ import {
   limpaFiltrosGrade,
 } from '../../../ui/grid/grid'
 import { action, draw, html } from '../../../ui/html'
-import { verificaClick } from '../../../ui/input/touch'
 import { Toast } from '../../../ui/toast'
 import { chamaWsTelefonesClienteDelivety, defineValoresVariaveisEntregas } from '../../customers/search'
 import { clienteAtual, pedidoAtual } from '../../state'
@@ -176,7 +175,7 @@ function abrePedido({ GUIDPedido }: LinhaEntrega): void {
 }
 
 export function ClickSelecionaEntregaMapaFinal(): void {
-  if (verificaClick()) selecionaEntregaMapaFinal()
+  selecionaEntregaMapaFinal()
 }
 
 function selecionaEntregaMapaFinal(): void {
@@ -190,13 +189,12 @@ function selecionaEntregaMapaFinal(): void {
 
 /** The close button lets go of the customer who was looked for. */
 export function ClickfecharMapaEntregas(): void {
-  if (!verificaClick()) return
   fecharTelaMapaMesas()
   if (IDClienteMapa() > 0) cancelaOperacaoAtual()
 }
 
 export function ClickNovaEntregaMapa(): void {
-  if (verificaClick()) fecharMapaEntregas()
+  fecharMapaEntregas()
 }
 
 /** Escape, and "Novo": the customer who was looked for gets another order. */

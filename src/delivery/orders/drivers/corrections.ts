@@ -11,7 +11,6 @@ import { chamaTecladoNumericoModal } from '../../../ui/dialogs/keypad'
 import { keypadFor } from '../../../ui/dialogs/keypad-for'
 import { chamaListaModal } from '../../../ui/dialogs/list-dialog'
 import { listKind } from '../../../ui/dialogs/list-kinds'
-import { verificaClick } from '../../../ui/input/touch'
 import { Toast } from '../../../ui/toast'
 import { formasDaEntrega, recusaDoValor } from '../finish/payments'
 import { chaveDe } from '../in-view'
@@ -33,7 +32,7 @@ function corrige(pagamentos: PagamentoEntrega[]): void {
 }
 
 export function excluiPagamentoEntregaEntregador(GUID: string): void {
-  if (verificaClick()) corrige(pagamentosDe(pedido()).filter((pagamento) => pagamento.GUID !== GUID))
+  corrige(pagamentosDe(pedido()).filter((pagamento) => pagamento.GUID !== GUID))
 }
 
 export function chamaPagamentoEntregaEntregador(): void {

@@ -22,7 +22,6 @@ import { chamarEntregadorAppDespachandoQRCode } from '../../../terminal/operator
 import { logar } from '../../../terminal/operators'
 import { keypadFor } from '../../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
-import { verificaClick } from '../../../ui/input/touch'
 import { Toast } from '../../../ui/toast'
 import { recusa } from '../../replies'
 import { chaveDe, comPedidoEmDia, pedidoEmVista, pedidoMudou, permiteMaisFuncoesEntregador } from '../in-view'
@@ -38,7 +37,7 @@ import { interrompeRecebimento } from './receiving-run'
 import { perguntaCancelarSaida, perguntaRetornarCancelarSaida } from './return'
 
 export function ClickverificaFuncoesEntregador(): void {
-  if (verificaClick()) verificaFuncoesEntregador()
+  verificaFuncoesEntregador()
 }
 
 /** The order in view. While a question stood, another terminal may have received it off the board. */

@@ -12,7 +12,6 @@ import { contaAtual, deixados } from '../../../payments/kept'
 import { verificaTemTefResolver } from '../../../payments/Tef/resolver'
 import { cancelaOperacaoAtual } from '../../../sales/cancel'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
-import { verificaClick } from '../../../ui/input/touch'
 import { Toast, toastSuccess } from '../../../ui/toast'
 import { defineValoresVariaveisEntregas } from '../../customers/search'
 import { pedidoAtual, state } from '../../state'
@@ -87,7 +86,7 @@ export function interrompeRecebimento(): void {
 // Receiving
 
 export function ClickrecebePedidos(todos: boolean): void {
-  if (verificaClick()) recebePedidos(todos)
+  recebePedidos(todos)
 }
 
 /** What is still to be delivered is only received when somebody chooses it. */
@@ -136,7 +135,6 @@ export function retornaPosRecebimentoOK({ GUID }: PedidoEntrega): void {
 
 /** Issues the documents that are missing: of the chosen orders, or else of all. */
 export function wsEmitirDocFiscalEntregaEntregador(tipoDoc: number): void {
-  if (!verificaClick()) return
   const { chosen, records } = GrdRecebimentoEntregador
   const missing = (chosen.length ? chosen : records).filter(
     ({ IDNSUFiscal }) => (IDNSUFiscal ?? null) === null,

@@ -28,7 +28,6 @@ import {
   gridLayout,
 } from '../../../ui/grid/grid'
 import { action, type Content, draw, html } from '../../../ui/html'
-import { verificaClick } from '../../../ui/input/touch'
 import { amountLine, button } from '../../../ui/parts'
 import { leRegistros } from '../../replies'
 import { PagamentoEntrega, PedidoAReceber, tiposRecebimento } from '../records'
@@ -108,7 +107,7 @@ export const frmRecebimentoEntregador = form({
 export const recebimentoAberto = (): boolean => isShown(frmRecebimentoEntregador)
 
 export function ClickfecharRecebimentoEntregador(): void {
-  if (verificaClick()) hideForm(frmRecebimentoEntregador)
+  hideForm(frmRecebimentoEntregador)
 }
 
 // Whose orders

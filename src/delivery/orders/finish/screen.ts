@@ -32,7 +32,6 @@ import {
   focoCombo,
   preparaInputBox,
 } from '../../../ui/input/inputs'
-import { verificaClick } from '../../../ui/input/touch'
 import { amountLine, button, emptyState } from '../../../ui/parts'
 import { Toast } from '../../../ui/toast'
 import { campo, perguntaCampo, preenche } from '../../customers/touch-fields'
@@ -89,7 +88,7 @@ export const frmFinalizaEntrega = form({
 })
 
 export function ClickabreFechaTelaFinalizaEntrega(): void {
-  if (verificaClick()) abreFechaTelaFinalizaEntrega()
+  abreFechaTelaFinalizaEntrega()
 }
 
 /** "Enviar". An order that is on the server as it stands may be received instead; one that is past editing only that. */
@@ -154,7 +153,7 @@ export function leCamposFinalizaEntrega(): void {
 }
 
 export function ClickfechaTelaFinalizaEntrega(): void {
-  if (verificaClick()) fechaTelaFinalizaEntrega()
+  fechaTelaFinalizaEntrega()
 }
 
 function fechaTelaFinalizaEntrega(): void {
@@ -206,7 +205,7 @@ export function mudaStatusPrintEntrega(): void {
 }
 
 export function ClickselecionaFinalizaEntregaFormaDePagamento(): void {
-  if (verificaClick()) selecionaFinalizaEntregaFormaDePagamento()
+  selecionaFinalizaEntregaFormaDePagamento()
 }
 
 function selecionaFinalizaEntregaFormaDePagamento(): void {

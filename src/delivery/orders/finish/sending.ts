@@ -35,7 +35,6 @@ import { chamaTecladoNumericoModal } from '../../../ui/dialogs/keypad'
 import { keypadFor } from '../../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { hideForm } from '../../../ui/form'
-import { verificaClick } from '../../../ui/input/touch'
 import { Toast, toastSuccess } from '../../../ui/toast'
 import { clienteAtual, pedidoAtual } from '../../state'
 import { editaClienteFinal } from '../edits'
@@ -49,7 +48,7 @@ import {
 } from './screen'
 
 export function ClickiniciaPagamentoEntrega(): void {
-  if (verificaClick()) iniciaPagamentoEntrega()
+  iniciaPagamentoEntrega()
 }
 
 export function iniciaPagamentoEntrega(): void {

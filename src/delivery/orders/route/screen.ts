@@ -8,7 +8,6 @@ import { montaHeader1LinhaPadrao } from '../../../ui/builders'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../../../ui/form'
 import { action, draw, html } from '../../../ui/html'
-import { verificaClick } from '../../../ui/input/touch'
 import { abrirPagina, copyToClipboard } from '../../../ui/outside'
 import { button } from '../../../ui/parts'
 import { Toast, toastSuccess } from '../../../ui/toast'
@@ -83,7 +82,7 @@ export async function verificaRotaPedidoDelivery(): Promise<void> {
 }
 
 export async function ClickchamaRota(tipoSelecaoRota: number): Promise<void> {
-  if (verificaClick()) await clickchamaRota(tipoSelecaoRota)
+  await clickchamaRota(tipoSelecaoRota)
 }
 
 export async function clickchamaRota(tipoSelecaoRota: number = selecoesRota.escolhidas): Promise<void> {
