@@ -15,10 +15,10 @@ const touches = (page: Page) =>
       return performance.now() - start
     }
     const rounds = Array.from({ length: 20 }, () => {
-      const round = { opened: time('vendeProdutoTouch'), chosen: time('clickVendeItemCombo') }
+      const round = { opened: time('vendeProdutoTouchFinal'), chosen: time('clickVendeItemCombo') }
       if (!document.querySelector('[data-action=clickCancelarItemCombo]'))
         throw new Error('Nothing was chosen')
-      time('ClickfecharProdutosCombo')
+      time('fecharProdutosCombo')
       return round
     })
     return { opened: rounds.map(({ opened }) => opened), chosen: rounds.map(({ chosen }) => chosen) }

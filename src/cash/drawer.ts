@@ -9,10 +9,6 @@ import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 const tempoGaveta = 5000
 let podeAbrirGaveta = true
 
-export function clickAbrirGAveta(): void {
-  chamaAbrirGAveta()
-}
-
 export function chamaAbrirGAveta(it: number = indiceUsuarioLogado): void {
   if (!podeAbrirGaveta || !authorised(rights.openDrawer, 'chamaAbrirGAveta', it)) return
   podeAbrirGaveta = false

@@ -45,10 +45,6 @@ listKind('SelecionaSangriaCancelar', {
     <span class="grow">${linha.Motivo}</span><b class="figure">R$ ${valorTotal(linha)}</b></span>`,
 })
 
-export function clickChamaFuncaoListaSangria(): void {
-  chamaFuncaoListaSangria()
-}
-
 export function chamaFuncaoListaSangria(): void {
   whenSettled([assuntoTroco], async () => {
     // Other terminals take money out of the same drawer, and so does the server when it gives back what another one took.

@@ -29,10 +29,6 @@ let jsonPagamentosSangria: FormaSangria[] = []
 let itPagamentosSangriaSelecionado = 0
 const forma = (): FormaSangria => jsonPagamentosSangria[itPagamentosSangriaSelecionado]!
 
-export function clickChamaFuncaoSangriaRetirada(): void {
-  chamaFuncaoSangriaRetirada()
-}
-
 export function chamaFuncaoSangriaRetirada(): void {
   chamaMsgDaz('respostaPerguntaTipoSangria', 'Deseja fazer uma?', 'Sangria,Retirada,Cancelar', 'Tipo Sangria')
 }

@@ -24,7 +24,7 @@ export function precoMarcado(preco: number, emPromo: number): Markup {
 export function botaoVenda(it: number, emPromo: number, background?: string, text?: string): Markup {
   const { Nome, Preco, Pausado, TouchCor2, TouchCor3 } = jsonProdutos[it]!
   return html`<button type="button" ${coloured(background ?? TouchCor2, text ?? TouchCor3, 'cell product')}
-    ${Pausado ? html`aria-disabled="true"` : html`${action('vendeProdutoTouch', it)} ${repeats}`}>
+    ${Pausado ? html`aria-disabled="true"` : html`${action('vendeProdutoTouchFinal', it)} ${repeats}`}>
     ${fitted(Nome, 3)}
     <span class="price">${!!Pausado && marcaPausado()}
       <span>${precoMarcado(Preco, emPromo)}</span></span>

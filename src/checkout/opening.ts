@@ -142,10 +142,6 @@ export function cancelaFormastDePagamento(): void {
   limpaPagamentosSelecionados(true)
 }
 
-export function ClickfechaTelaPagamento(): void {
-  FechaTelaPagamentoManual()
-}
-
 export function FechaTelaPagamentoManual(): void {
   if (verificaPendenciasPagamentosSelecionados()) fechaTelaPagamento()
 }

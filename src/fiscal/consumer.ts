@@ -63,11 +63,7 @@ keypadFor({ answer: 'chamaClienteNfceEmail', letters: true, maximum: 100 })
 const perguntaBusca = (resposta: Resposta, placeHolder: string): void =>
   chamaTecladoNumericoModal(resposta, placeHolder, 'chamaClienteNfceEmail', CPFConsumidor, '', 0, true)
 
-export function ClickChamaTecladoCPF(): void {
-  ChamaTecladoCPF()
-}
-
-function ChamaTecladoCPF(resposta: Resposta = 'defineCPFConsumidor'): void {
+export function ClickChamaTecladoCPF(resposta: Resposta = 'defineCPFConsumidor'): void {
   if (cadastraConsumidores()) perguntaBusca(resposta, 'Nome, CPF/CNPJ, Tel')
   else chamaTecladoNumericoModal(resposta, 'CPF / CNPJ', '', CPFConsumidor)
 }
@@ -105,7 +101,7 @@ export function perguntaConsumidor(): void {
     const nfe = state.tipoDocPagamentoSelecionado === documentos.NFe
     identifica({ nfe, email: state.TipoDanfeNFCe === danfe.email }, chamaSelecionaSaldoAssinadasFinal)
     perguntaMesmoConsumidor(() => perguntaBusca('defineCPFConsumidorPedirCPF', 'CPF,CNPJ,Email,Etc...'))
-  } else ChamaTecladoCPF('defineCPFConsumidorPedirCPF')
+  } else ClickChamaTecladoCPF('defineCPFConsumidorPedirCPF')
 }
 
 export function defineCPFConsumidorPedirCPF(texto: string): void {

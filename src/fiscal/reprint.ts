@@ -19,10 +19,6 @@ export const temReimpressao = ({ tipoDoc }: CupomEmAberto): boolean => reprintab
 let pedido: CupomEmAberto
 
 export function clickChamaReimprimiCupom(it: number): void {
-  selecionaReimprimiCupom(it)
-}
-
-function selecionaReimprimiCupom(it: number): void {
   pedido = cupons.jsonCuponsEmAberto[it]!
   if (pedido.tipoDoc === documentos.SAT)
     chamaMsgDaz('respostaReimprimirCupom', 'Reimprimir cupom?', 'Sim,Não', 'Cupom')

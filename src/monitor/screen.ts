@@ -8,7 +8,6 @@ import { timeText } from '../core/dates'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { state } from '../core/state'
 import { capitalize } from '../core/text'
-import { iniciaSair } from '../sales/modes'
 import { setorImpressaoSelecionado } from '../terminal/sectors'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { drawChanges } from '../ui/changes'
@@ -71,12 +70,8 @@ export function montaHeaderMonitor(): void {
   const title = [ehHistorico() && 'Histórico - ', sector?.ID ? capitalize(sector.Nome) : 'Monitor Principal']
   draw(
     control('hbMonitor'),
-    montaHeader1LinhaPadrao(menu, title, 'fecharMonitor', undefined, 'montaMenuMonitor', 'voltar'),
+    montaHeader1LinhaPadrao(menu, title, 'iniciaSair', undefined, 'montaMenuMonitor', 'voltar'),
   )
-}
-
-export function fecharMonitor(): void {
-  iniciaSair()
 }
 
 export function MontaMonitorLocalImpressaoSelecionado(): void {

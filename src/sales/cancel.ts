@@ -110,9 +110,6 @@ export function respostaPerguntaCancelarItensMesa(resposta: string): void {
 
 /** The key and the button that give up what is on the screen. */
 export const cacelaOperacaoF8 = (): void => cancelaOperacaoAtualClicado()
-export function ClickcancelaOperacaoAtual(): void {
-  cancelaOperacaoAtualClicado()
-}
 
 /** Only what would be lost is asked about. */
 export function cancelaOperacaoAtualClicado(): void {

@@ -66,7 +66,7 @@ export function chamaFormOpcoesModal(tipo: TipoOpcoes): void {
   const { title, options: offered, detail } = offerOf(tipo)
   const leave: Option = { icon: back, text: 'Voltar', key: 'Escape', run: fecharTelaOpcoesModal }
   options = [leave, ...offered.filter((option) => option !== false)]
-  draw(control('hbOpcoesModal'), montaHeader1LinhaPadrao('', title, 'ClickfecharTelaOpcoesModal'))
+  draw(control('hbOpcoesModal'), montaHeader1LinhaPadrao('', title, 'fecharTelaOpcoesModal'))
   draw(control('lblOpcoesModalTexto'), detail)
   control('lblOpcoesModalTexto').hidden = !detail
   draw(control('lblOpcoesModal'), options.map(carregabtOpcoesModal))
@@ -80,10 +80,6 @@ const carregabtOpcoesModal = ({ icon, text, key, look }: Option, index: number):
 
 export function escolheOpcaoModal(posicao: number): void {
   options[posicao]?.run()
-}
-
-export function ClickfecharTelaOpcoesModal(): void {
-  fecharTelaOpcoesModal()
 }
 
 export const fecharTelaOpcoesModal = (): void => hideForm(frmOpcoesModal)

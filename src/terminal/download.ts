@@ -51,11 +51,6 @@ let background: Visit = {}
 /** The download at work. A newer one takes its place. */
 let current: Visit | undefined
 
-/** Touched in the login screen: loads everything anew. */
-export function chamaCarregaDadosCardapio(): void {
-  carregaDadosCardapio()
-}
-
 /** The side menu's "Sincronizar". Another menu may hold other products, so what was entered has to be sent or paid first. */
 export function recarregaTudoeSincroniza(): void {
   if (TemVendasCarrinho(true)) return

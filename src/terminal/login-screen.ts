@@ -15,12 +15,12 @@ import { keepAwake } from '../device/shell'
 import { glyph } from '../ui/builders'
 import { control, form, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
-import { chamaCarregaDadosCardapio } from './download'
+import { carregaDadosCardapio } from './download'
 import { frmLoginonshow } from './login-start'
 import './login-screen.css'
 import { LoginPrincipal } from './login'
 import { authorised, indiceUsuarioLogado, logar } from './operators'
-import { chamaTrocaTerminal } from './set-up'
+import { chamaTrocaTerminal2 } from './set-up'
 import { frmJson } from './tools/inspector'
 
 export const frmLogin = form({
@@ -35,9 +35,9 @@ export const frmLogin = form({
           ${glyph(vendas)}Vendas</button>
         <button type="button" class="closings" id="lblTipoPOS" ${action('perguntaTipoImpressaoFechamento')}>
           ${glyph(fechamentos)}Fechamentos</button>
-        <button type="button" class="reload" ${action('chamaCarregaDadosCardapio')}>
+        <button type="button" class="reload" ${action('carregaDadosCardapio')}>
           ${glyph(sincronizar)}Sincronizar</button>
-        <button type="button" class="settings" ${action('chamaTrocaTerminal')}>${glyph(configurar)}Configurar</button>
+        <button type="button" class="settings" ${action('chamaTrocaTerminal2')}>${glyph(configurar)}Configurar</button>
       </nav>
     </main>
     <footer>
@@ -54,8 +54,8 @@ export const frmLogin = form({
   onCancel: iniciaFecharApp,
   keys: () => [
     { key: 'F1', run: LoginPrincipal },
-    { key: 'F3', run: chamaCarregaDadosCardapio },
-    { key: 'F4', when: () => !ehPOS(), run: chamaTrocaTerminal },
+    { key: 'F3', run: carregaDadosCardapio },
+    { key: 'F4', when: () => !ehPOS(), run: chamaTrocaTerminal2 },
   ],
 })
 

@@ -29,7 +29,7 @@ import { Toast } from '../ui/toast'
 import { carregaDadosCardapio } from './download'
 import { frmLogin } from './login-screen'
 import { acessoOK, defineUsuarioLogado, logar } from './operators'
-import { chamaTrocaTerminal } from './set-up'
+import { chamaTrocaTerminal2 } from './set-up'
 
 /** Back to the login screen. With the flag, its start restores what the device kept. */
 export function chamaLogin(LimpaTudo = false): void {
@@ -40,7 +40,7 @@ export function chamaLogin(LimpaTudo = false): void {
 
 /** "Vendas": asks who is going to work. */
 export function LoginPrincipal(): void {
-  if (!stored('serverConfigurado')) chamaTrocaTerminal()
+  if (!stored('serverConfigurado')) chamaTrocaTerminal2()
   else if (!state.carregamentoCardapioOK) {
     Toast('Carregamento de dados... recarregando!!!')
     carregaDadosCardapio()

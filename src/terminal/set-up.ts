@@ -105,10 +105,6 @@ const offeredServer = (): { server: string; porta: string } =>
     ? { server: location.hostname, porta: location.port || '80' }
     : { server: '', porta: '800' }
 
-export function chamaTrocaTerminal(): void {
-  chamaTrocaTerminal2()
-}
-
 /** Opens the screen with what the device is set to. */
 export function chamaTrocaTerminal2(): void {
   adaptToDevice()

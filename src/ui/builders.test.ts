@@ -10,7 +10,7 @@ test.each([
   ['a picture', montaHeader1LinhaPadrao('imagens/pizza.png', 'Pizza', close), [[close, '[]']]],
   [
     'a touch for a picture that it lacks',
-    montaHeader1LinhaPadrao('', 'Pizza', close, undefined, 'ClickfuncaoFecharMenu'),
+    montaHeader1LinhaPadrao('', 'Pizza', close, undefined, 'fecharPainelGeral'),
     [[close, '[]']],
   ],
   ['no way out', montaHeader1LinhaPadrao('', 'Pizza', close, ''), []],

@@ -61,18 +61,14 @@ export function mostraSelecao(): void {
   focartxtFormaPagamentoConciliar()
 }
 
-function select(it: number): void {
+export function selecionaFormaPagamentoConciliar(it: number): void {
   fechamento.itemFormaPagamentoSelecionada = it
   mostraSelecao()
 }
 
-export function selecionaFormaPagamentoConciliar(it: number): void {
-  select(it)
-}
-
 export function selecionaProximaFormaPagamento(step: -1 | 1): void {
   const { jsonBordeiro, itemFormaPagamentoSelecionada: it } = fechamento
-  select(Math.max(Math.min(it + step, jsonBordeiro.length - 1), 0))
+  selecionaFormaPagamentoConciliar(Math.max(Math.min(it + step, jsonBordeiro.length - 1), 0))
 }
 
 // The amounts

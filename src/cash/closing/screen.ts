@@ -51,7 +51,7 @@ export const frmFechamentoCaixa = form({
         <input id="txtFormaPagamentoConciliar" placeholder="Valor" aria-label="Valor"
           ${preparaInputBox({ minuscula: true, tammax: 12, enter: true })} />
         <button type="button" title="Calculadora" aria-label="Calculadora"
-          ${action('clickChamaCalculadora')}>${glyph(calculadora)}</button>
+          ${action('chamaCalculadora')}>${glyph(calculadora)}</button>
         ${button('Trocar', action('clickContaValorApurado', 'trocar'), '', trocar)}
         ${button('Somar', action('clickContaValorApurado', 'somar'), '', somar)}
       </div>

@@ -78,7 +78,7 @@ export function botaoVisualizaCupons(it: number): Markup {
     </button>
     <div class="tools">
       ${temReimpressao(pedido) && tool('Reimprimir pedido', imprimir, action('clickChamaReimprimiCupom', it), 'print')}
-      ${tool('Abrir pedido', abrir, action('clickSelecionaVisualizaPedidoComanda', it))}
+      ${tool('Abrir pedido', abrir, action('selecionaVisualizaPedido', it))}
       ${!Cancelado && tool('Cancelar pedido', cancelar, action('clickChamaCancelarCupom', it), 'cancel')}
     </div>
   </div>`

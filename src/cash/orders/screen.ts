@@ -90,16 +90,8 @@ export function frmVisualizaCuponsOnLoad(): void {
   atualizaLista(pedidos)
 }
 
-export function clickVoltarCupons(): void {
-  frmVisualizaCuponsOnLoad()
-}
-
 export function clickSelecionaVisualizaPedido(it: number): void {
-  if (!ehComanda()) clickSelecionaVisualizaPedidoComanda(it)
-}
-
-export function clickSelecionaVisualizaPedidoComanda(it: number): void {
-  selecionaVisualizaPedido(it)
+  if (!ehComanda()) selecionaVisualizaPedido(it)
 }
 
 /** Opens an order. */
@@ -131,7 +123,7 @@ export function carregaListaPagamentosPedidoSelecionado(): void {
   if (!pedido) return
   draw(control('lblPagamentosVisualizaCupons'), [
     oneAtATime()
-      ? carregaformasPgtoCabecalho('Formas de pagamento', voltar, action('clickVoltarCupons'))
+      ? carregaformasPgtoCabecalho('Formas de pagamento', voltar, action('frmVisualizaCuponsOnLoad'))
       : carregaformasPgtoCabecalho('Formas de pagamento', dinheiro),
     html`<ol>${pagamentosDoPedido(pedido).map((pagamento) => listaPagamentoPedidoSelecionado(pagamento, pedido))}</ol>`,
   ])

@@ -36,7 +36,7 @@ export function botaoNivelCombo(nivel: Nivel, it: number): Markup {
   const shown = it === state.itNivelSelecionado
   const [background, text] = levelColours[shown ? 'shown' : unidadesDoNivel(nivel) ? 'begun' : 'empty']
   return html`<button type="button" ${coloured(background, text, 'cell group')} aria-pressed="${String(shown)}"
-    ${action('clickCarregaCombosProdutos', it)}>${fitted(nivel.Nome, 2)} ${situacao(nivel)}</button>`
+    ${action('carregaCombosProdutos', it)}>${fitted(nivel.Nome, 2)} ${situacao(nivel)}</button>`
 }
 
 const quantos = (qtde: number, once = false): Content =>
@@ -74,7 +74,7 @@ export const botaoProdutoSubgrupoCombo = (choice: Escolha, it: number): Markup =
   </button>`
 
 const listaNivelCombo = (nivel: Nivel, it: number): Markup =>
-  html`<button type="button" class="row level" ${action('clickCarregaCombosProdutos', it)}>
+  html`<button type="button" class="row level" ${action('carregaCombosProdutos', it)}>
     <span class="grow">${capitalize(nivel.Nome)}</span> ${situacao(nivel)}
   </button>`
 

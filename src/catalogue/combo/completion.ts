@@ -43,10 +43,6 @@ export function totalDoCombo(): number {
   return sumOf(chosen(Niveis), (choice) => MultiplicaValorNumerico(choice.Qtde, precoAvulso(choice)))
 }
 
-export function clickFinalizaVendaCombo(): void {
-  finalizaVendaCombo()
-}
-
 export function finalizaVendaCombo(): void {
   if (validaVendaComboCompleta()) finalizaEdicaoProdutoCombo(comboPronto())
 }

@@ -95,7 +95,7 @@ function iniciaTelaProdutosCombo(): void {
   const { Nome } = 'item' in chamada ? chamada.item : jsonProdutos[sale.indiceProdutoSelecionado]!
   draw(
     control('hbProdutosCombo'),
-    montaHeader1LinhaPadrao('imagens/clipbranco.png', Nome, 'ClickfecharProdutosCombo'),
+    montaHeader1LinhaPadrao('imagens/clipbranco.png', Nome, 'fecharProdutosCombo'),
   )
   control(frmProdutosCombo.id).classList.toggle('paged', ehComanda())
   state.qtdeBotaoCombo = 1
@@ -103,18 +103,14 @@ function iniciaTelaProdutosCombo(): void {
   carrregaLabelQtdeCombo()
 }
 
-export function ClickfecharProdutosCombo(): void {
-  fecharProdutosCombo()
-}
-
 export const fecharProdutosCombo = (): void => hideForm(frmProdutosCombo)
 
 /** Shows a page of the order pad: 1 the choices, 2 their review. Other terminals show both at once. */
-function carregaFooterProdutosCombos(TelaComboAtual: 1 | 2): void {
+export function clickPaginaCombo(TelaComboAtual: 1 | 2): void {
   const reviewing = TelaComboAtual === 2
   control('pnlEscolhasCombo').hidden = reviewing
   control('pnlConferenciaCombo').hidden = ehComanda() && !reviewing
-  const finish = button(['Finalizar', keyHint('F2')], action('clickFinalizaVendaCombo'), 'primary', finalizar)
+  const finish = button(['Finalizar', keyHint('F2')], action('finalizaVendaCombo'), 'primary', finalizar)
   drawChanges(
     control('ftbProdutosCombo'),
     reviewing
@@ -124,19 +120,11 @@ function carregaFooterProdutosCombos(TelaComboAtual: 1 | 2): void {
   atualizaTelaCombo()
 }
 
-export function clickPaginaCombo(pagina: 1 | 2): void {
-  carregaFooterProdutosCombos(pagina)
-}
-
 /** Shows the offers of a level, by its position. */
 export function carregaCombosProdutos(it: number): void {
   state.itNivelSelecionado = it
-  carregaFooterProdutosCombos(1)
+  clickPaginaCombo(1)
   carregaListaJson(offers, nivelAtual().Produtos)
-}
-
-export function clickCarregaCombosProdutos(it: number): void {
-  carregaCombosProdutos(it)
 }
 
 function outroNivel(step: number): void {
@@ -163,10 +151,6 @@ export function mostraEscolha(recusa: Recusa | undefined): void {
 }
 
 export function clickVendeItemCombo(it: number): void {
-  vendeItemCombo(it)
-}
-
-function vendeItemCombo(it: number): void {
   const offer = nivelAtual().Produtos[it]!
   if (offer.ProdutosSubgrupos.length) chamaFormProdutosSungruposCombo(it)
   else mostraEscolha(escolheOferta(nivelAtual(), offer, state.qtdeBotaoCombo))

@@ -50,10 +50,6 @@ function iniciaTelaProdutosSubgruposCombo(): void {
 }
 
 export function clickVendeItemSubgrupoCombo(it: number): void {
-  vendeItemSubgrupoCombo(it)
-}
-
-function vendeItemSubgrupoCombo(it: number): void {
   mostraEscolha(escolheDoSubgrupo(nivelAtual(), offer(), offer().ProdutosSubgrupos[it]!))
   atualizaLista(members)
 }

@@ -78,7 +78,7 @@ const frmBuscaProdutos = form({
       <p class="hint" id="lblBuscaProdutosDica"></p>
     </div>`,
   focus: () => field().focus(),
-  onCancel: () => (inGrid() ? field().focus() : FecharTelaBuscaProdutos()),
+  onCancel: () => (inGrid() ? field().focus() : ClickfecharTelaBuscaProdutos()),
   keys: () => [
     { key: 'Enter', when: () => document.activeElement === field(), run: enterGrid },
     { key: 'ArrowDown', when: () => document.activeElement === field(), run: enterGrid },
@@ -131,10 +131,6 @@ export function chamaTelaBuscaProdutos(texto = '', para?: Purpose): void {
 export async function ClickchamaTelaBuscaProdutos(): Promise<void> {
   const texto = await perguntaTexto('Qual produto deseja pesquisar?')
   if (texto !== null) chamaTelaBuscaProdutos(texto)
-}
-
-export function ClickchamaTelaBuscaProdutosDireto(): void {
-  chamaTelaBuscaProdutos()
 }
 
 let typing: ReturnType<typeof setTimeout> | undefined
@@ -257,16 +253,12 @@ function selecionaProdutoBuscaselecionado(): void {
     Toast('Não permitido em pagamento')
     return
   }
-  FecharTelaBuscaProdutos()
+  ClickfecharTelaBuscaProdutos()
   if (purpose) purpose.pick(jsonProdutos.indexOf(chosen))
   else vendeProdutoTouchFinal(jsonProdutos.indexOf(chosen))
 }
 
 export function ClickfecharTelaBuscaProdutos(): void {
-  FecharTelaBuscaProdutos()
-}
-
-function FecharTelaBuscaProdutos(): void {
   clearTimeout(typing)
   hideForm(frmBuscaProdutos)
   emptySalesField()

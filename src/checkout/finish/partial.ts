@@ -39,10 +39,6 @@ import { carregaPagamentoSelecionado } from '../screen/rows'
 import { iniciaPagamento, iniciaPagamentoFinal } from './finish'
 import { caixaEPagamentos } from './subjects'
 
-export function ClickIniciaPagamentoParcial(): void {
-  chamaIniciaPagamentoParcial()
-}
-
 export function chamaIniciaPagamentoParcial(): void {
   if (calculaTotalPagamentoSelecionado().totalPagamentoSelecinadoSemParcial <= 0) {
     Toast('Digite algum valor para pagamento')

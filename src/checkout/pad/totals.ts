@@ -35,7 +35,7 @@ export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
         credited
           ? html`<button type="button" ${action('carregaHistoricoAssinadas')}>${amount('Saldo', credited.Saldo)}</button>`
           : html`<button type="button" class="${shown?.look}" ${!shown && html`aria-label="Formas de Pagamento"`}
-              ${action('clickCarregaformasPgtoPrincipais')}>${shown?.text}</button>`
+              ${action('carregaformasPgtoPrincipais')}>${shown?.text}</button>`
       }`,
   )
 }

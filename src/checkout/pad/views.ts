@@ -29,7 +29,7 @@ function mostraFormasPagamento(header: Markup, content: Content): void {
 }
 
 const back = (titulo: string): Markup =>
-  carregaformasPgtoCabecalho(titulo, voltar, action('clickCarregaformasPgtoPrincipais'))
+  carregaformasPgtoCabecalho(titulo, voltar, action('carregaformasPgtoPrincipais'))
 
 const pagamentosDoTipo = (tipo: number): Pagamento[] =>
   jsonPagamentosSelecionados.filter(({ Tipo }) => Tipo === tipo)
@@ -44,7 +44,7 @@ function carregaformasPgtoPrincipal({ ID, Nome, Visivel }: FormaDePagamentoTipo)
     ${
       paid.length > 0 &&
       html`<button type="button" class="paid" aria-label="Pago em ${Nome}: ${formataValor(sum(paid))}"
-        ${action('clickMostraPagamentosParciais', ID)}>${formataValor(sum(paid))}${glyph(editar)}</button>`
+        ${action('mostraPagamentosParciais', ID)}>${formataValor(sum(paid))}${glyph(editar)}</button>`
     }
   </div>`
 }
@@ -54,10 +54,6 @@ export const carregaformasPgtoPrincipais = (): void =>
     carregaformasPgtoCabecalho('Formas de Pagamento'),
     html`<div class="cells">${jsonFormasDePagamentoTipo.map(carregaformasPgtoPrincipal)}</div>`,
   )
-
-export function clickCarregaformasPgtoPrincipais(): void {
-  carregaformasPgtoPrincipais()
-}
 
 // The forms of a kind
 
@@ -81,10 +77,6 @@ export const mostraHistoricoPagamentoNovo = (rows: readonly Markup[]): void =>
   mostraFormasPagamento(back('Histórico'), html`<ol>${rows}</ol>`)
 
 // The payments
-
-export function clickMostraPagamentosParciais(tipo: number): void {
-  mostraPagamentosParciais(tipo)
-}
 
 /** The payments of one kind, or all of them. */
 export function mostraPagamentosParciais(tipo?: number): void {

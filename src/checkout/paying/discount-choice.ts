@@ -60,10 +60,6 @@ listKind('SelecionaDescontoPagamento', {
   onClose: voltaParaOrigem,
 })
 
-export function ClickchamaListaDescontos(origem?: number): void {
-  chamaListaDescontos(origem)
-}
-
 export function chamaListaDescontos(origem: number = origensDesconto.pagamento): void {
   origemChamadaDesconto = origem
   if (TemDocumentoFiscal()) Toast('Pedido já tem documento fiscal, não permite desconto!')

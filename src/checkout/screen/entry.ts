@@ -118,10 +118,6 @@ export function colocaTextoPagamento(tecla: KeyValue): void {
 
 // A form is touched
 
-export function selecionaFormaPagamento(it: number): void {
-  selecionaFormaPagamentoteste(it)
-}
-
 keypadFor({
   answer: 'chamaInserirFormaPagamentoComanda',
   title: 'Valor',
@@ -132,7 +128,7 @@ keypadFor({
 /** The form that waits for the amount that an order pad asks for. */
 let indicePagamentoComanda = -1
 
-function selecionaFormaPagamentoteste(it: number): void {
+export function selecionaFormaPagamento(it: number): void {
   if (ehComanda()) {
     indicePagamentoComanda = it
     // Of a tip, or of money that is put on a card, nothing is missing.

@@ -6,7 +6,7 @@ import consumidor from 'lucide-static/icons/id-card.svg'
 import gaveta from 'lucide-static/icons/inbox.svg'
 import parcial from 'lucide-static/icons/split.svg'
 import pessoas from 'lucide-static/icons/users.svg'
-import { clickAbrirGAveta } from '../../cash/drawer'
+import { chamaAbrirGAveta } from '../../cash/drawer'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehMesaCartao } from '../../core/state'
 import { TemDocumentoFiscal } from '../../delivery/orders/in-view'
@@ -20,18 +20,18 @@ import { state as tables } from '../../tables/state'
 import { calculatorEntry } from '../../terminal/tools/calculator'
 import { type MenuEntry, showMenu } from '../../ui/dialogs/side-menu'
 import { html } from '../../ui/html'
-import { ClickIniciaPagamentoParcial } from '../finish/partial'
-import { ClickchamaListaDescontos } from '../paying/discount-choice'
+import { chamaIniciaPagamentoParcial } from '../finish/partial'
+import { chamaListaDescontos } from '../paying/discount-choice'
 import { ClickPosTiraServico } from '../paying/service-charge'
 import { state } from '../state'
-import { clickChamaMudarPessoasPagamento } from './people'
+import { ChamaMudarPessoasPagamento } from './people'
 
 export function montaMenuPagamento(): void {
   const sale = !state.emRepique
   showMenu([
     menuFiscalEntry(),
     menuAcessibilidadeFiserv(),
-    { icon: gaveta, text: 'Gaveta', key: 'F9', run: clickAbrirGAveta },
+    { icon: gaveta, text: 'Gaveta', key: 'F9', run: chamaAbrirGAveta },
     calculatorEntry(),
     sale &&
       ehMesaCartao() &&
@@ -39,10 +39,10 @@ export function montaMenuPagamento(): void {
         icon: parcial,
         text: 'Pgto Parcial',
         key: 'F6',
-        run: ClickIniciaPagamentoParcial,
+        run: chamaIniciaPagamentoParcial,
       },
-    sale && { icon: pessoas, text: 'Pessoas', key: 'F4', run: clickChamaMudarPessoasPagamento },
-    sale && { icon: desconto, text: 'Desconto', key: 'F3', run: ClickchamaListaDescontos },
+    sale && { icon: pessoas, text: 'Pessoas', key: 'F4', run: ChamaMudarPessoasPagamento },
+    sale && { icon: desconto, text: 'Desconto', key: 'F3', run: chamaListaDescontos },
     sale &&
       !TemDocumentoFiscal() && {
         icon: consumidor,

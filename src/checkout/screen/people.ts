@@ -10,10 +10,6 @@ import { Toast } from '../../ui/toast'
 
 keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'pessoas.png' })
 
-export function clickChamaMudarPessoasPagamento(): void {
-  ChamaMudarPessoasPagamento()
-}
-
 export function ChamaMudarPessoasPagamento(it = indiceUsuarioLogado): void {
   if (ehCartao() && jsonConfiguracoes.Portaria) Toast('Não permitido com cadastro de portaria!')
   else if (authorised(rights.changePeople, 'ChamaMudarPessoasPagamento', it))

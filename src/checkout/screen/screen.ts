@@ -30,7 +30,6 @@ import {
 } from './entry'
 import { formasPagamento } from './forms'
 import { paymentKeys } from './keys'
-import { montaMenuPagamento } from './menu'
 
 const field = 'txtPagamentoCodigo'
 
@@ -92,10 +91,6 @@ function title(): string {
 }
 
 export function carregaHeaderBarPagamento(): void {
-  const header = montaHeaderPagamento('menuopcoesPagamento', title(), 'ClickfechaTelaPagamento', ehSC())
+  const header = montaHeaderPagamento('montaMenuPagamento', title(), 'FechaTelaPagamentoManual', ehSC())
   for (const id of ['hbPagamento', 'hbPagamentoNovo']) draw(control(id), header)
-}
-
-export function menuopcoesPagamento(): void {
-  montaMenuPagamento()
 }

@@ -32,7 +32,7 @@ const frmComplementoEnderecoCadastrar = form({
   label: 'Endereço',
   layout: () => html`
     <header>
-      ${montaHeader1LinhaPadrao('', 'Endereço', 'chamafecharTelaComplementoEnderecoCadastrar')}
+      ${montaHeader1LinhaPadrao('', 'Endereço', 'fecharTelaComplementoEnderecoCadastrar')}
     </header>
     <div class="content stack">
       <p id="lblRuaEnderecoCadastrar"></p>
@@ -43,7 +43,7 @@ const frmComplementoEnderecoCadastrar = form({
     </div>
     <footer class="buttons">
       <button type="button" id="btExcluirEnderecoCadastrar" class="danger" tabindex="-1" ${action('perguntaExcluirEndereco')}>Excluir</button>
-      ${button('Salvar', action('ClicksalvaEnderecoCadastrar'), 'primary')}
+      ${button('Salvar', action('salvaEnderecoCadastrar'), 'primary')}
     </footer>`,
   keys: () => [
     { key: 'F2', run: () => salvaEnderecoCadastrar() },
@@ -102,10 +102,6 @@ export function fecharTelaComplementoEnderecoCadastrar(): void {
   hideForm(frmComplementoEnderecoCadastrar)
 }
 
-export function chamafecharTelaComplementoEnderecoCadastrar(): void {
-  fecharTelaComplementoEnderecoCadastrar()
-}
-
 keypadFor({ answer: 'preencheComplementoEnderecoCadastrar', letters: 'open', icon: 'local_branco.png' })
 
 export const preencheNumeroEnderecoCadastrar = preenche(numero)
@@ -114,10 +110,6 @@ export const txtNumeroEnderecoCadastrarClick = (): void =>
   perguntaCampo(numero, 'preencheNumeroEnderecoCadastrar', 'Numero')
 export const txtComplementoEnderecoCadastrarClick = (): void =>
   perguntaCampo(complemento, 'preencheComplementoEnderecoCadastrar', 'Complemento')
-
-export function ClicksalvaEnderecoCadastrar(): Promise<void> | undefined {
-  return salvaEnderecoCadastrar()
-}
 
 export async function salvaEnderecoCadastrar(it = indiceUsuarioLogado): Promise<void> {
   const Numero = campo(numero).value.trim()

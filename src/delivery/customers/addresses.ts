@@ -53,10 +53,6 @@ export function chamaListaSelecinaRuaCliente(): void {
   chamaListaModal('SelecionaRuaClienteSelecionado', 'Endereços')
 }
 
-export function clickselecionaRetiradaBalcao(): void {
-  selecionaRetiradaBalcao()
-}
-
 export function selecionaRetiradaBalcao(): void {
   fecharTelaPesquisaRuas()
   SelecionaRuaClienteSelecionado(-1)

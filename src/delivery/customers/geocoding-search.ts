@@ -50,7 +50,7 @@ export const frmEnderecosPesquisaRuas = form({
       <input id="${field}" aria-label="Endereço" placeholder="Rua, número" ${preparaInputBox({ tammax: 100, enter: true })} />
       <div id="htmlEnderecosPesquisaRuas" class="rows scroll" role="group" aria-label="Endereços encontrados"></div>
     </div>
-    <footer class="buttons">${button('Balcão', action('clickselecionaRetiradaBalcao'), '', counter)}</footer>`,
+    <footer class="buttons">${button('Balcão', action('selecionaRetiradaBalcao'), '', counter)}</footer>`,
   onHide: () => clearTimeout(timerparouTeclar),
   onCancel: voltarEnderecosPesquisaRuas,
   focus: () => focoCombo(field),

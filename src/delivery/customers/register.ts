@@ -70,7 +70,7 @@ const frmClienteCadastro = form({
     <footer class="buttons">
       ${button('Salvar', action('ClicksalvaClienteCadastro'), 'primary')}
     </footer>`,
-  keys: () => [{ key: 'F2', run: salvaClienteCadastro }],
+  keys: () => [{ key: 'F2', run: ClicksalvaClienteCadastro }],
   onHide: () => {
     campoCliente('Senha').value = ''
   },
@@ -171,10 +171,6 @@ export function excluiTelefoneClienteCadastro(GUID: string): void {
 
 // Saving
 
-export function ClicksalvaClienteCadastro(): void {
-  salvaClienteCadastro()
-}
-
 /** A guest who becomes a member at his table gets the number that was typed for it. */
 function atribuiMatricula(): void {
   const typed = stored('comandaClubeDigitada')
@@ -184,7 +180,7 @@ function atribuiMatricula(): void {
   Toast('Matrícula atribuída automaticamente!!!')
 }
 
-function salvaClienteCadastro(): void {
+export function ClicksalvaClienteCadastro(): void {
   if (ehSocio()) atribuiMatricula()
   const ficha = leFicha()
   const Avulso = campo('chkClienteCadastroAvulso').checked

@@ -49,7 +49,7 @@ const frmCadastroNovaRua = form({
     <footer class="buttons">
       ${button('Salvar', action('ClicksalvaCadastroNovaRua'), 'primary')}
     </footer>`,
-  keys: () => [{ key: 'F2', run: salvaCadastroNovaRua }],
+  keys: () => [{ key: 'F2', run: ClicksalvaCadastroNovaRua }],
 })
 
 /** The street on the screen. Its GUID is the same at every try to save. */
@@ -120,10 +120,6 @@ export function ClickfecharCadastroNovaRua(): void {
   hideForm(frmCadastroNovaRua)
 }
 
-export function ClicksalvaCadastroNovaRua(): void {
-  salvaCadastroNovaRua()
-}
-
 const required: readonly (readonly [Part, RegExp, string])[] = [
   ['Nome', /./, 'Informe o nome da rua'],
   ['CEP', /^(\d{8})?$/, 'CEP inválido'],
@@ -132,7 +128,7 @@ const required: readonly (readonly [Part, RegExp, string])[] = [
   ['Bairro', /./, 'Informe o bairro'],
 ]
 
-function salvaCadastroNovaRua(): void {
+export function ClicksalvaCadastroNovaRua(): void {
   const typed = Object.fromEntries(parts.map((part) => [part, input(part).value.trim()])) as Record<
     Part,
     string

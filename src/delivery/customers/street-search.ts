@@ -73,7 +73,7 @@ const frmPesquisaRuas = form({
 
 function carregaFooterPesquisaRuas(): void {
   draw(control('ftPesquisaRuas'), [
-    button('Balcão', action('clickselecionaRetiradaBalcao'), '', counter),
+    button('Balcão', action('selecionaRetiradaBalcao'), '', counter),
     GoogleContigencia() && button('Atv. Google', action('clickMudaGoogleContigencia'), '', web),
     button('Nova Rua', action('novaRua'), '', add),
   ])

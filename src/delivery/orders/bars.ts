@@ -43,21 +43,21 @@ function callButton(): Offered {
 }
 
 const driverButton = (text: string): Offered =>
-  permiteMaisFuncoesEntregador() && button(text, action('ClickverificaFuncoesEntregador'), '', driver)
-const editButton = (): Markup => button('Editar', action('clickchamatelaEditarMesaEntrega'), '', edit)
+  permiteMaisFuncoesEntregador() && button(text, action('verificaFuncoesEntregador'), '', driver)
+const editButton = (): Markup => button('Editar', action('chamatelaEditarMesaEntrega'), '', edit)
 
 /** Beside "Sair", once a customer is chosen. */
 export function botoesDaEntrega(): Markup[] {
   const recorded = Boolean(pedidoEmVista()?.IDPedido)
   const closed = pedidoFechado()
   return shown(
-    !closed && button('Pedidos', action('ClickchamaUltimosPedidos'), '', history),
+    !closed && button('Pedidos', action('chamaUltimosPedidos'), '', history),
     driverButton('Entrega'),
     callButton(),
     recorded && !closed && editButton(),
     !closed &&
       (recorded || TemVendasCarrinho()) &&
-      button('Enviar', action('ClickabreFechaTelaFinalizaEntrega'), 'primary', send),
+      button('Enviar', action('abreFechaTelaFinalizaEntrega'), 'primary', send),
     closed && ehPDV() && button('Receber', action('ClickabreTelaPagamento'), 'primary', money),
   )
 }
@@ -68,7 +68,7 @@ export function botoesDoMapaEntregas(): Markup[] {
   const chosen = pedidoEmVista() !== undefined
   const open = chosen && button('Selecionar', action('ClickSelecionaEntregaMapaFinal'), 'primary', check)
   if (clienteAtual())
-    return shown(button('Novo', action('ClickNovaEntregaMapa'), chosen ? '' : 'primary', add), open)
+    return shown(button('Novo', action('fecharMapaEntregas'), chosen ? '' : 'primary', add), open)
   return shown(
     !chosen && route('Pontos no mapa (Todos)', selecoesRota.todas),
     driverButton('Entregador'),

@@ -46,10 +46,6 @@ function acrescenta(texto: string): void {
   jsonHistoricoPedidosFinal = [...jsonHistoricoPedidosFinal, ...added.values()]
 }
 
-export function ClickchamaUltimosPedidos(): void {
-  chamaUltimosPedidos()
-}
-
 const refusal = () => recusaDaEdicao('NÃO PERMITIDO: Entregador já saiu!')
 
 export function chamaUltimosPedidos(): void {

@@ -27,10 +27,6 @@ function faultOf(): [message: string, field: Field] | undefined {
   return undefined
 }
 
-export function chamaTecladoCartaoPortaria(): void {
-  chamaTecladoCartaoPortariaFinal()
-}
-
 export function chamaTecladoCartaoPortariaFinal(): void {
   if (!typed('DDD')) write({ DDD: desk.jsonClienteSelecionado?.DDD })
   const fault = faultOf()

@@ -35,7 +35,7 @@ export function carregaFooterPortaria(): void {
   draw(control('ftbPortaria'), [
     keyedButton('Atualizar Configuração', 'F5', action('atualizaConfigPortaria'), atualiza),
     desk.CamposPortariaBlock && keyedButton('Editar', 'F4', action('liberaPortaria'), edita),
-    keyedButton('Cancelar', 'F8', action('chamainiciaTelaPortaria'), cancela),
+    keyedButton('Cancelar', 'F8', action('iniciaTelaPortaria'), cancela),
     cliente &&
       (blocked
         ? keyedButton('Desbloquear', 'F3', action('chamaDesbloquearClientePortaria'), desbloqueia)
@@ -44,7 +44,7 @@ export function carregaFooterPortaria(): void {
       ehPDV() &&
       comPrePago() &&
       keyedButton('Crédito', 'F10', action('chamaTecladoCreditoPortariaFinal'), credito),
-    keyedButton('Finalizar', 'F9', action('chamaTecladoCartaoPortaria'), finaliza, 'primary'),
+    keyedButton('Finalizar', 'F9', action('chamaTecladoCartaoPortariaFinal'), finaliza, 'primary'),
   ])
 }
 
@@ -66,10 +66,6 @@ export function deskKeys(): Key[] {
     { key: 'F9', run: chamaTecladoCartaoPortariaFinal },
     { key: 'F10', run: chamaTecladoCreditoPortariaFinal },
   ]
-}
-
-export function chamainiciaTelaPortaria(): void {
-  iniciaTelaPortaria()
 }
 
 export function atualizaConfigPortaria(): void {

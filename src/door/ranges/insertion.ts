@@ -25,10 +25,6 @@ export function faltaNaSequencia(
   return Number(fim) < Number(inicio) || Number(inicio) <= 0 ? ['Sequancia inválida', 'Inicio'] : undefined
 }
 
-export function clickInserirGerados(): void {
-  chamaInserirGerados()
-}
-
 export function chamaInserirGerados(): void {
   const fault = faltaNaSequencia(typed('Inicio'), typed('Fim'))
   if (!fault) {

@@ -106,13 +106,13 @@ const frmGerarCartoes = form({
     <main class="content fill">
       <section class="panel" aria-label="Nova sequência">
         ${rangeFields.map(input)}
-        ${button('Cadastrar', action('clickInserirGerados'), 'primary', cadastrar)}
+        ${button('Cadastrar', action('chamaInserirGerados'), 'primary', cadastrar)}
       </section>
       ${gridLayout(GrdGerarCartoes)}
     </main>
     <footer id="ftbGerarCartoes" class="buttons"></footer>`,
   keys: () => [
-    ...choices().map(({ key }, choice) => ({ key, run: () => choose(choice) })),
+    ...choices().map(({ key }, choice) => ({ key, run: () => selecionaFooterCartoesGerados(choice) })),
     ...rangeFields.map((name) => ({
       key: 'Enter',
       when: () => document.activeElement === rangeField(name),
@@ -166,10 +166,6 @@ function enter(name: RangeField): void {
 }
 
 export function selecionaFooterCartoesGerados(choice: number): void {
-  choose(choice)
-}
-
-function choose(choice: number): void {
   const { run, ofAll } = choices()[choice]!
   if (ofAll || GrdGerarCartoes.chosen.length) run()
   else Toast('Selecione uma sequencia primeiro')

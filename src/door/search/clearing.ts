@@ -6,10 +6,6 @@ import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { toastFailure, toastSuccess } from '../../ui/toast'
 
-export function chamaLimparPortaria(): void {
-  PerguntaLimparPortaria()
-}
-
 export function PerguntaLimparPortaria(it = indiceUsuarioLogado): void {
   if (!authorised(rights.clearDoorDesk, 'PerguntaLimparPortaria', it)) return
   chamaMsgDaz(

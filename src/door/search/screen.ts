@@ -54,7 +54,7 @@ export const frmPortariaProcura = form({
     </main>
     <footer>
       <dl id="ftbPortariaProcura"></dl>
-      <button type="button" id="btPortariaRecebidaLimprar" ${action('chamaLimparPortaria')}></button>
+      <button type="button" id="btPortariaRecebidaLimprar" ${action('PerguntaLimparPortaria')}></button>
     </footer>`,
   onHide: paraTotalPessoasPortaria,
   keys: () => [

@@ -40,10 +40,6 @@ export function enderecoParaNFe(lugar: Rua | EnderecoCliente): EnderecoNFe {
   }
 }
 
-export function clickBuscaEnderecoNfe(): void {
-  ofereceEnderecos()
-}
-
 // The customer's own
 
 export function ofereceEnderecos(): void {

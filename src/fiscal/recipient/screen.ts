@@ -56,7 +56,7 @@ const frmCliNfce = form({
         ${entrada('Bairro', 'Bairro', { letters: 60 }, 'half')}
         ${entrada('UF', 'UF', { letters: 2 }, 'short')}${entrada('Cidade', 'Cidade', { letters: 60 })}
         ${entrada('CEP', 'CEP', { digits: 8 }, 'code')}${entrada('IBGE', 'IBGE', { digits: 7 }, 'code')}
-        ${button('Buscar endereço', action('clickBuscaEnderecoNfe'), '', buscar)}
+        ${button('Buscar endereço', action('ofereceEnderecos'), '', buscar)}
         ${entrada('InfoComplementar', 'Informações complementares', { letters: 250 }, 'whole')}
       </div>
     </div>
@@ -64,7 +64,7 @@ const frmCliNfce = form({
       ${cancelButton(action('fecharFrmCliNfce'))}${button('Confirmar (F2)', action('clickConfirmaCliNfce'), 'primary')}
     </footer>`,
   onCancel: fecharFrmCliNfce,
-  keys: () => [{ key: 'F2', run: confirmaCliNfce }],
+  keys: () => [{ key: 'F2', run: clickConfirmaCliNfce }],
 })
 
 const comCPF = () => campo('chkCliNfceComCPF')
@@ -144,10 +144,6 @@ export function fecharFrmCliNfce(): void {
 
 // Saving
 
-export function clickConfirmaCliNfce(): void {
-  confirmaCliNfce()
-}
-
 const enderecoDe = (ficha: FichaConsumidor): EnderecoNFe =>
   Object.fromEntries(camposEndereco.map((name) => [name, ficha[name]])) as EnderecoNFe
 
@@ -158,7 +154,7 @@ function telefonesCom({ DDD, Telefone }: FichaConsumidor): TelefoneCliente[] {
   return isNew ? [{ ID: 0, GUID: `${GUID}/${DDD}${Telefone}`, DDD, Telefone }, ...known] : known
 }
 
-function confirmaCliNfce(): void {
+export function clickConfirmaCliNfce(): void {
   const ficha = leFichaConsumidor()
   const { exigencias, cliente } = identificacao
   const [field, reason] = recusa(ficha) ?? []

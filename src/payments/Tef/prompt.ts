@@ -24,7 +24,7 @@ const FormNewTefModal = form({
     opcoesModalTef.map((opcao, index) => ({
       key: String(index + 1),
       when: () => opcao !== '',
-      run: () => VBIColetar(opcao),
+      run: () => chamaVBIColetar(opcao),
     })),
 })
 
@@ -67,10 +67,6 @@ function chamaFormTefModalOpcoes(pergunta: string, opcoes: string): Promise<stri
 }
 
 export function chamaVBIColetar(opcao: string): void {
-  VBIColetar(opcao)
-}
-
-function VBIColetar(opcao: string): void {
   hideForm(FormNewTefModal)
   chosen?.(opcao)
   chosen = undefined
@@ -78,6 +74,6 @@ function VBIColetar(opcao: string): void {
 
 /** The program has given up, or the line is lost: its question is no longer open. */
 export function fechaPerguntasTef(): void {
-  VBIColetar('')
+  chamaVBIColetar('')
   cancelaPergunta()
 }

@@ -21,7 +21,7 @@ const frmValorPOS = form({
   modal: 'fullscreen',
   label: 'Pagamento no cartão',
   layout: () => html`
-    <header id="hbValorPOS">${montaHeader1LinhaPadrao(cartao, 'Pagamento', 'MenufechaValorPOS')}</header>
+    <header id="hbValorPOS">${montaHeader1LinhaPadrao(cartao, 'Pagamento', 'MenufechaValorPOSFinal')}</header>
     <div class="content" id="lblValorPOS" tabindex="-1" autofocus></div>
     <div id="lblSenhaPagseguro" hidden><p>Digite a senha do cartão:</p><p id="DigitosSenhaPagseguro"></p></div>
     <p id="lblValorPOSStatus" role="status"></p>
@@ -133,10 +133,6 @@ export function fechaTelaStatusTransacao(): void {
   control('lblSenhaPagseguro').hidden = true
   for (const id of ['lblValorPOS', 'lblValorPOSStatus', 'DigitosSenhaPagseguro'])
     control(id).replaceChildren()
-}
-
-export function MenufechaValorPOS(): void {
-  MenufechaValorPOSFinal()
 }
 
 export function MenufechaValorPOSFinal(): void {

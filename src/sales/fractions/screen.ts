@@ -59,14 +59,18 @@ const frmFracao = form({
     </footer>`,
   onShow: frmFracaoOnload,
   focus: () => markedOption()?.focus(),
-  onCancel: desisteDaFracao,
+  onCancel: chamafecharTelaFracao,
   keys: () => [
     ...move(1, 'PageDown', 'ArrowRight', 'ArrowDown'),
     ...move(-1, 'PageUp', 'ArrowLeft', 'ArrowUp'),
     // Only the header's mark and a phone's back gesture leave without a size.
     { key: 'Escape', run: () => {} },
     // On another button than a size, Enter presses that button.
-    { key: 'Enter', when: () => !document.activeElement?.matches('button:not([role])'), run: continuaFracao },
+    {
+      key: 'Enter',
+      when: () => !document.activeElement?.matches('button:not([role])'),
+      run: clickContinuaFracao,
+    },
   ],
 })
 
@@ -117,7 +121,7 @@ function listaItemFracao({ it, Qtde, Obs }: Fracao, position: number): Markup {
     <b class="mark">${retornaQtdeFracao(Qtde)}</b>
     <span class="grow">${name}${Obs && html`<br /><i class="hint">»» ${Obs}</i>`}</span>
     <button type="button" class="quiet" title="remover" aria-label="remover ${name}"
-      ${action('clickRemoveFracao', position)}>${glyph(remover)}</button>
+      ${action('cancelaClickFracao', position)}>${glyph(remover)}</button>
   </li>`
 }
 
@@ -127,10 +131,6 @@ function tecladoSelecionaFracao(step: number): void {
 }
 
 export function clickContinuaFracao(): void {
-  continuaFracao()
-}
-
-function continuaFracao(): void {
   if (!fracaoSelecionada) Toast('selecione a opção de quantidade inteira ou fracionada')
   else vendeFracao(fracaoSelecionada === whole ? state.qtdeTeclado : shares[fracaoSelecionada])
 }
@@ -143,10 +143,6 @@ function vendeFracao(qtde: number): void {
   else finalizaFracaoFinal()
 }
 
-export function clickRemoveFracao(it: number): void {
-  cancelaClickFracao(it)
-}
-
 /** Takes a part out of the item, by its position. */
 export function cancelaClickFracao(it: number): void {
   retiraFracao(it)
@@ -155,12 +151,8 @@ export function cancelaClickFracao(it: number): void {
   fechaConferenciaVazia()
 }
 
-export function chamafecharTelaFracao(): void {
-  desisteDaFracao()
-}
-
 /** The parts already chosen stay. */
-function desisteDaFracao(): void {
+export function chamafecharTelaFracao(): void {
   state.indiceProdutoSelecionado = -1
   fecharTelaFracao()
 }

@@ -68,9 +68,9 @@ const frmOBSQtde = form({
     assunto.desiste?.()
   },
   keys: () => [
-    { key: 'F2', run: continuarTelaObservacao },
-    { key: 'F6', run: CancelarItemTelaObservacao },
-    { key: 'Enter', when: inNote, run: continuarTelaObservacao },
+    { key: 'F2', run: ClickContinuarTelaObservacao },
+    { key: 'F6', run: ClickCancelarItemTelaObservacao },
+    { key: 'Enter', when: inNote, run: ClickContinuarTelaObservacao },
     { key: 'Enter', when: () => document.activeElement === quantity(), run: () => note().focus() },
     {
       key: 'Ctrl+Enter',
@@ -143,10 +143,6 @@ export function mudaQtdeOBS(step: 1 | -1): void {
 }
 
 export function ClickContinuarTelaObservacao(): void {
-  continuarTelaObservacao()
-}
-
-function continuarTelaObservacao(): void {
   const Qtde = quantidadeDigitada(quantity().value)
   if (!(Qtde > 0)) Toast('Quantidade Inválida!')
   else if (assunto.aceita?.(Qtde) ?? true) {
@@ -161,10 +157,6 @@ export function ClickfecharfrmOBSQtde(): void {
 }
 
 export function ClickCancelarItemTelaObservacao(): void {
-  CancelarItemTelaObservacao()
-}
-
-function CancelarItemTelaObservacao(): void {
   hideForm(frmOBSQtde)
   assunto.exclui?.()
 }

@@ -7,10 +7,6 @@ import { montaTelaVenda } from '../screen/order-pad'
 export const vendeSoPorCodigo = (): boolean => stored('TipoOperacaoTeclado') === '1'
 
 export function ClickfuncaoTecladoPrincipal(): void {
-  funcaoTecladoPrincipal()
-}
-
-function funcaoTecladoPrincipal(): void {
   const other = vendeSoPorCodigo() ? 'botões touch' : 'teclado na tela'
   chamaMsgDaz('continuaFuncaoTecladoPrincipal', `Mudar leiaute para ${other}?`, 'Sim,Não', 'Leiaute')
 }

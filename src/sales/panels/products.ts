@@ -11,7 +11,6 @@ import { coloured } from '../../ui/colours'
 import { fitted } from '../../ui/fitted'
 import { action, html, type Markup } from '../../ui/html'
 import { atualizaLista, carregaListaJson, focoLista, type List, list, listLayout } from '../../ui/lists/lists'
-import { vendeProdutoTouchFinal } from '../entry/entry'
 import { emModoBalanca } from '../scales/mode'
 import { state } from '../state'
 import { followTyping, leaveSearch, searchField } from './product-search'
@@ -177,9 +176,4 @@ export function carregaDefaultTelaVendas(): void {
   carregaSubgrupos()
   if (jsonSubgrupos[ultimoSubgrupoSelecionado]) carregaProdutos(ultimoSubgrupoSelecionado)
   else carregaPrimeiroSubgrupoComItens()
-}
-
-/** Sells a product that is touched. Two quick touches are two. */
-export function vendeProdutoTouch(it: number): void {
-  vendeProdutoTouchFinal(it)
 }

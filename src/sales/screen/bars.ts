@@ -33,14 +33,14 @@ import { confereSoNovos, frmVendasConferenciaVertical } from './review'
 const button = (look: 'danger' | 'primary' | 'beside', icon: string, text: string, touch: Markup) =>
   html`<button type="button" class="${look}" ${touch}>${glyph(icon)}${text}</button>`
 
-const leave = () => button('danger', close, 'Sair', action('ClickcancelaOperacaoAtual'))
-const goBack = () => button('danger', back, 'Voltar', action('clickMenufechafrmVendasConferenciaVertical'))
-const sendOrder = () => button('primary', send, 'Enviar', action('clickFinalizaVendaMesa'))
+const leave = () => button('danger', close, 'Sair', action('cancelaOperacaoAtualClicado'))
+const goBack = () => button('danger', back, 'Voltar', action('fechafrmVendasConferenciaVertical'))
+const sendOrder = () => button('primary', send, 'Enviar', action('finalizaVendaMesa'))
 const takeMoney = (look: 'primary' | 'beside' = 'primary') =>
   button(look, receive, 'Receber', action('ClickabreTelaPagamento'))
 
-const editSent = () => button('beside', edit, 'Editar', action('clickchamatelaEditarMesaEntrega'))
-const reopenBill = () => button('beside', reopen, 'Reabrir', action('ClickreabrirContaMesa'))
+const editSent = () => button('beside', edit, 'Editar', action('chamatelaEditarMesaEntrega'))
+const reopenBill = () => button('beside', reopen, 'Reabrir', action('reabrirContaMesa'))
 const askBill = (look: 'primary' | 'beside') =>
   button(look, bill, 'Conta', action('ClickchamaFecharContaMesa', 1))
 
@@ -67,7 +67,7 @@ function accountButtons(): Markup[] {
   const toBeBilled = !closed && temSoEnviados()
   // An order pad that takes money does so from the bill.
   const takesMoney = ehPDV() && !ehComanda()
-  const withLines = action('ClickRecebeMesaSemFinalizarPedido')
+  const withLines = action('recebeMesaSemFinalizarPedido')
   return [
     leave(),
     ...when(closed, reopenBill()),
@@ -105,7 +105,7 @@ function carregaRodapeVendasBalcao(): Markup[] {
     ]
   // Without a cash register the sale is only taken down here.
   const last = ehPDV() ? 'beside' : 'primary'
-  const setAside = button(last, waiting, 'Pendente', action('clickFinalizaVendaMesa', 1))
+  const setAside = button(last, waiting, 'Pendente', action('finalizaVendaMesa', 1))
   const look = button(last, review, 'Conferencia', action('chamaFormConferenciaComanda', 0))
   return [
     way,
@@ -149,7 +149,7 @@ function mapButtons(): Markup[] {
     ...when(!closed && temSoEnviados(), editSent()),
     ...when(!closed && temSoEnviados() && ehPDV(), askBill('beside')),
     ...release('beside'),
-    button('primary', check, 'Selecionar', action('ClickSelecionaMesaMapaFinal')),
+    button('primary', check, 'Selecionar', action('selecionaMesaMapaVenda')),
   ]
 }
 

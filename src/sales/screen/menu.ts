@@ -24,12 +24,12 @@ import nome from 'lucide-static/icons/user-pen.svg'
 import semServico from 'lucide-static/icons/user-x.svg'
 import sangria from 'lucide-static/icons/wallet.svg'
 import { abreTelaFechamentoCaixa } from '../../cash/closing/entry'
-import { clickAbrirGAveta } from '../../cash/drawer'
+import { chamaAbrirGAveta } from '../../cash/drawer'
 import { chamaTecladoTrocoExtra } from '../../cash/extra-change'
 import { ChamaVisualizaCupons } from '../../cash/orders/loading'
-import { clickChamaFuncaoSangriaRetirada } from '../../cash/withdrawal'
-import { clickChamaFuncaoListaSangria } from '../../cash/withdrawal-cancel'
-import { ClickchamaTelaBuscaProdutosDireto } from '../../catalogue/search/search'
+import { chamaFuncaoSangriaRetirada } from '../../cash/withdrawal'
+import { chamaFuncaoListaSangria } from '../../cash/withdrawal-cancel'
+import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { perguntaRepique } from '../../checkout/receive'
 import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { ehBalcao, ehEntrega, ehMesaCartao, telaVendaAtual } from '../../core/state'
@@ -48,7 +48,7 @@ import { retMesaAtual, statusMesaFechada } from '../../tables/account'
 import { chamaFecharContaSemServico } from '../../tables/bill/entry'
 import { ChamaMapaMesa } from '../../tables/map/map'
 import { chamaIncluirNomeMesa, podeNomearMesa } from '../../tables/names'
-import { ClickverificaStatusMesas } from '../../tables/opening/lock-list'
+import { verificaStatusMesas } from '../../tables/opening/lock-list'
 import { chamaIncluirPromoterMesa, temPromoterDeMesa } from '../../tables/promoters/choice'
 import { recarregaTudoeSincroniza } from '../../terminal/download'
 import { clickChamacarregaSetoresImpressao } from '../../terminal/sectors'
@@ -84,10 +84,10 @@ const sellingEntries = (): (MenuEntry | false)[] => [
   calculatorEntry(),
   ehEntrega() && deliveryEntry(),
   !ehComanda() && { icon: relatorios, text: 'Relatórios', run: clickChamaRelatorios },
-  !ehComanda() && { icon: produtos, text: 'Produtos', key: 'Ctrl+C', run: ClickchamaTelaBuscaProdutosDireto },
+  !ehComanda() && { icon: produtos, text: 'Produtos', key: 'Ctrl+C', run: chamaTelaBuscaProdutos },
   { icon: setores, text: 'Setores', run: clickChamacarregaSetoresImpressao },
   { icon: teclado, text: 'Teclado', run: ClickfuncaoTecladoPrincipal },
-  { icon: status, text: statusNames[telaVendaAtual() as TelaVenda], run: ClickverificaStatusMesas },
+  { icon: status, text: statusNames[telaVendaAtual() as TelaVenda], run: verificaStatusMesas },
   ...(ehMesaCartao() && !statusMesaFechada() ? accountEntries() : []),
   ...cardEntries(),
   { icon: online, text: 'Pedido Online', run: ClickchamaZavimo },
@@ -103,12 +103,12 @@ const sellingEntries = (): (MenuEntry | false)[] => [
 const registerEntries = (): (MenuEntry | false)[] => [
   statusNFCeEntry(),
   { icon: fecharCaixa, text: 'Fechar Caixa', key: 'Ctrl+F', run: abreTelaFechamentoCaixa },
-  { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: clickChamaFuncaoSangriaRetirada },
-  { icon: sangrias, text: 'Lista Sangria', run: clickChamaFuncaoListaSangria },
+  { icon: sangria, text: 'Sangria', key: 'Ctrl+S', run: chamaFuncaoSangriaRetirada },
+  { icon: sangrias, text: 'Lista Sangria', run: chamaFuncaoListaSangria },
   { icon: troco, text: 'Troco Extra', key: 'Ctrl+E', run: chamaTecladoTrocoExtra },
   !ehBalcao() && { icon: repique, text: 'Repique', key: 'Ctrl+R', run: perguntaRepique },
   membersEntry(),
-  { icon: gaveta, text: 'Gaveta', key: 'F2', run: clickAbrirGAveta },
+  { icon: gaveta, text: 'Gaveta', key: 'F2', run: chamaAbrirGAveta },
   houseAccountsEntry(),
 ]
 

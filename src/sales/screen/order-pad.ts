@@ -20,7 +20,6 @@ import { control, form } from '../../ui/form'
 import type { Content } from '../../ui/html'
 import { action, draw, html } from '../../ui/html'
 import { JCarrinho } from '../cart'
-import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
 import { retornaQtdeTotalFracao } from '../fractions/parts'
 import { carregaCarrinho } from '../panels/cart-list'
 import { atualizaInfoVenda } from '../panels/info'
@@ -97,10 +96,10 @@ export function montaHeaderVertical(): void {
   const name = holderOf() || cardOf().socio?.Nome || tables.nomeMesaAtual.toUpperCase()
   const title = html`<button type="button" class="quiet" ${action('verificaEditarPedidoDelivery')}>
     <span class="elipse">#${numbers}</span>${name && html` <small class="elipse">${name}</small>`}</button>`
-  drawHeader(title, 'ClickChamaTecladoTrocaMesa')
+  drawHeader(title, 'chamaTecladoTrocaMesa')
 }
 
-const drawHeader = (title: Content, switches: 'ClickChamaTecladoTrocaMesa' | '' = ''): void =>
+const drawHeader = (title: Content, switches: 'chamaTecladoTrocaMesa' | '' = ''): void =>
   draw(
     control('hbVendasVertical'),
     montaHeader1LinhaPadrao(
@@ -112,10 +111,6 @@ const drawHeader = (title: Content, switches: 'ClickChamaTecladoTrocaMesa' | '' 
       'Trocar de mesa ou cartão',
     ),
   )
-
-export function ClickChamaTecladoTrocaMesa(): void {
-  chamaTecladoTrocaMesa()
-}
 
 export function ClickMenuVertical(): void {
   if (!emPagamento()) montaMenu()

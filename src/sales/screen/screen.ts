@@ -19,7 +19,6 @@ import { carregaDefaultTelaVendas, menuPlace } from '../panels/products'
 import { carregabtVendasRodape } from './bars'
 import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
 import { salesKeys } from './keys'
-import { montaMenu } from './menu'
 import { atualizaBotoesMenuTelaVendas } from './mode-bar'
 import { montaTelaVenda } from './order-pad'
 import { atualizaFooterVendas, statusLine } from './status-line'
@@ -28,7 +27,7 @@ export const frmVendas = form({
   id: 'frmVendas',
   layout: () => html`
     <header id="hbVendas">
-      <button type="button" id="hbVendasMenu" class="tool" aria-label="Menu" ${action('clickmontaMenu')}>${glyph(menu)}</button>
+      <button type="button" id="hbVendasMenu" class="tool" aria-label="Menu" ${action('montaMenu')}>${glyph(menu)}</button>
       <div id="hbVendasTipos" role="toolbar" aria-label="Forma de venda e quantidade"></div>
       ${chatButton()}
     </header>
@@ -87,8 +86,4 @@ export function recarregaTelaPosItemVendido(ComScroll = 1): void {
     const { activeElement } = document
     if (activeElement === focused || !(activeElement instanceof HTMLButtonElement)) focartxtTecladoNumerico()
   }, 100)
-}
-
-export function clickmontaMenu(): void {
-  montaMenu()
 }

@@ -147,10 +147,6 @@ function reabrirMesaJson(StatusMesa: number, more: Partial<ItemEnviado>): void {
   if (mapaAberto()) carregaMapaMesas()
 }
 
-export function ClickreabrirContaMesa(): void {
-  reabrirContaMesa()
-}
-
 export function reabrirContaMesa(it = indiceUsuarioLogado): void {
   if (!authorised(rights.reopenBill, 'reabrirContaMesa', it)) return
   askSurely(reabertura, requestOf('Reabertura', {}), 'reabrirContaMesa', 'retornareabrirContaMesa', {

@@ -21,7 +21,7 @@ import { conta } from './state'
 /** "Conta", and F4. */
 export function ClickchamaFecharContaMesa(ComServico = 1): void {
   escolheServico(Boolean(ComServico))
-  chamaFecharContaMesa()
+  ClickchamaFecharContaMesaFinal()
 }
 
 /** The review of an order pad shows the bill as it is going to be, and offers no payment of it without the service. */
@@ -36,19 +36,10 @@ export function escolheServico(ComServico: boolean): void {
 /** "Fechar S/ Serviço", and F6. */
 export const chamaFecharContaSemServico = (): void => ClickchamaFecharContaMesa(0)
 
-/** "Fechar" on the review of an order pad. */
-export function ClickchamaFecharContaMesaFinal(): void {
-  chamaFecharContaMesa()
-}
-
 /** The review is left with the bill still open: nobody has allowed it to go without the service. */
 export function desisteFechamento(): void {
   if (!conta.FecharMesaComServico && !statusMesaFechada()) tables.ComServicoMesa = true
   conta.FecharMesaComServico = true
-}
-
-export function ClickRecebeMesaSemFinalizarPedido(): void {
-  recebeMesaSemFinalizarPedido()
 }
 
 /** Goes on to the payment; an order pad shows the bill first. */
@@ -59,7 +50,7 @@ export function recebeMesaSemFinalizarPedido(): void {
 }
 
 /** The map knows neither the group of a table nor what was already paid of it: it asks first. */
-function chamaFecharContaMesa(): void {
+export function ClickchamaFecharContaMesaFinal(): void {
   whenSettled([assuntoDaConta()], () => {
     if (!mapaAberto()) return chamaFecharContaMesaFinal()
     store('MesaAtualProvisoria', retMesaAtual())

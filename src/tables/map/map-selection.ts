@@ -24,10 +24,6 @@ export function selecionaMesaMapa(Mesa: number): void {
   }
 }
 
-export function ClickSelecionaMesaMapaFinal(): void {
-  selecionaMesaMapaVenda()
-}
-
 /** Opens the chosen table for the sale. `tipoParcial` is what follows at once: see `aposAbrir`. */
 export function selecionaMesaMapaVenda(tipoParcial = 0): void {
   const served = retMesaAtual(false)

@@ -87,7 +87,7 @@ function drawHeader(): void {
   const title = html`<button type="button" class="quiet" title="${text}" ${action('mudaOrdemMapaMesas')}>
     Mapa${glyph(sign)}</button>`
   const picture = ehCartao() ? 'imagens/cartoes_branco.png' : 'imagens/atendente_branco.png'
-  draw(control('hbMapaMesas'), montaHeader1LinhaPadrao(picture, title, 'ClickfecharTelaMapaMesas'))
+  draw(control('hbMapaMesas'), montaHeader1LinhaPadrao(picture, title, 'fecharTelaMapaMesas'))
 }
 
 /** Sorts the tables by number, by time, or by name. */
@@ -95,10 +95,6 @@ export function mudaOrdemMapaMesas(): void {
   store('tipoOrder', (tipoOrder() + 1) % orders.length)
   drawHeader()
   chamaAtualizaMapaMesasEntergas()
-}
-
-export function ClickfecharTelaMapaMesas(): void {
-  fecharTelaMapaMesas()
 }
 
 /** Goes back to the sale. */

@@ -49,10 +49,6 @@ type StatusMesa = Read<typeof StatusMesa>
 let jsonStatusMesa: StatusMesa[] = []
 let itStatusSelecionado = -1
 
-export function ClickverificaStatusMesas(): void {
-  verificaStatusMesas()
-}
-
 export function verificaStatusMesas(): void {
   ChamaServicoAjax('retornaTabelaStatus', 'retornaverificaStatusMesas', {
     IDParceiro: jsonConfiguracoes.IDParceiro,

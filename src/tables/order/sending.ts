@@ -33,10 +33,6 @@ import { carregaJsonMovimentacao, leMovimentacao, tipoOrder } from '../opening/m
 import { AdicionaMesa, AdicionaMovimentacao } from './order'
 import { finalizaVendaMesa2, perguntouNomeClienteBalcao } from './order-questions'
 
-export function clickFinalizaVendaMesa(tipo = 0): void {
-  finalizaVendaMesa(tipo)
-}
-
 /** Sends the cart. An order pad shows it first, unless `tipo` is 1; with nothing to send the bill is paid. */
 export function finalizaVendaMesa(tipo = 0): void {
   whenSettled(assuntosEmMaos(), () => enviaCarrinho(tipo))

@@ -106,10 +106,6 @@ const frmCalculadora = form({
 
 export const chamaCalculadora = (): void => showForm(frmCalculadora)
 
-export function clickChamaCalculadora(): void {
-  chamaCalculadora()
-}
-
 /** What leads to it from a screen's keys, and from its side menu. */
 export const calculatorKey = (): Key => ({
   key: 'Ctrl+NumpadAdd',
@@ -120,7 +116,7 @@ export const calculatorEntry = (): MenuEntry => ({
   icon: calculadora,
   text: 'Calculadora',
   key: calculatorKey().key,
-  run: clickChamaCalculadora,
+  run: chamaCalculadora,
 })
 
 export function MenufechaCalculadora(): void {

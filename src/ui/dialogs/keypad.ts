@@ -114,7 +114,7 @@ function drawHeader(placeHolder: string): void {
     montaHeader1LinhaPadrao(
       picture && `imagens/${picture}`,
       text,
-      'MenufechaTecladoModal',
+      'fechaTecladoModal',
       undefined,
       touch,
       undefined,
@@ -164,10 +164,6 @@ export function respondeTecladoModal(texto: string): void {
 function chamaExecutaFuncaoTecladoModal(): void {
   answer(asked.funcaoTecladoExecutar, input().value)
   if (!prompt.staysOpen) fechaTecladoModal()
-}
-
-export function MenufechaTecladoModal(): void {
-  fechaTecladoModal()
 }
 
 /** Closes the dialog without an answer. */

@@ -32,7 +32,7 @@ test.each<[kind: number, first: Value, second: Value, answer: string | undefined
   [3, '1', '2009', undefined],
   [3, '1', '2051', undefined],
 ])('kind %i with %s and %s answers %s', (kind, first, second, answer) => {
-  period.chamaPeriodoModal('', 'datas' as 'clickFecharPeriodoModal', kind, '', first, '', second)
+  period.chamaPeriodoModal('', 'datas' as 'fecharPeriodoModal', kind, '', first, '', second)
   period.clickFrmPeriodoModalEnviarDatas()
   expect(control<HTMLDialogElement>('frmPeriodoModal').open).toBe(answer === undefined)
   vi.runAllTimers()

@@ -31,7 +31,7 @@ const frmPeriodoModal = form({
       </button>
     </footer>`,
   focus: focusFirst,
-  onCancel: clickFecharPeriodoModal,
+  onCancel: fecharPeriodoModal,
   keys: () => [{ key: 'Enter', when: () => document.activeElement instanceof HTMLInputElement, run: next }],
 })
 
@@ -52,7 +52,7 @@ export function chamaPeriodoModal<N extends Name>(
   chamaPeriodoModalTipo = tipo
   asked.funcaoExecutar = funcao
   asked.funcaoTecladoExecutar = ''
-  draw(control('hbPeriodoModal'), montaHeader1LinhaPadrao('', titulo || 'Período', 'clickFecharPeriodoModal'))
+  draw(control('hbPeriodoModal'), montaHeader1LinhaPadrao('', titulo || 'Período', 'fecharPeriodoModal'))
   const today = new Date()
   draw(
     control('lblPeriodoModal'),
@@ -107,11 +107,6 @@ export function clickFrmPeriodoModalEnviarDatas(): void {
     Toast(chamaPeriodoModalTipo === ONE_DATE ? 'Data selecionada inválida!' : 'Período selecionado inválido!')
     focusFirst()
   }
-}
-
-/** A touch that closes the dialog without an answer. */
-export function clickFecharPeriodoModal(): void {
-  fecharPeriodoModal()
 }
 
 export function fecharPeriodoModal(): void {

@@ -25,7 +25,7 @@ const frmMenu = form({
   label: 'Menu',
   layout: () => html`
     <header>
-      <button type="button" class="row" ${action('ClickfuncaoFecharMenu')}>${glyph(fechar)}Fechar</button>
+      <button type="button" class="row" ${action('fecharPainelGeral')}>${glyph(fechar)}Fechar</button>
     </header>
     <nav id="lblMenu" class="rows scroll"></nav>`,
   onKey: (event) => {
@@ -62,8 +62,4 @@ export function escolheMenu(posicao: number): void {
 /** Closes the menu, whichever screen it belongs to. */
 export function fecharPainelGeral(): void {
   hideForm(frmMenu)
-}
-
-export function ClickfuncaoFecharMenu(): void {
-  fecharPainelGeral()
 }

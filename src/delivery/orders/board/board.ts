@@ -171,14 +171,10 @@ export function escolhePedidoNoMapa(GUID: string): void {
 
 function abrePedido({ GUIDPedido }: LinhaEntrega): void {
   escolhePedidoNoMapa(GUIDPedido)
-  selecionaEntregaMapaFinal()
+  ClickSelecionaEntregaMapaFinal()
 }
 
 export function ClickSelecionaEntregaMapaFinal(): void {
-  selecionaEntregaMapaFinal()
-}
-
-function selecionaEntregaMapaFinal(): void {
   const linha = linhaSelecionada()
   if (pedidoAtual()) Toast('Finalize o pedido atual primeiro!')
   else if (!linha) Toast('Pedido não encontrado')
@@ -191,10 +187,6 @@ function selecionaEntregaMapaFinal(): void {
 export function ClickfecharMapaEntregas(): void {
   fecharTelaMapaMesas()
   if (IDClienteMapa() > 0) cancelaOperacaoAtual()
-}
-
-export function ClickNovaEntregaMapa(): void {
-  fecharMapaEntregas()
 }
 
 /** Escape, and "Novo": the customer who was looked for gets another order. */

@@ -36,10 +36,6 @@ import {
 import { interrompeRecebimento } from './receiving-run'
 import { perguntaCancelarSaida, perguntaRetornarCancelarSaida } from './return'
 
-export function ClickverificaFuncoesEntregador(): void {
-  verificaFuncoesEntregador()
-}
-
 /** The order in view. While a question stood, another terminal may have received it off the board. */
 export function pedidoDoEntregador(): DadosEntrega | undefined {
   const pedido = pedidoEmVista()

@@ -85,10 +85,6 @@ export function interrompeRecebimento(): void {
 
 // Receiving
 
-export function ClickrecebePedidos(todos: boolean): void {
-  recebePedidos(todos)
-}
-
 /** What is still to be delivered is only received when somebody chooses it. */
 const entregue = (pedido: PedidoAReceber): boolean => Boolean(pedido.Entregador) || ehRetirada(pedido)
 

@@ -260,6 +260,6 @@ function carregaPainel(): void {
 const botoes = (escolheu: boolean): Content => [
   botoesDosDocumentos((tipoDoc) => action('wsEmitirDocFiscalEntregaEntregador', tipoDoc)),
   button('Pagamento', action('chamaPagamentoEntregaEntregador'), '', wallet),
-  button('Receber', action('ClickrecebePedidos', false), escolheu ? 'primary' : '', check),
-  button('Receber Todos', action('ClickrecebePedidos', true), escolheu ? '' : 'primary', all),
+  button('Receber', action('recebePedidos', false), escolheu ? 'primary' : '', check),
+  button('Receber Todos', action('recebePedidos', true), escolheu ? '' : 'primary', all),
 ]

@@ -77,19 +77,15 @@ export const frmFinalizaEntrega = form({
     </div>
     <footer id="btFinalizaEntregaRodape" class="buttons"></footer>`,
   focus: () => focoCombo(formas),
-  onCancel: fechaTelaFinalizaEntrega,
+  onCancel: ClickfechaTelaFinalizaEntrega,
   keys: () => [
     { key: 'Enter', when: hasFocus(formas), run: () => campo(valor).select() },
-    { key: 'Enter', when: hasFocus(valor), run: selecionaFinalizaEntregaFormaDePagamento },
+    { key: 'Enter', when: hasFocus(valor), run: ClickselecionaFinalizaEntregaFormaDePagamento },
     { key: 'NumpadMultiply', run: mudaStatusPrintEntrega },
     { key: 'F2', run: iniciaPagamentoEntrega },
     { key: 'F3', run: () => chamaListaDescontos(origensDesconto.entrega) },
   ],
 })
-
-export function ClickabreFechaTelaFinalizaEntrega(): void {
-  abreFechaTelaFinalizaEntrega()
-}
 
 /** "Enviar". An order that is on the server as it stands may be received instead; one that is past editing only that. */
 export function abreFechaTelaFinalizaEntrega(): void {
@@ -153,10 +149,6 @@ export function leCamposFinalizaEntrega(): void {
 }
 
 export function ClickfechaTelaFinalizaEntrega(): void {
-  fechaTelaFinalizaEntrega()
-}
-
-function fechaTelaFinalizaEntrega(): void {
   leCamposFinalizaEntrega()
   hideForm(frmFinalizaEntrega)
   montaTelaVenda()
@@ -193,8 +185,8 @@ function carregabtFinalizaEntregaRodape(): void {
       '',
       prints ? printing : notPrinting,
     ),
-    button('Desconto', action('ClickchamaListaDescontos', origensDesconto.entrega), '', discount),
-    button('Finalizar', action('ClickiniciaPagamentoEntrega'), pays ? '' : 'primary', check),
+    button('Desconto', action('chamaListaDescontos', origensDesconto.entrega), '', discount),
+    button('Finalizar', action('iniciaPagamentoEntrega'), pays ? '' : 'primary', check),
   ])
 }
 
@@ -205,10 +197,6 @@ export function mudaStatusPrintEntrega(): void {
 }
 
 export function ClickselecionaFinalizaEntregaFormaDePagamento(): void {
-  selecionaFinalizaEntregaFormaDePagamento()
-}
-
-function selecionaFinalizaEntregaFormaDePagamento(): void {
   planejaPagamento(ConverteIndiceListaCombo(formas), campo(valor).value)
 }
 

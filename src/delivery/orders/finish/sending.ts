@@ -47,10 +47,6 @@ import {
   preencheCPFFinalizaEntrega,
 } from './screen'
 
-export function ClickiniciaPagamentoEntrega(): void {
-  iniciaPagamentoEntrega()
-}
-
 export function iniciaPagamentoEntrega(): void {
   const refused = totalDaConta() <= 0 ? 'Total da conta deve ser maior que R$ 0,00' : wrongAmount()
   if (refused) Toast(refused)
