@@ -1,5 +1,6 @@
 // How an item stands on the ticket of a place that makes it: the item, what was chosen in its combo, and its notes.
 
+import { valorDoItem } from '../catalogue/amount'
 import { produtoDoItem, retornaQtdeFracao } from '../catalogue/items'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { formataValor } from '../core/money'
@@ -65,14 +66,10 @@ function ownLine(
   if (!jsonConfiguracoes.UsarLocalImpressaoAdicional || !item.ImprimeValorProducao)
     return itemText(text, inverse)
   const columns = inverse || jsonConfiguracoes.ImprimirExpandido ? 20 : 40
-  return withPrice(text, priceText(made), columns)
+  const price = `R$ ${formataValor(valorDoItem(single ? { ...item, Qtde: 1 } : item))}`
+  return withPrice(text, price, columns)
     .map((line) => itemText(line, inverse))
     .join('')
-}
-
-function priceText({ item, adicionais }: ItemProducao): string {
-  const unit = adicionais.reduce((sum, { Preco, Qtde }) => sum + Preco * Qtde, item.Preco)
-  return `R$ ${formataValor(unit * item.Qtde)}`
 }
 
 /** The price ends the last line of the text, or takes one of its own where there is no room. */

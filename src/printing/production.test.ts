@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Produto, replace } from '../core/downloaded/records'
 import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloaded/settings'
+import type { ComboVendido } from '../core/records/items'
 import type { Item, ItemCombo, Pedido } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import { store } from '../core/storage'
@@ -169,9 +170,13 @@ test('what has left the menu is told, and the rest is made', () => {
 test('with extra places, a ticket says more', () => {
   replaceVenueSettings({ IDParceiro: 1, UsarLocalImpressaoAdicional: 1, ComandaClube: 1 })
   replace.jsonProdutosLocalImpressao([{ ...bar, IDProduto: IDProduto('feijoada') }])
+  // Half a portion costs half.
+  const couve = { Niveis: [{ Nome: '', Produtos: [{ Nome: 'Couve', Qtde: 1, Fator: 2, Valor: 5 }] }] }
+  const jsonCombo = couve as unknown as ComboVendido
   const printed = prints(
     [
-      ['feijoada', { Qtde: 2, ImprimeValorProducao: 1 }, [{ NomeProduto: 'Couve', Preco: 2.5 }]],
+      ['feijoada', { Qtde: 2, ImprimeValorProducao: 1, jsonCombo }, [{ NomeProduto: 'Couve' }]],
+      ['caipirinha', { Qtde: 2, ImprimeValorProducao: 1 }],
       ['feijoada', { DestacaProdutoProducao: 1, ImprimeValorProducao: 1, Preco: 1000 }],
       ['moqueca', {}, [{ NomeProduto: 'Caipirinha', IDProduto: IDProduto('caipirinha') }]],
     ],
@@ -191,6 +196,13 @@ test('with extra places, a ticket says more', () => {
     '1  Moqueca capixaba de badejo com pirao',
     'e arroz',
     '<f>+ 1 Caipirinha      </f>',
+  ])
+  // Where each unit has its line, it has its own price.
+  const caipirinha = '1  Caipirinha                   R$ 10,00'
+  expect(itemsOf(printed[1]!).slice(0, 3)).toEqual([
+    caipirinha,
+    caipirinha,
+    expect.stringMatching(/R\$ 12,50$/),
   ])
 })
 

@@ -68,6 +68,10 @@ test('cash that the door took and the bar gives back stays in the closing of the
     })
   expect(await bar.ask('CancelamentoDeCupom', { GUIDPedido: 'mesa', Motivo: 'Demora' })).toMatch(/^1/)
 
+  // A card that was charged at the door can be given back at the bar.
+  const shown = JSON.parse(await bar.ask('RetornaPagamentosEmAberto', { IDCaixa: 2 }))
+  expect(shown.map(({ GUID }: { GUID: string }) => GUID)).toEqual(['parte', 'resto'])
+
   const report = (GUID: string) => peer.ask('ParcialFecharCaixaNew', { JsonAbertura: [{ GUID }] })
   const read = (text: string) => text.replace(/<[^>]*>|\|qbr\|/g, ' ').replace(/\s+/g, ' ')
   expect(read(await report('porta'))).toMatch(
