@@ -20,18 +20,21 @@ interface Taken {
   Valor?: unknown
 }
 
-/** The open session of the terminal that asks. */
+/** The last session of the register that asks, closed or not. */
 export function sessionOfSender(p: Parameters, venue: Venue): CashSession | undefined {
   const [sender] = venue.find(registrations, { GUID: p.text('GuidTerminal') })
-  const session = sender && lastSession(venue, terminalOf(venue, sender.Terminal).IDPDV ?? 0)
-  return session?.Situacao ? undefined : session
+  return sender && lastSession(venue, terminalOf(venue, sender.Terminal).IDPDV ?? 0)
+}
+
+export function isCash(venue: Venue, { IDFormaPagamento }: Taken): boolean {
+  const form = venue.get(paymentForms, Number(IDFormaPagamento))
+  return form !== undefined && ehDinheiro(form)
 }
 
 /** Whether a payment is cash in the drawer of another session. */
 export function liesElsewhere(venue: Venue, { GUID }: CashSession, payment: Taken): boolean {
-  const form = venue.get(paymentForms, Number(payment.IDFormaPagamento))
   const taker = payment.GUIDAbertura && venue.get(cashSessions, payment.GUIDAbertura)
-  return Boolean(form && ehDinheiro(form) && taker && taker.GUID !== GUID)
+  return Boolean(taker && taker.GUID !== GUID && isCash(venue, payment))
 }
 
 /** Takes out of a session's drawer what other sessions took of these payments. */

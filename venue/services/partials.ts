@@ -3,7 +3,7 @@ import { telas } from '../../src/core/state'
 import { type Account, servingAccount } from '../books/accounts'
 import { cashSessions, mustBeOpen } from '../books/cash'
 import { mayHoldItems } from '../books/door/holders'
-import { giveBack, liesElsewhere, sessionOfSender } from '../books/given-back'
+import { giveBack, isCash, liesElsewhere, sessionOfSender } from '../books/given-back'
 import { itemsOf } from '../books/items'
 import { givenBack, type PartialPayment, partials, partialsOf } from '../books/partials'
 import { paymentForms } from '../demo/payment-forms'
@@ -47,8 +47,9 @@ export function ExcluirCaixaParcial(p: Parameters, venue: Venue): string {
   // One that comes again finds it given back.
   if (!payment || payment.Conta === givenBack) return '1'
   const session = sessionOfSender(p, venue)
+  if (isCash(venue, payment)) mustBeOpen(session)
   if (session && liesElsewhere(venue, session, payment)) {
-    giveBack(p, venue, session, [payment], `Devolução de parcial, mesa ${payment.Mesa}`)
+    giveBack(p, venue, session, [payment], `Devolução, conta ${payment.Mesa}`)
     venue.put(partials, { ...payment, Conta: givenBack })
   } else venue.remove(partials, payment)
   return '1'

@@ -78,6 +78,12 @@ test('cash that the door took and the bar gives back stays in the closing of the
     /Esperado 150,00 .*Devolvido na gaveta de outro caixa Mesa 12 Dinheiro 20,00 Pedido 9 Dinheiro 30,00/,
   )
   expect(read(await report('bar'))).toMatch(
-    /Sangria -50,00 Esperado 50,00 .*Cancelados \(1\) 45,00 Retirada: Devolução de .* 20,00 Retirada: Devolução do .* 30,00/,
+    /Sangria -50,00 Esperado 50,00 .*Cancelados \(1\) 45,00 Retirada: Devolução, conta 12 20,00 Retirada: Devolução, pedido 9 30,00/,
   )
+
+  // Once the bar has closed, nobody would count what it gives back.
+  venue.records.put(partials, { ...part, GUID: 'tarde', Valor: 8, Conta: 'mesa 12' })
+  await bar.ask('FecharCaixaNew', { JsonAbertura: [{ GUID: 'bar', Saldo: 0 }], jsonBordeiro: [] })
+  const late = await bar.ask('ExcluirCaixaParcial', { Mesa: 12, GUID: 'tarde' }).catch(String)
+  expect(late).toContain('O caixa foi fechado')
 })

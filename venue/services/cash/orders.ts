@@ -111,7 +111,7 @@ export function CancelamentoDeCupom(p: Parameters, venue: Venue): string {
       .filter(({ GUIDAbertura }) => GUIDAbertura === order.GUIDAbertura)
       .map((payment) => ({ ...payment, Cancelado: true })),
   )
-  if (session) giveBack(p, venue, session, paid, `Devolução do pedido ${order.ID}`)
+  if (session) giveBack(p, venue, session, paid, `Devolução, pedido ${order.ID}`)
   if (isCredit(order)) refuseSpentCredit(venue, order.GUID)
   reopenCards(venue, order.GUID)
   cancelDocument(venue, order.GUID)
