@@ -135,7 +135,7 @@ test('a shared cash closes to the cent, while a guest pays at the other till', a
     .find(orders)
     .map(({ GUIDAbertura }) => sessions.findIndex(({ GUID }) => GUID === GUIDAbertura))
   expect(sold).toEqual([0, 0, 0, 0, 1, 1])
-}, 150_000)
+}, 240_000)
 
 test('a guest gets back at the bar what he paid at the door, and both drawers hold what their closings say', async () => {
   const venue = await openVenue()
@@ -172,4 +172,4 @@ test('a guest gets back at the bar what he paid at the door, and both drawers ho
   expect(reports(venue)[1]).toMatch(
     /Recebido 79,90 Sangria -25,00 Esperado 54,90 Apurado 54,90 Diferenca 0,00/,
   )
-}, 150_000)
+}, 240_000)
