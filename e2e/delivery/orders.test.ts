@@ -62,7 +62,12 @@ test('an order is taken and edited while answers get lost: it is held once, as l
   async function finishesUnanswered(): Promise<void> {
     venue.switches.clear()
     for (const service of records) {
-      const lose = (route: Route) => route.fetch().then(() => route.abort())
+      // The page's time runs fast: it may have given up before the answer is there to be lost.
+      const lose = (route: Route) =>
+        route
+          .fetch()
+          .then(() => route.abort())
+          .catch(() => {})
       await page.context().route(new RegExp(`Function=${service}&`), lose, { times: 1 })
     }
     await touch(page, 'Finalizar')

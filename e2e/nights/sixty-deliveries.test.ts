@@ -120,16 +120,14 @@ async function hurriesOut(driver: typeof zeca, bags: readonly Agreed[]): Promise
   }
 }
 
-async function lists(page: Page, whose: string, count: number): Promise<void> {
+async function lists(page: Page, whose: string): Promise<void> {
   await fromMenu(page, 'Rec p/ Entregador')
   await answer(page, 'Selecionar por?', whose)
-  if (whose === 'Entregador') return
-  await toReceive(page, count)
 }
 
 /** The cashier counts what a driver hands in, and receives his orders. */
 async function settles(page: Page, name: RegExp, bags: readonly Agreed[], byCard?: Agreed): Promise<void> {
-  await lists(page, 'Entregador', bags.length)
+  await lists(page, 'Entregador')
   await picks(page, name)
   await toReceive(page, bags.length)
   if (byCard) {
@@ -238,7 +236,8 @@ test('sixty deliveries are edited, cancelled and numbered anew, and three driver
     ofNico.find(({ cash, notes }) => cash && notes === cash),
   )
   const pickedUp = [...early, ...late].filter(({ pickUp }) => pickUp)
-  await lists(caio, 'Balcao', pickedUp.length)
+  await lists(caio, 'Balcao')
+  await toReceive(caio, pickedUp.length)
   await receivesAll(caio, pickedUp)
 
   const evening = [...early, ...late]
