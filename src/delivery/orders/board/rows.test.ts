@@ -27,9 +27,11 @@ test.each<[Partial<LinhaEntrega>, string, string[]]>([
 })
 
 test('an order is one row whatever its items, and stays the same record through a refresh', () => {
-  const before = pedidosDe([linha({}), linha({}), linha({ GUIDPedido: 'b' })], [])
+  const out = linha({ GUIDPedido: 'b', Entregador: 3 })
+  const before = pedidosDe([linha({}), linha({}), out], [])
   expect(before).toHaveLength(2)
-  const [kept, ...others] = pedidosDe([linha({ GUIDPedido: 'b', TempoTotal: 11 })], before)
+  const { Entregador, ...cancelled } = linha({ GUIDPedido: 'b', TempoTotal: 11 })
+  const [kept, ...others] = pedidosDe([cancelled], before)
   expect(kept).toBe(before[1])
-  expect([kept!.TempoTotal, others]).toEqual([11, []])
+  expect([kept!.TempoTotal, kept!.Entregador, others]).toEqual([11, undefined, []])
 })

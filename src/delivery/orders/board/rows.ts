@@ -10,9 +10,11 @@ const chave = ({ IDPedido, GUIDPedido }: ChavePedido): string => `${IDPedido} ${
 export function pedidosDe(items: readonly ChavePedido[], before: readonly LinhaEntrega[]): LinhaEntrega[] {
   const known = new Map(before.map((linha) => [chave(linha), linha]))
   const found = new Map<string, LinhaEntrega>()
+  // A server may leave out what isn't there any more, such as a driver whose departure was cancelled.
+  const blank = Object.fromEntries(Object.keys(LinhaEntrega.fields).map((name) => [name, undefined]))
   for (const item of items) {
     const key = chave(item)
-    if (!found.has(key)) found.set(key, Object.assign(known.get(key) ?? {}, LinhaEntrega(item)))
+    if (!found.has(key)) found.set(key, Object.assign(known.get(key) ?? {}, blank, LinhaEntrega(item)))
   }
   return [...found.values()]
 }
