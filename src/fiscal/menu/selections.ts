@@ -50,7 +50,13 @@ const escolhidos: ListKind<Escolha> = {
   buttons: () => [
     { text: 'Todos', icon: todos, look: 'danger', run: () => ClickCancelarEscolhaPafNFce(-1) },
     { text: 'Adicionar', icon: adicionar, run: () => fechaLista(pergunta) },
-    { text: 'Finalizar', icon: finalizar, look: 'primary', run: () => fechaLista(finaliza) },
+    // To the server, no choice would mean everything.
+    {
+      text: 'Finalizar',
+      icon: finalizar,
+      look: 'primary',
+      run: () => fechaLista(escolhas.length ? finaliza : pergunta),
+    },
   ],
   mayClose() {
     chamaMsgDaz(
