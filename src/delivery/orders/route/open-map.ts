@@ -61,9 +61,9 @@ export async function iniciaOpenStreet(
         offset: [0, direction === 'top' ? -8 : 8],
       })
       .addTo(shown)
-  // Orders in the neighbourhood keep their labels clear of it.
-  pin(loja, 'venue', loja.linhas, 'bottom')
   const places = porLugar(marcadores)
+  // Orders in the neighbourhood keep their labels clear of it.
+  pin(loja, 'venue', places.length === 1 ? loja.linhas : ['Loja'], 'bottom')
   for (const [first, ...others] of places) {
     const all = [first, ...others].flatMap(({ linhas }) => linhas)
     const numbers = [first, ...others].map(({ numero }) => numero).join(' ')
