@@ -25,7 +25,7 @@ import {
   valorNoCupom,
 } from './state'
 
-const oneAtATime = (): boolean => ehComanda() || matchMedia('(max-width: 700px)').matches
+const oneAtATime = (): boolean => ehComanda() || matchMedia('(max-width: 43.75em)').matches
 
 /** Each order by its first row. */
 const pedidos = list<number>({
