@@ -34,18 +34,18 @@ test.each<[string, Account, string]>([
   [
     'two names',
     { name: 'Ana', sent: [sent('9:05:00', { NomeMesa: 'Ana' }), sent('9:05:00', { NomeMesa: 'Rui' })] },
-    'Conta aberta 12 9:05 0 min ANA, RUI',
+    'Conta aberta 12 ANA, RUI 9:05 0 min',
   ],
   [
     'a closed bill',
     { sent: [sent('20:05:00', { StatusMesa: 2 })] },
-    'Conta fechada 12 20:05 0 min Conta fechada',
+    'Conta fechada 12 Conta fechada 20:05 0 min',
   ],
   ['a promoter', { promoter: 7 }, 'Conta aberta 12 CAIO'],
   [
     'a card whose holder sits at a table',
     { telaVenda: 4, sent: [sent('20:05:00', { naMesa: 7 })] },
-    'Conta aberta 12 20:05 0 min 7',
+    'Conta aberta 12 7 20:05 0 min',
   ],
 ])(
   'the box tells of %s',

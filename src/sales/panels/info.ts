@@ -71,7 +71,7 @@ export function montaCbcMesa(): Markup {
         : ['Conta aberta', 'good']
   const sign = html`<img class="standing ${look}" alt="${standing}"
     src="${picture(ehCartao() ? 'cartoes_branco.png' : 'atendente_branco.png')}" />`
-  if (account <= 0) return html`${sign}<span>${avisoModoBalanca() || standing}</span>`
+  if (account <= 0) return html`${sign}<span class="elipse">${avisoModoBalanca() || standing}</span>`
 
   const sent = sentInOrder()
   const [first, last] = [sent[0], sent.at(-1)]
@@ -80,14 +80,16 @@ export function montaCbcMesa(): Markup {
   return html`
     ${sign}
     <b class="account">${account}</b>
-    ${line(grouped, others, 'grouped')}
-    ${first && line(clock, timeText(first.sold), 'times')}
-    ${first && last && line(span, duration(first.sold, last.sold))}
-    <div>
-      ${closed && html`<b>${standing}</b>`}
-      ${line(person, cardOf().socio?.Nome ?? names())}
-      ${line(promoter, promoterAtual()?.Nome.toUpperCase())}
-      ${line(chair, seat > 0 && seat)}
+    <div class="who">
+      <div>${closed && html`<b>${standing}</b>`}${line(grouped, others)}${line(chair, seat > 0 && seat)}</div>
+      <div>
+        ${line(person, cardOf().socio?.Nome ?? names())}
+        ${line(promoter, promoterAtual()?.Nome.toUpperCase())}
+      </div>
+    </div>
+    <div class="times">
+      ${first && line(clock, timeText(first.sold))}
+      ${first && last && line(span, duration(first.sold, last.sold))}
     </div>`
 }
 
