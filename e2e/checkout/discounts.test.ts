@@ -15,7 +15,7 @@ import { saleIsOver, serves, startSelling, switchOn } from '../support/selling'
 import { run } from '../support/step'
 
 async function discountList(page: Page): Promise<void> {
-  await touch(page, 'Menu Fiscal', /^Desconto/)
+  await touch(page, 'Menu', /^Desconto/)
   await dialog(page, 'Lista').waitFor()
 }
 

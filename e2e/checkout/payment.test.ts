@@ -127,7 +127,7 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
   }
   await takes(['Dinheiro'], '5', 'Falta 12,49')
   await takes(['Pix', 'Pix'], '6', 'Falta 6,49')
-  await touch(page, 'Menu Fiscal', /^Pgto Parcial/)
+  await touch(page, 'Menu', /^Pgto Parcial/)
   await touch(page, /Sim$/)
   await says(page, 'Pagamento parcial adicionado com sucesso!')
   await page

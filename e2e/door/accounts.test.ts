@@ -177,11 +177,11 @@ test('she pays in, once though the answer is lost; balance, history, slips and c
   expect(report).toMatch(/Dinheiro\D+30,00.*Pix\D+25,00/s)
   expect(report).not.toContain('Conta assinada')
 
-  await touch(till, 'Menu Fiscal', 'Outro Período/Online')
+  await touch(till, 'Menu', 'Outro Período/Online')
   await enter(till, 'Período (Em dias)', 1)
   await answer(till, 'Buscar (1 dias) OnLine?', 'Não')
   await expect.poll(() => history(till)).toEqual(['55,00'])
-  await touch(till, 'Menu Fiscal', 'Bloquear')
+  await touch(till, 'Menu', 'Bloquear')
   await till.getByRole('heading', { name: '(Bloq) ANA BEATRIZ SOUZA' }).waitFor()
   expect(club.records.get(customers, ana)?.PermiteAssinada).toBe(false)
 })

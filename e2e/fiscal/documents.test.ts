@@ -21,7 +21,7 @@ const row = (page: Page, text: string): Promise<void> =>
 
 async function fromMenu(page: Page, entry: string): Promise<void> {
   await free(page)
-  await touch(page, (await dialog(page, 'Pagamento').isVisible()) ? 'Menu Fiscal' : 'Menu')
+  await touch(page, /^Menu( Fiscal)?$/)
   await touchOn(dialog(page, 'Menu').getByRole('button', { name: entry }))
 }
 

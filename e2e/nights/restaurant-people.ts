@@ -41,7 +41,7 @@ export class Manager extends Cashier {
   }
 
   async givesDiscount(name: string): Promise<void> {
-    await touch(this.app, 'Menu Fiscal', /^Desconto/, new RegExp(`^${name}`))
+    await touch(this.app, 'Menu', /^Desconto/, new RegExp(`^${name}`))
   }
 }
 

@@ -6,12 +6,23 @@ import { cashier, phone } from './harness'
 import { free } from './screen'
 
 export const cardTerminal = { width: 360, height: 640 }
-export const everySize = [
+interface Size {
+  width: number
+  height: number
+  /** How large the browser shows text, in percent. */
+  text?: number
+}
+
+export const everySize: Size[] = [
   cardTerminal,
   phone,
   { width: 1024, height: 768 },
   cashier,
   { width: 1920, height: 1080 },
+  // A till at 200 %, by its page or by its text, and a phone on its side.
+  { width: 640, height: 400 },
+  { ...cashier, text: 200 },
+  { width: 844, height: 390 },
 ]
 
 /**
@@ -21,7 +32,7 @@ export const everySize = [
 export async function expectGoodLook(
   page: Page,
   name: string,
-  sizes = [cardTerminal, cashier],
+  sizes: Size[] = [cardTerminal, cashier],
 ): Promise<void> {
   expect.soft(await flawsOf(page, name, sizes), name).toEqual([])
 }
@@ -35,17 +46,22 @@ export async function takePicture(page: Page, name: string): Promise<void> {
   await page.screenshot({ path: `e2e/pictures/${name}.png` })
 }
 
-export async function flawsOf(page: Page, name: string, sizes: (typeof cashier)[]): Promise<string[]> {
+export async function flawsOf(page: Page, name: string, sizes: Size[]): Promise<string[]> {
   const before = page.viewportSize()!
   await free(page)
   await page.evaluate(settled)
   const found = await barriers(page)
-  for (const size of sizes) {
+  const browser = await page.context().newCDPSession(page)
+  for (const { text = 100, ...size } of sizes) {
+    await browser.send('Page.setFontSizes', { fontSizes: { standard: 0.16 * text, fixed: 0.13 * text } })
     await page.setViewportSize(size)
     await page.evaluate(settled)
-    if (process.env.PICTURES) await page.screenshot({ path: `e2e/pictures/${name}-${size.width}.png` })
-    found.push(...(await page.evaluate(flaws)).map((flaw) => `${size.width}×${size.height}: ${flaw}`))
+    if (process.env.PICTURES)
+      await page.screenshot({ path: `e2e/pictures/${name}-${size.width}${text === 100 ? '' : '-text'}.png` })
+    const place = `${size.width}×${size.height}${text === 100 ? '' : `, text at ${text} %`}`
+    found.push(...(await page.evaluate(flaws)).map((flaw) => `${place}: ${flaw}`))
   }
+  await browser.detach()
   await page.setViewportSize(before)
   return found
 }

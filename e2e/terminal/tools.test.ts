@@ -31,7 +31,7 @@ test('the calculator opens over the sale and over its payment, adds by keyboard,
   await asked(page, 'Procurar produto')
   await page.keyboard.press('F5')
   await asked(page, 'Valor')
-  await page.getByRole('button', { name: 'Menu Fiscal' }).press('Enter')
+  await page.getByRole('button', { name: 'Menu', exact: true }).press('Enter')
   await page.getByRole('button', { name: /^Calculadora/ }).press('Enter')
   await asked(page, '0')
   expect(await calculator.getByRole('listitem').count()).toBe(0)

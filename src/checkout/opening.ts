@@ -32,6 +32,7 @@ import { state as sale } from '../sales/state'
 import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { state as tables } from '../tables/state'
 import { desbloqueiaForm } from '../ui/blocking'
+import { chamaMsgDaz } from '../ui/dialogs/message'
 import { hideForm, showForm } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { contaPodeSerPaga } from './comparison'
@@ -40,7 +41,7 @@ import { formPagamentoAberto } from './open'
 import { frmPagamentoNovo } from './pad/screen'
 import { verificaPendenciasPagamentosSelecionados } from './paying/pending'
 import { retomaServico } from './paying/service-charge'
-import { iniciajsonPagamentosSelecionados } from './payments'
+import { iniciajsonPagamentosSelecionados, jsonPagamentosSelecionados } from './payments'
 import { mudarTextoPagamentoParaValor } from './screen/entry'
 import { carregaFooterPagamento } from './screen/footer'
 import { carregaFormasPagamento } from './screen/forms'
@@ -139,7 +140,19 @@ export function limpaPagamentosSelecionados(comChecagem = false): void {
 }
 
 export function cancelaFormastDePagamento(): void {
-  limpaPagamentosSelecionados(true)
+  excluiPagamentos()
+}
+
+/** Takes all payments of this sale out. One is soon typed again; about more the user is asked. */
+export function excluiPagamentos(): void {
+  const count = jsonPagamentosSelecionados.filter(({ Parcial }) => !Parcial).length
+  if (count < 2) limpaPagamentosSelecionados(true)
+  else if (verificaPendenciasPagamentosSelecionados(false))
+    chamaMsgDaz('respondeExcluirPagamentos', `Excluir os ${count} pagamentos?`, 'Sim,Não', 'Pagamentos')
+}
+
+export function respondeExcluirPagamentos(resposta: string): void {
+  if (resposta === 'Sim') limpaPagamentosSelecionados(true)
 }
 
 export function FechaTelaPagamentoManual(): void {

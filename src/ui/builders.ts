@@ -78,10 +78,12 @@ export function montaHeader1LinhaPadrao<F extends Name, E extends Name>(
 export const montaHeader2LinhaPadrao = <F extends Name>(
   titulo: Content,
   funcaofechar: Markup | Bare<F>,
+  imgDireita = fechar,
+  tituloDireita = 'fechar',
 ): Markup =>
   html`<div class="bar light">
     <h2 class="elipse">${titulo}</h2>
-    ${pictureButton(fechar, 'fechar', funcaofechar)}
+    ${pictureButton(imgDireita, tituloDireita, funcaofechar)}
   </div>`
 
 /** The header of the payment screens: the menu at the left, told by its words where the law asks for a fiscal menu. */
@@ -93,7 +95,7 @@ export const montaHeaderPagamento = <E extends Name, F extends Name>(
   comMenuFiscal = false,
 ): Markup =>
   html`<div class="bar">
-    <button type="button" aria-label="Menu Fiscal" ${touched(funcaoesquerda)}>${glyph(opcoes)}${comMenuFiscal && 'Menu Fiscal'}</button>
+    <button type="button" ${!comMenuFiscal && html`aria-label="Menu"`} ${touched(funcaoesquerda)}>${glyph(opcoes)}${comMenuFiscal && 'Menu Fiscal'}</button>
     <h1 class="tituloheader elipse">${titulo}</h1>
     ${pictureButton(fechar, 'volta para tela anterior', funcaofechar)}
   </div>`

@@ -6,6 +6,7 @@ import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonFormasDePagamento } from '../../core/downloaded/records'
 import { formataValor } from '../../core/money'
 import { valorDoPagamento } from '../../core/typed'
+import { state as tables } from '../../tables/state'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { control, topForm } from '../../ui/form'
@@ -16,6 +17,7 @@ import { valorQueFalta } from '../balance'
 import { selecionaFormaDePagamento } from '../paying/rules'
 import { state } from '../state'
 import { perguntaTipoDocPagamento } from './footer'
+import { parteDaConta, temPartes } from './people'
 
 /** The amount that was accepted, 0 while none is: the field takes an amount, and then a code. */
 let valorPagamentoSelecionado = 0
@@ -79,6 +81,13 @@ export function escreveValorQueFalta(): boolean {
   return missing > 0
 }
 
+/** Writes the next guest's share of the bill into the field. */
+export function escreveParteDaConta(): void {
+  mudarTextoPagamentoParaValor()
+  show(formataValor(parteDaConta()))
+  focartxtPagamento()
+}
+
 /** Accepts the typed amount. Without one it proposes what is missing, and finishes the sale when nothing is. */
 function mudarTextoPagamentoParaCodigo(): void {
   const typed = field().value
@@ -123,17 +132,31 @@ keypadFor({
   title: 'Valor',
   icon: 'calculadora.png',
   describe: () => jsonFormasDePagamento[indicePagamentoComanda]?.Nome ?? '',
+  star: () =>
+    temPartes()
+      ? { face: `÷${tables.pessoasMesa}`, label: 'Por pessoa', run: () => perguntaValor(parteDaConta()) }
+      : undefined,
 })
 
 /** The form that waits for the amount that an order pad asks for. */
 let indicePagamentoComanda = -1
 
+/** Nothing typed pays what is missing. */
+function perguntaValor(proposed?: number): void {
+  // Of a tip, or of money that is put on a card, nothing is missing.
+  const missing = state.emRepique ? 0 : valorQueFalta()
+  chamaTecladoNumericoModal(
+    'chamaInserirFormaPagamentoComanda',
+    missing ? formataValor(missing) : 'Valor',
+    '',
+    proposed && formataValor(proposed),
+  )
+}
+
 export function selecionaFormaPagamento(it: number): void {
   if (ehComanda()) {
     indicePagamentoComanda = it
-    // Of a tip, or of money that is put on a card, nothing is missing.
-    const missing = state.emRepique ? 0 : valorQueFalta()
-    chamaTecladoNumericoModal('chamaInserirFormaPagamentoComanda', missing ? formataValor(missing) : 'Valor')
+    perguntaValor()
   } else selecionaFormaPagamentoFinal(it)
 }
 

@@ -28,6 +28,7 @@ import { ChamaMudarPessoasPagamento } from './people'
 
 export function montaMenuPagamento(): void {
   const sale = !state.emRepique
+  const people = tables.pessoasMesa
   showMenu([
     menuFiscalEntry(),
     menuAcessibilidadeFiserv(),
@@ -41,7 +42,12 @@ export function montaMenuPagamento(): void {
         key: 'F6',
         run: chamaIniciaPagamentoParcial,
       },
-    sale && { icon: pessoas, text: 'Pessoas', key: 'F4', run: ChamaMudarPessoasPagamento },
+    sale && {
+      icon: pessoas,
+      text: people > 1 ? `Pessoas: ${people}` : 'Pessoas',
+      key: 'F4',
+      run: ChamaMudarPessoasPagamento,
+    },
     sale && { icon: desconto, text: 'Desconto', key: 'F3', run: chamaListaDescontos },
     sale &&
       !TemDocumentoFiscal() && {

@@ -1,12 +1,18 @@
-// How many share the bill.
+// How many share the bill, and what each of them pays.
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { fomataValorNumerico, formataValor } from '../../core/money'
 import { ehCartao } from '../../core/state'
+import { mostPeople } from '../../tables/bill/questions'
 import { state as tables } from '../../tables/state'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
+import { control } from '../../ui/form'
+import { action, draw, html } from '../../ui/html'
 import { Toast } from '../../ui/toast'
+import { totalDaConta, valorQueFalta } from '../balance'
+import { state } from '../state'
 
 keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'pessoas.png' })
 
@@ -18,10 +24,30 @@ export function ChamaMudarPessoasPagamento(it = indiceUsuarioLogado): void {
 
 export function definePessoasPagamento(texto: string): void {
   const people = Number(texto)
-  if (Number.isInteger(people) && people > 0) definePessoasPagamentoFinal(people)
+  if (Number.isInteger(people) && people > 0 && people <= mostPeople) definePessoasPagamentoFinal(people)
   else Toast('Número de pessoas inválido')
 }
 
 export function definePessoasPagamentoFinal(Valor: number): void {
   tables.pessoasMesa = Valor
+  carregaParteDaConta()
+}
+
+const share = (): number => fomataValorNumerico(totalDaConta() / tables.pessoasMesa)
+
+/** What the next guest pays. Shares are rounded: the last one is what is left, and not a cent more or less. */
+export function parteDaConta(): number {
+  const missing = valorQueFalta()
+  return missing - share() < tables.pessoasMesa / 100 ? missing : share()
+}
+
+/** Whether the bill is shared, and a share of it is still to be paid. */
+export const temPartes = (): boolean => tables.pessoasMesa > 1 && !state.emRepique && valorQueFalta() > 0
+
+export const textoDasPartes = (): string => `${tables.pessoasMesa} × ${formataValor(share())}`
+
+/** Offers the share beside the field, which a touch writes it into. */
+export function carregaParteDaConta(): void {
+  const button = html`<button type="button" ${action('escreveParteDaConta')}>${textoDasPartes()}</button>`
+  draw(control('lblPagamentoParte'), temPartes() && button)
 }

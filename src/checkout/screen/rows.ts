@@ -26,6 +26,7 @@ import { referenciaPagamento } from '../records/device-reference'
 import { state } from '../state'
 import { headerPagamentoFalta } from './balance-box'
 import { destacaFinalizar } from './footer'
+import { carregaParteDaConta } from './people'
 
 /** What stands beside the payment's name. */
 function marks({ ValorMaior, Repique, Parcial, IDOperadorCortesia, MotivoCortesia }: Pagamento): Content[] {
@@ -103,7 +104,9 @@ export function carregaPagamentoSelecionado(): void {
   } = totais
   draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over, charging))
   const payments = jsonPagamentosSelecionados
-  const header = html`<li>${montaHeader2LinhaPadrao('Pagamentos', 'cancelaFormastDePagamento')}</li>`
+  const header = html`<li class="titles">
+    ${montaHeader2LinhaPadrao('Pagamentos', 'cancelaFormastDePagamento', bin, 'Excluir todos os pagamentos')}
+  </li>`
   const list = control('lblPagamentoSelecionado')
   drawChanges(
     list,
@@ -112,6 +115,7 @@ export function carregaPagamentoSelecionado(): void {
       : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`],
   )
   list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
+  carregaParteDaConta()
   destacaFinalizar(!charging && (state.emRepique ? paid > 0 : balance >= 0))
   carregaTotaisPagamentoNovo(totais)
   carregaItensPagamentoNovo()

@@ -40,15 +40,18 @@ export const frmPagamento = form({
   layout: () => html`
     <header id="hbPagamento"></header>
     <main>
-      <section class="sale" aria-label="Venda">
-        <ol id="htmlPagamentoCarrinho" class="cart scroll"></ol>
-        <div id="lblPagamentoTotais"></div>
-      </section>
-      <ol id="lblPagamentoSelecionado" class="scroll" aria-label="Pagamentos"></ol>
+      <div class="account">
+        <section class="sale" aria-label="Venda">
+          <ol id="htmlPagamentoCarrinho" class="cart scroll"></ol>
+          <div id="lblPagamentoTotais"></div>
+        </section>
+        <ol id="lblPagamentoSelecionado" class="scroll" aria-label="Pagamentos"></ol>
+      </div>
       <div id="lblPagamentoFalta" role="status"></div>
       ${listLayout(formasPagamento)}
       <section class="typing" aria-label="Valor">
         <input id="${field}" class="entry" aria-label="Valor ou código" ${preparaInputBox({ tammax: maxDigits, enter: true })} />
+        <div id="lblPagamentoParte"></div>
         <output id="lblNomePagamento" class="elipse"></output>
         <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
       </section>

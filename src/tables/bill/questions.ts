@@ -57,7 +57,7 @@ export function mudaServicoConta(): void {
   chamaTecladoNumeroPessoas()
 }
 
-const mostPeople = 9999
+export const mostPeople = 9999
 /** More than this is more often a slip of the finger than a party. */
 const usualPeople = 50
 let qtdePessoasMesaMuitoGrandeAux = 0
