@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { enter, touch, touchOn } from '../support/hands'
 import { cashier, openDevice, openVenue, phone } from '../support/harness'
 import { cardTerminal, everySize, expectGoodLook, flawsOf } from '../support/look'
-import { asked, free } from '../support/screen'
+import { asked, free, says } from '../support/screen'
 import { startSelling, switchOn } from '../support/selling'
 
 async function sell(page: Page, ...products: RegExp[]): Promise<void> {
@@ -80,6 +80,13 @@ test('a cash register, from the map to the payment of a table', async () => {
   await touch(page, 'Dinheiro')
   await page.locator('.payment').waitFor()
   await expectGoodLook(page, 'payment', everySize)
+})
+
+test('a till whose page is twice as large takes money by fingers alone', async () => {
+  const page = await startSelling({ size: { width: 640, height: 400 } })
+  await sell(page, drinks[0]!)
+  await touch(page, 'Receber', '5', '0', 'Dinheiro', /^Finalizar/)
+  await says(page, 'Troco: R$ 40,10')
 })
 
 test('an order pad', async () => {

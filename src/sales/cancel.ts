@@ -8,7 +8,7 @@ import type { ItemCarrinho } from '../core/records/items'
 import { followDoubts } from '../core/server/doubt'
 import type { Call } from '../core/server/link'
 import { ChamaServicoAjax } from '../core/server/link'
-import { state as core, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
+import { state as core, ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../core/state'
 import { store } from '../core/storage'
 import { desisteDoNumero } from '../delivery/orders/finish/sending'
 import { ehAppGestaoEntregas } from '../delivery/orders/quotes'
@@ -111,11 +111,26 @@ export function respostaPerguntaCancelarItensMesa(resposta: string): void {
 /** The key and the button that give up what is on the screen. */
 export const cacelaOperacaoF8 = (): void => cancelaOperacaoAtualClicado()
 
+/** What would be lost: "3 itens não enviados da mesa 12". */
+function perda(): string {
+  const count = JCarrinho.length + Number(state.JFracao.length > 0)
+  const items = count === 1 ? 'item não' : 'itens não'
+  const done = `${ehBalcao() ? 'pago' : 'enviado'}${count === 1 ? '' : 's'}`
+  const numbers = [...new Set(JCarrinho.map(({ Mesa }) => Mesa))].join(', ')
+  const place = ehMesaCartao() && numbers && `${ehCartao() ? 'do cartão' : 'da mesa'} ${numbers}`
+  return [count, items, done, place].filter(Boolean).join(' ')
+}
+
 /** Only what would be lost is asked about. */
 export function cancelaOperacaoAtualClicado(): void {
   abandonaPedido(() => {
     if (TemVendasCarrinho())
-      chamaMsgDaz('respondeCancelarOperacaoAtual', 'Cancelar Operação Atual?', 'Sim,Não', 'KivPDV')
+      chamaMsgDaz(
+        'respondeCancelarOperacaoAtual',
+        `Cancelar Operação Atual?<br>${perda()}`,
+        'Sim,Não',
+        'KivPDV',
+      )
     else respondeCancelarOperacaoAtual('Sim')
   })
 }

@@ -1,13 +1,20 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Configuracoes } from '../../core/downloaded/settings'
 import { state as sale } from '../../sales/state'
+import { boxed } from '../../sales/testing'
 import { type PagamentoParcial, state as tables } from '../../tables/state'
 import { control, isShown } from '../../ui/form'
 import { CLEAR, OK } from '../../ui/input/keyboard'
 import { validaDadosPagamento } from '../finish/validation'
-import { limpaPagamentosSelecionados } from '../opening'
+import { excluiPagamentos, limpaPagamentosSelecionados, respondeExcluirPagamentos } from '../opening'
 import { jsonPagamentosSelecionados } from '../payments'
-import { colocaTextoPagamento, pagaEmDinheiro, selecionaFormaPagamentoFinal } from '../screen/entry'
+import {
+  colocaTextoPagamento,
+  escreveParteDaConta,
+  pagaEmDinheiro,
+  selecionaFormaPagamentoFinal,
+} from '../screen/entry'
+import { definePessoasPagamentoFinal } from '../screen/people'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { balance, bill, card, cash, houseAccount, pay, payments, preparePayment, told } from '../testing'
 import { verificaPendenciasPagamentosSelecionados } from './pending'
@@ -130,6 +137,23 @@ test.each([
   pay(card, share, card, share, card, share)
   expect(payments()).toEqual([share, share, rest].map((Valor) => `Crédito ${Valor}`))
   tables.pessoasMesa = 1
+})
+
+test('each guest’s share is a touch away, and all of them are the bill', () => {
+  definePessoasPagamentoFinal(3)
+  const offered = () => control('lblPagamentoParte').textContent
+  expect(offered()).toBe('3 × 33,33')
+  for (const _guest of [1, 2, 3]) {
+    escreveParteDaConta()
+    selecionaFormaPagamentoFinal(card)
+  }
+  const shares = ['Crédito 33.33', 'Crédito 33.33', 'Crédito 33.34']
+  expect([payments(), offered()]).toEqual([shares, ''])
+  excluiPagamentos()
+  expect([boxed(), payments()]).toEqual(['Excluir os 3 pagamentos?', shares])
+  respondeExcluirPagamentos('Sim')
+  expect(payments()).toEqual([])
+  definePessoasPagamentoFinal(1)
 })
 
 test.each([

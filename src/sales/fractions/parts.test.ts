@@ -2,10 +2,12 @@ import { expect, test } from 'vitest'
 import { defineLeiaute } from '../../core/downloaded/kinds'
 import { jsonProdutos, type Produto, replace, type Subgrupo } from '../../core/downloaded/records'
 import { type ItemEnviado, state as tables } from '../../tables/state'
-import { cancelTop, control, topForm } from '../../ui/form'
+import { cancelTop, control, showForm, topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { defineVendaQuantidade } from '../entry/quantity'
+import { ultimoSubgrupoSelecionado } from '../panels/products'
+import { frmVendas } from '../screen/screen'
 import { state } from '../state'
 import { atTable, cart, counter, prepareSales, said, touch } from '../testing'
 import { selecionaFracao } from './screen'
@@ -23,6 +25,19 @@ function sell(it: number, size: string): void {
   touch(size)
   touch('Continuar')
 }
+
+test('half an item says what it lacks, beside the group that has it', () => {
+  pizzas([30, 40])
+  for (const product of jsonProdutos) product.IDSubgrupo = 8
+  replace.jsonSubgrupos([
+    { ID: 7, indiceInicio: -1 },
+    { ID: 8, indiceInicio: 0, indiceFim: 2 },
+  ] as Subgrupo[])
+  showForm(frmVendas)
+  sell(1, '1/2')
+  expect(control('frmVendas').textContent).toMatch(/Falta 1\/2: escolha o outro sabor/)
+  expect(ultimoSubgrupoSelecionado).toBe(1)
+})
 
 const offered = () =>
   [...control('htmlFracaoFracoes').querySelectorAll('button')].map((size) => size.textContent!.trim())

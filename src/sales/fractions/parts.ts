@@ -11,6 +11,7 @@ import { jsonMesaMovimentacao } from '../../tables/account'
 import { Toast } from '../../ui/toast'
 import { JCarrinho, type NovoItem, recusaDoProduto } from '../cart'
 import { vendeItensFinal5 } from '../entry/entry'
+import { mostraGrupoDe } from '../panels/products'
 import { recarregaTelaPosItemVendido } from '../screen/screen'
 import { type Fracao, state } from '../state'
 
@@ -118,4 +119,7 @@ export function finalizaFracaoFinal(): void {
   state.qtdeTeclado = 1
   state.indiceProdutoSelecionado = -1
   recarregaTelaPosItemVendido()
+  // Typed by its code, it may stand in another group than the one that shows.
+  const [part] = state.JFracao
+  if (part) mostraGrupoDe(part.it)
 }

@@ -3,12 +3,12 @@ import './cart-list.css'
 import { retornaTextoAdicionais } from '../../catalogue/add-ons'
 import { precoUnitario, valorDoItem } from '../../catalogue/amount'
 import { contextoDeVenda } from '../../catalogue/combos'
-import { niveisDoCombo, positionOf, produtoDoItem } from '../../catalogue/items'
+import { niveisDoCombo, positionOf, produtoDoItem, retornaQtdeFracao } from '../../catalogue/items'
 import { retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { emPagamento } from '../../checkout/open'
 import { state as checkout } from '../../checkout/state'
 import { dateText } from '../../core/dates'
-import { ehComanda, ehPDV } from '../../core/downloaded/kinds'
+import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonOperadores, jsonProdutos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
@@ -29,11 +29,12 @@ import { indiceUsuarioLogado } from '../../terminal/operators'
 import { sign } from '../../ui/builders'
 import { drawEnd, remembering } from '../../ui/changes'
 import { control, isShown } from '../../ui/form'
-import { action, element, html, type Markup } from '../../ui/html'
+import { action, type Content, draw, element, html, type Markup } from '../../ui/html'
 import { usaGradeWindows } from '../../ui/input/usage'
 import { picture } from '../../ui/pictures'
 import { Toast } from '../../ui/toast'
 import { JCarrinho } from '../cart'
+import { retornaQtdeTotalFracao } from '../fractions/parts'
 import { atualizaResumoVertical } from '../screen/order-pad'
 import { confereSoNovos } from '../screen/review'
 import { state } from '../state'
@@ -125,9 +126,9 @@ export function ensaiaLinha(): void {
   list.remove()
 }
 
-/** The parts of the item that is being put together. */
-const carregaListaFracoesCarrinho = (): Markup[] =>
-  state.JFracao.map((part, position) => {
+/** The parts of the item that is being put together, and what it lacks. */
+const carregaListaFracoesCarrinho = (): Markup[] => {
+  const parts = state.JFracao.map((part, position) => {
     const { ID: IDProduto, Nome } = jsonProdutos[part.it]!
     const asLine = { IDProduto, Nome, Preco: part.PrecoVenda, IDFracao: 0, FracaoDiferenca: 0 }
     return rowOf(
@@ -136,6 +137,11 @@ const carregaListaFracoesCarrinho = (): Markup[] =>
       true,
     )
   })
+  const lacking = retornaQtdeFracao(1 - retornaQtdeTotalFracao())
+  return parts.length
+    ? [...parts, html`<li class="lacking">Falta ${lacking}: escolha o outro sabor</li>`]
+    : []
+}
 
 /** What was sent comes first, then what is new. */
 function rows(withSent: boolean): Markup[] {
@@ -152,17 +158,20 @@ function rows(withSent: boolean): Markup[] {
 /** The change of the last sale. The screen is the next customer's by then, while the change is still being counted. */
 let trocoAnterior = 0
 
-/** Shows the change in place of the cart, until somebody is served; where no cart is in sight, for a moment. */
+/** Shows the change until somebody is served: in place of the cart, and on an order pad above what asks for whom. */
 export function mostraTroco(troco: number): void {
   trocoAnterior = troco
-  if (ehComanda() || mesaFuncoesAberta()) Toast(`Troco: R$ ${formataValor(troco)}`)
+  if (mesaFuncoesAberta()) Toast(`Troco: R$ ${formataValor(troco)}`)
   else carregaCarrinho()
 }
+
+const troco = (): Content =>
+  trocoAnterior > 0 && html`Troco: <strong>R$ ${formataValor(trocoAnterior)}</strong>`
 
 /** What stands in place of an empty cart. */
 const carrinhoVazio = (): Markup =>
   trocoAnterior > 0
-    ? html`<li class="nothing change">Troco: <strong>R$ ${formataValor(trocoAnterior)}</strong></li>`
+    ? html`<li class="nothing change">${troco()}</li>`
     : html`<li class="nothing"><img src="${picture('logo.png')}" alt="Nenhum item" /></li>`
 
 /** The place of the cart on each screen that has one: for keyboard and mouse, and for fingers. */
@@ -182,6 +191,7 @@ export function carregaCarrinho(ComScroll = 1): void {
   const found = [...rows(withSent), ...carregaListaFracoesCarrinho()]
   if (found.length || retMesaAtual() > 0) trocoAnterior = 0
   const shown = found.length ? found : [carrinhoVazio()]
+  draw(control('lblVendasVerticalTroco'), troco())
   control('frmVendas').classList.toggle('with-change', !found.length && trocoAnterior > 0)
   // Before the lines: scrolling to the last of them lays the screen out, and once is enough.
   montaTotais(false, withSent)

@@ -100,7 +100,9 @@ function definePlaceHolderTeclado(): void {
     ? 'Saída: digite ou leia o número'
     : quick
       ? `${quick}: ${nomeVendaRapida()}`
-      : `OK sem número abre ${asked === 'Telefone' ? 'as entregas' : 'o mapa'}`
+      : asked === 'Telefone'
+        ? 'OK sem número abre as entregas'
+        : `OK abre o mapa · 12,13 junta ${ehMesa() ? 'mesas' : 'cartões'}`
   control('lblDescricaoTecladoNumerico').dataset.hint = ['Mesa', 'Cartão', 'Telefone'].includes(asked)
     ? hint
     : ''

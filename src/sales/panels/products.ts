@@ -127,6 +127,12 @@ export function carregaProdutos(grupo: number | string): void {
   followPromotions()
 }
 
+/** Shows the group of a product, by its position. */
+export function mostraGrupoDe(it: number): void {
+  const grupo = jsonSubgrupos.findIndex(({ ID }) => ID === jsonProdutos[it]!.IDSubgrupo)
+  if (grupo >= 0) carregaProdutos(grupo)
+}
+
 /** Puts the focus on the first of several products. Whether there are several. */
 export function focaProdutosAchados(): boolean {
   const list = productList()

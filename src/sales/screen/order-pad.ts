@@ -38,6 +38,7 @@ export const frmVendasVertical = form({
   id: 'frmVendasVertical',
   layout: () => html`
     <header id="hbVendasVertical"></header>
+    <output id="lblVendasVerticalTroco"></output>
     <main>${menuPlaceVertical()}</main>
     <aside id="PanelVendasVertical" hidden></aside>
     <button type="button" id="lblVendasVerticalResumo" ${action('chamaFormConferenciaComanda')}></button>

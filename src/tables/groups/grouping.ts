@@ -13,7 +13,7 @@ import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { Toast } from '../../ui/toast'
+import { Toast, toastSuccess } from '../../ui/toast'
 import { contaFechada, mesasAgrupadas, retMesaAtual, statusMesaFechada } from '../account'
 import { GerarCartoes, nomeDaConta, wasDone } from '../changes'
 import type { Group } from '../doubts'
@@ -55,13 +55,20 @@ export function chamaAgruparMesas(lista: string): void {
   askSurely(agrupamento, request, 'AgruparMesas', 'retornachamaAgruparMesas', Parametros, { context: main })
 }
 
-export function retornachamaAgruparMesas(texto: string, { context: main }: Call<number>): void {
+/** A comma typed by mistake joins two guests' bills: whoever typed it reads so. */
+function avisaAgrupadas(numbers: readonly string[]): void {
+  const all = `${numbers.slice(0, -1).join(', ')} e ${numbers.at(-1)}`
+  toastSuccess(ehCartao() ? `Cartões ${all} agrupados` : `Mesas ${all} agrupadas`)
+}
+
+export function retornachamaAgruparMesas(texto: string, { Parametros, context: main }: Call<number>): void {
   if (!wasDone(texto)) {
     chamaMsgDaz(reasonIn(texto, 'Erro no agrupamento'))
     return
   }
   fecharTELAListaModal()
   reabreGrupo(main)
+  avisaAgrupadas(String(Parametros.ArrayMesas).split('|'))
 }
 
 /** The account is another one now: if it can't be opened anew, it doesn't stay on the screen as it was. */
