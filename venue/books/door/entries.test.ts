@@ -143,9 +143,12 @@ test("a promoter's guest stays his when a friend pays for all that she has drunk
   expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 64 })).toBe('7')
 })
 
-test("with an exit, a paid card is its guest's until they have left", async () => {
+test("with an exit, a paid card is its guest's until they have left; without one, they have", async () => {
+  const inHouse = async () => JSON.parse(await peer.ask('RetornaTotaisClientesPortaria'))[0].Todos
   await enters(81)
+  const before = await inHouse()
   await release(81)
+  expect(await inHouse()).toBe(before - 1)
   const { ask } = await joinVenue(venue, 4)
   await ask('RetornaIDGET')
   const again = () => enters(81, { Telefone: '3' })

@@ -40,13 +40,14 @@ export const entriesOf = (venue: Venue, account: Account): Entry[] =>
 const exitTerminal = 4
 const night = 12 * 60 * 60 * 1000
 
-/** Tonight's guests who have paid a card and haven't shown it at the exit, where there is one. */
-export function paidAndInside(venue: Venue, Cartao: number): Entry[] {
+/** The guests who are in the house. Who has paid is, until he shows his card at the exit, where there is one. */
+export function inside(venue: Venue, fields: Partial<Entry> = {}): Entry[] {
   const hasExit = venue
     .find(registrations)
     .some(({ Terminal }) => terminalOf(venue, Terminal).IDTipoOperacao === exitTerminal)
-  const paid = hasExit ? venue.find(entries, { Cartao, Recebido: true, Saida: null }) : []
-  return paid.filter(({ Entrada }) => Entrada > Date.now() - night)
+  return venue
+    .find(entries, { ...fields, Saida: null })
+    .filter(({ Recebido, Entrada }) => !Recebido || (hasExit && Entrada > Date.now() - night))
 }
 
 /** A card owes nothing any more: its guest may leave. */

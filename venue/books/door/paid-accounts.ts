@@ -8,7 +8,7 @@ import { records, type Venue } from '../../store'
 import { type Account, accounts, members, type Place, servingAccount } from '../accounts'
 import { items } from '../items'
 import { changeCard, rangeOf } from './cards'
-import { type Entry, entries, entriesOf, openEntries, paidAndInside } from './entries'
+import { type Entry, entries, entriesOf, inside, openEntries } from './entries'
 import { countConsumption } from './minimum'
 import { linkOf, type PromoterLink, promoterLinks } from './promoters'
 
@@ -59,7 +59,7 @@ export function reopenCards(venue: Venue, Venda: string): void {
     return { ...account, ID: Mesa, Mesa, Principal: account.Principal && cardNow(account.Principal) }
   })
   for (const { Mesa } of Contas) {
-    const holders = [...openEntries(venue, Mesa), ...paidAndInside(venue, Mesa)]
+    const holders = [...openEntries(venue, Mesa), ...inside(venue, { Cartao: Mesa })]
     const other = holders.find(({ GUID }) => !Entradas.some((own) => own.GUID === GUID))
     if (other) throw new Refusal(`O cartão ${Mesa} já está com ${other.NomeCliente}!`)
     if (rangeOf(venue, Mesa)) changeCard(venue, Mesa, { EmUso: true, Recebido: false })

@@ -8,7 +8,7 @@ import { holds } from '../../../src/core/text'
 import { type Account, accountAt, mayChange, members, servingAccount } from '../../books/accounts'
 import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
 import { changeCard } from '../../books/door/cards'
-import { type Entry, entries, entriesOf, openEntries, paidAndInside } from '../../books/door/entries'
+import { type Entry, entries, entriesOf, inside, openEntries } from '../../books/door/entries'
 import { type Guest, guests, keepGuest } from '../../books/door/guests'
 import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
@@ -87,8 +87,8 @@ function freeCard(venue: Venue, Cartao: number): Account {
   const account = cardAccount(venue, Cartao)
   if (openEntries(venue, Cartao).length || account.Principal || itemsOf(venue, account).length)
     throw new Refusal(`Cartão ${Cartao} já está em uso!`)
-  const [inside] = paidAndInside(venue, Cartao)
-  if (inside) throw new Refusal(`${inside.NomeCliente} ainda não saiu com o cartão ${Cartao}!`)
+  const [paid] = inside(venue, { Cartao })
+  if (paid) throw new Refusal(`${paid.NomeCliente} ainda não saiu com o cartão ${Cartao}!`)
   venue.remove(entries, ...venue.find(entries, { Cartao }))
   return account
 }
@@ -165,11 +165,10 @@ function rowOf({ Pedido, Entrada, Recebido, Saida, ...entry }: Entry, guest: Gue
   }
 }
 
-/** Everybody counts who hasn't passed the exit. */
 export function RetornaTotaisClientesPortaria(_p: Parameters, venue: Venue): string {
-  const inside = venue.find(entries, { Saida: null })
-  const Homens = inside.filter(({ Sexo }) => Sexo).length
-  return JSON.stringify([{ Todos: inside.length, Homens, Mulheres: inside.length - Homens }])
+  const found = inside(venue)
+  const Homens = found.filter(({ Sexo }) => Sexo).length
+  return JSON.stringify([{ Todos: found.length, Homens, Mulheres: found.length - Homens }])
 }
 
 export function RetornaAlteraClientesPortaria(p: Parameters, venue: Venue): string {
