@@ -22,6 +22,7 @@ export const pageStyle = html`<style>
   dl { display: flex; height: calc((100% - 110px) * 0.3); margin: 0; border-top: 4px solid #00355c; }
   dl > div { display: flex; box-sizing: border-box; flex: 1 1 0; flex-direction: column; justify-content: center; padding: 0 0.3em; text-align: right; }
   dl > div:last-child { background: #00355c; color: #fff; }
+  dt { font-size: min(1em, 4vw); }
   dd { margin: 0; font-size: 5vw; font-weight: 700; }
   .elgin dd { font-size: 44px; }
   .elgin dd.long { font-size: 30px; }

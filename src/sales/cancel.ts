@@ -101,6 +101,7 @@ export function perguntaCancelaMesa(Mesa: number): void {
     `Cancelar todos os itens ${place} (${Mesa}) (Operação Atual)?`,
     'Sim,Não',
     'Cancelamento',
+    'danger',
   )
 }
 
@@ -130,6 +131,7 @@ export function cancelaOperacaoAtualClicado(): void {
         `Cancelar Operação Atual?<br>${perda()}`,
         'Sim,Não',
         'KivPDV',
+        'danger',
       )
     else respondeCancelarOperacaoAtual('Sim')
   })

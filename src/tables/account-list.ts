@@ -11,8 +11,9 @@ import type { ListButton } from '../ui/dialogs/list-kinds'
 import type { Markup } from '../ui/html'
 import { ehPraFocar } from '../ui/input/usage'
 
-/** A caption with its key, where there is a keyboard. */
-export const comTecla = (text: string, key: string): string => (ehPraFocar() ? `${text} (${key})` : text)
+/** A caption with its key, where there is a keyboard: a phone has none. */
+export const comTecla = (text: string, key: string): string =>
+  ehPraFocar() && matchMedia('(any-pointer: fine)').matches ? `${text} (${key})` : text
 
 export const marcaDeConta = (): Markup => glyph(ehCartao() ? card : table)
 

@@ -67,10 +67,11 @@ export function montaHeader1LinhaPadrao<F extends Name, E extends Name>(
     (funcaoImgEsquerda
       ? pictureButton(imgesquerda, tituloEsquerda, funcaoImgEsquerda)
       : formataImg(imgesquerda))
-  return html`<div class="bar">
+  const right = funcaofechar && imgDireita && pictureButton(imgDireita, tituloDireita, funcaofechar)
+  return html`<div class="bar ${!left && !right && 'alone'}">
     ${left || html`<span></span>`}
     <h1 class="tituloheader elipse">${titulo}</h1>
-    ${funcaofechar && imgDireita && pictureButton(imgDireita, tituloDireita, funcaofechar)}
+    ${right}
   </div>`
 }
 

@@ -7,11 +7,14 @@ import { formataValor } from '../core/money'
 import { glyph } from './builders'
 import { type Content, html, type Markup } from './html'
 
-/** `primary` is the one way forward, `danger` destroys something; every other button is neutral. */
+/**
+ * `primary` is the one way forward, `danger` destroys something, and `beside` is what may be done with a sale beside going
+ * on with it; every other button is neutral.
+ */
 export const button = (
   text: Content,
   touch: Markup,
-  look: 'primary' | 'danger' | '' = '',
+  look: 'primary' | 'danger' | 'beside' | '' = '',
   icon = '',
 ): Markup => html`<button type="button" class="${look}" ${touch}>${icon && glyph(icon)}${text}</button>`
 

@@ -6,6 +6,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { keep, lists } from '../../core/records/store'
 import type { Parameters } from '../../core/server/address'
 import type { Ask } from '../../core/server/doubt'
+import { ehCartao, ehMesaCartao } from '../../core/state'
 import { depoisDeReceber } from '../../delivery/orders/drivers/receipt'
 import { recebimentoAberto } from '../../delivery/orders/drivers/receiving'
 import { pedidoAtual } from '../../delivery/state'
@@ -25,6 +26,7 @@ import { fechafrmVendasConferenciaVertical, frmVendasConferenciaVertical } from 
 import { retiraEnviados } from '../../sales/sent-cart'
 import { state as sale } from '../../sales/state'
 import { mesaFuncoesAberta } from '../../tables/account'
+import { nomeDaConta } from '../../tables/changes'
 import { releConta } from '../../tables/doubts'
 import { iniciaProximaParcial, recarregaMesaParcial } from '../../tables/functions/paying'
 import { desbloqueiaForm } from '../../ui/blocking'
@@ -110,12 +112,15 @@ function finalizaVendaFinal(): void {
   const sold = !state.emRepique
   // Money that was put on a card leaves its sale as it was.
   const saleGoesOn = ehFuncaoPortaria()
+  const account =
+    sold && ehMesaCartao() && !mesaFuncoesAberta() && `${nomeDaConta()} ${ehCartao() ? 'pago' : 'paga'}`
   fechaTelaPagamento(saleGoesOn)
   if (saleGoesOn) return
   // An order pad may have paid from its review, which has nothing left to show.
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   if (mesaFuncoesAberta()) recarregaMesaParcial()
   else limpaVendasCompleto()
+  if (account) toastSuccess(account)
   if (sold && change > 0) mostraTroco(change)
 }
 

@@ -163,7 +163,7 @@ test.each([
 ])('what a card brings too much is a tip: %s', (answer, rows, Repique) => {
   bill(100, table, { valorMaiorPagamento: 0 })
   pay(card, 110)
-  expect(control('lblMensagemTexto').textContent).toContain('Lançar repique de R$ 10.00 para o atendente?')
+  expect(control('lblMensagemTexto').textContent).toContain('Lançar repique de R$ 10,00 para o atendente?')
   respostaPagamentoRepiqueMesaCartao(answer)
   expect([payments(), jsonPagamentosSelecionados[0]?.Repique]).toEqual([rows, Repique])
 })

@@ -1,7 +1,7 @@
 // What a guest pays too much at a table or on a card: change, or a tip for the attendant.
 import { ehDinheiro } from '../../core/downloaded/payment-kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { formatanumero } from '../../core/money'
+import { formataValor } from '../../core/money'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { type Pagamento, pagamentoPorGUID } from '../payments'
 import { carregaPagamentoSelecionado } from '../screen/rows'
@@ -28,7 +28,7 @@ export function verificaTemPagamentoMaiorRepique(
   else if (setting === valorMaior.pergunta)
     chamaMsgDaz(
       'respostaPagamentoRepiqueMesaCartao',
-      `Lançar repique de R$ ${formatanumero(ValorMaior)} para o atendente?`,
+      `Lançar repique de R$ ${formataValor(ValorMaior)} para o atendente?`,
       'Sim,Não,Cancelar',
       'Pagamento',
     )

@@ -9,6 +9,7 @@ import wallet from 'lucide-static/icons/wallet.svg'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
+import { acimaDoLimite } from '../../door/accounts/balance'
 import { retornaTextoAssinadas } from '../../door/accounts/panel'
 import { aplicacoes, ehPix } from '../../payments/kinds'
 import { estornoEmDuvida } from '../../payments/refunded'
@@ -79,7 +80,8 @@ export function listaPagamentoSelecionado(pagamento: Pagamento): Markup {
 export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
   const { Nome, GUID, Valor, ClienteAssinada: cliente } = pagamento
   const text = html`<strong>${Nome}</strong>${marks(pagamento)}
-    ${cliente && ` - ${cliente.PermiteAssinada ? '' : '(Bloq) '}${cliente.Nome}`}${details(pagamento)}`
+    ${cliente && ` - ${cliente.PermiteAssinada ? '' : '(Bloq) '}${cliente.Nome}`}${details(pagamento)}
+    ${cliente && acimaDoLimite(cliente, Valor) > 0 && html`<p class="danger">Acima do limite</p>`}`
   return html`<li class="payment">
     ${removeButton(pagamento, bin)}
     ${

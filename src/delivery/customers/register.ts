@@ -43,7 +43,7 @@ const frmClienteCadastro = form({
   modal: 'wide',
   label: 'Cliente',
   layout: () => html`
-    <header>${montaHeader1LinhaPadrao('', 'Cliente', 'ClickfecharClienteCadastro')}</header>
+    <header>${montaHeader1LinhaPadrao('', html`<span id="lblClienteCadastroTitulo"></span>`, 'ClickfecharClienteCadastro')}</header>
     <div class="content fields">
       ${entradaCliente('Nome', 'Nome', preparaInputBox({ tammax: 100 }), 'wide')}
       <div class="parts">
@@ -120,10 +120,21 @@ export function chamaFormClienteCadastrFinal(it = indiceUsuarioLogado): void {
   campo('chkClienteCadastroAvulso').checked = Boolean(cliente?.Avulso)
   control('lblClienteCadastroClube').hidden = !ehSocio()
   telefones = [...(cliente?.JsonTelefones ?? [])]
+  atribuiMatricula()
   carregaTelefones()
   escondeTecladoClienteCadastro()
   showForm(frmClienteCadastro)
   focoCombo(campoCliente(ficha.Nome && !cliente ? 'Telefone' : 'Nome').id)
+}
+
+/** A guest who becomes a member at his table gets the number that was typed for it. */
+function atribuiMatricula(): void {
+  const field = campoCliente('Matricula')
+  const isNew = ehSocio() && !cadastro.cliente?.Matricula
+  if (isNew && state.OrigemBuscaCliente === origensBusca.socioDaVenda)
+    field.value ||= stored('comandaClubeDigitada') ?? ''
+  control('lblClienteCadastroTitulo').textContent =
+    isNew && field.value ? `Novo sócio ${field.value}` : 'Cliente'
 }
 
 export function ClickfecharClienteCadastro(): void {
@@ -171,17 +182,7 @@ export function excluiTelefoneClienteCadastro(GUID: string): void {
 
 // Saving
 
-/** A guest who becomes a member at his table gets the number that was typed for it. */
-function atribuiMatricula(): void {
-  const typed = stored('comandaClubeDigitada')
-  if (state.OrigemBuscaCliente !== origensBusca.socioDaVenda || campoCliente('Matricula').value || !typed)
-    return
-  campoCliente('Matricula').value = typed
-  Toast('Matrícula atribuída automaticamente!!!')
-}
-
 export function ClicksalvaClienteCadastro(): void {
-  if (ehSocio()) atribuiMatricula()
   const ficha = leFicha()
   const Avulso = campo('chkClienteCadastroAvulso').checked
   const refused =

@@ -38,20 +38,20 @@ function callButton(): Offered {
   const pedido = pedidoEmVista()
   if (!pedido || !estaGravado() || !ehRetiradaBalcao() || !callable.includes(pedido.IDOnline)) return false
   return pedido.DataSaida
-    ? button('Já chamou', action('jaChamadaBalcao'), '', check)
-    : button('Chamar', action('verificaChamadaBalcao'), '', counter)
+    ? button('Já chamou', action('jaChamadaBalcao'), 'beside', check)
+    : button('Chamar', action('verificaChamadaBalcao'), 'beside', counter)
 }
 
 const driverButton = (text: string): Offered =>
-  permiteMaisFuncoesEntregador() && button(text, action('verificaFuncoesEntregador'), '', driver)
-const editButton = (): Markup => button('Editar', action('chamatelaEditarMesaEntrega'), '', edit)
+  permiteMaisFuncoesEntregador() && button(text, action('verificaFuncoesEntregador'), 'beside', driver)
+const editButton = (): Markup => button('Editar', action('chamatelaEditarMesaEntrega'), 'beside', edit)
 
 /** Beside "Sair", once a customer is chosen. */
 export function botoesDaEntrega(): Markup[] {
   const recorded = Boolean(pedidoEmVista()?.IDPedido)
   const closed = pedidoFechado()
   return shown(
-    !closed && button('Pedidos', action('chamaUltimosPedidos'), '', history),
+    !closed && button('Pedidos', action('chamaUltimosPedidos'), 'beside', history),
     driverButton('Entrega'),
     callButton(),
     recorded && !closed && editButton(),
@@ -63,12 +63,13 @@ export function botoesDaEntrega(): Markup[] {
 }
 
 export function botoesDoMapaEntregas(): Markup[] {
-  const route = (text: string, selecao: number) => button(text, action('ClickchamaRota', selecao), '', map)
+  const route = (text: string, selecao: number) =>
+    button(text, action('ClickchamaRota', selecao), 'beside', map)
   if (GrdMapaMesas.chosen.length > 1) return [route('Pontos no mapa', selecoesRota.escolhidas)]
   const chosen = pedidoEmVista() !== undefined
   const open = chosen && button('Selecionar', action('ClickSelecionaEntregaMapaFinal'), 'primary', check)
   if (clienteAtual())
-    return shown(button('Novo', action('fecharMapaEntregas'), chosen ? '' : 'primary', add), open)
+    return shown(button('Novo', action('fecharMapaEntregas'), chosen ? 'beside' : 'primary', add), open)
   return shown(
     !chosen && route('Pontos no mapa (Todos)', selecoesRota.todas),
     driverButton('Entregador'),
@@ -77,7 +78,7 @@ export function botoesDoMapaEntregas(): Markup[] {
     chosen && !pedidoFechado() && editButton(),
     TemDocumentoFiscal() &&
       !EntregadorJaSaiu() &&
-      button('Cancelar Doc.', action('perguntaCancelarDocumento'), '', withdraw),
+      button('Cancelar Doc.', action('perguntaCancelarDocumento'), 'beside', withdraw),
     open,
   )
 }

@@ -34,7 +34,7 @@ const ana: ClienteAssinada = {
 
 test.each<[Partial<ClienteAssinada>, number, RegExp | undefined]>([
   [{}, 20, undefined],
-  [{}, 20.01, /Limite: R\$ 100,00\n > Saldo: R\$ -80,00\n > Disponível: R\$ 20,00/],
+  [{}, 20.01, /Limite: R\$ 100,00\n > Saldo: R\$ -80,00\n > Disponível: R\$ 20,00\n > Excede: R\$ 0,01/],
   [{ LimiteAssinada: 0.3, Saldo: -0.1 }, 0.2, undefined],
   [{ LimiteAssinada: 0 }, 9999, undefined],
   [{ PermiteAssinada: false, Saldo: 500 }, 1, />>> Bloqueado <<< \nANA/],

@@ -36,12 +36,17 @@ export function SelecionaSaldoAssinadas(): void {
   })
 }
 
+/** By how much an amount is too much for what is left of a customer's limit. */
+export const acimaDoLimite = ({ LimiteAssinada, Saldo }: ClienteAssinada, Valor: number): number =>
+  LimiteAssinada > 0 ? Math.max(round(Valor - Saldo - LimiteAssinada), 0) : 0
+
 /** Why a customer can't sign for an amount; absent when he can. */
 export function recusaDaAssinada(conta: ClienteAssinada, Valor: number): string | undefined {
   const { Nome, PermiteAssinada, LimiteAssinada, Saldo } = conta
   if (!PermiteAssinada) return ` >>> Bloqueado <<< \n${Nome}\n`
-  if (!(LimiteAssinada > 0 && round(Valor - Saldo) > round(LimiteAssinada))) return undefined
-  const amounts = { Limite: LimiteAssinada, Saldo, Disponível: LimiteAssinada + Saldo }
+  const Excede = acimaDoLimite(conta, Valor)
+  if (!Excede) return undefined
+  const amounts = { Limite: LimiteAssinada, Saldo, Disponível: LimiteAssinada + Saldo, Excede }
   const lines = Object.entries(amounts).map(([name, amount]) => ` > ${name}: R$ ${formataValor(amount)}\n`)
   return `${Nome}\n${lines.join('')}`
 }

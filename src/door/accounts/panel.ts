@@ -3,11 +3,13 @@ import './panel.css'
 import fechado from 'lucide-static/icons/lock.svg'
 import aberto from 'lucide-static/icons/lock-open.svg'
 import editar from 'lucide-static/icons/pencil.svg'
+import { pagamentoPorGUID } from '../../checkout/payments'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import { yesOrNo } from '../../core/text'
 import { glyph } from '../../ui/builders'
 import { action, type Content, html, type Markup } from '../../ui/html'
+import { acimaDoLimite } from './balance'
 import type { ClienteAssinada } from './customer'
 
 type Control =
@@ -34,6 +36,7 @@ export function retornaTextoAssinadas(cliente: ClienteAssinada, pagamento?: stri
       : html`<div>${face}</div>`
   }
   const limited = LimiteAssinada > 0
+  const tooMuch = acimaDoLimite(cliente, pagamentoPorGUID(pagamento ?? '')?.Valor ?? 0) > 0
   const club = Boolean(jsonConfiguracoes.ComandaClube) && [
     fact('Bloqueado', yesOrNo(Bloqueado), 'chamaBloqueiaComandaClubeGeral', Bloqueado),
     Boolean(Bloqueado && MotivoBloqueio) &&
@@ -52,6 +55,6 @@ export function retornaTextoAssinadas(cliente: ClienteAssinada, pagamento?: stri
     ${club}
     ${fact('Saldo', reais(Saldo))}
     ${fact('Limite', limited ? reais(LimiteAssinada) : 'Sem Limite', 'chamaMudarLimiteClienteAssinadaPagamentoGeral')}
-    ${limited && fact('Disponível', reais(cliente.Disponivel ?? LimiteAssinada + Saldo))}
+    ${limited && fact('Disponível', reais(cliente.Disponivel ?? LimiteAssinada + Saldo), undefined, tooMuch)}
   </section>`
 }

@@ -34,7 +34,10 @@ keypadFor({
   answer: 'BuscaClienteAssinada',
   icon: 'usuario_branco.png',
   letters: true,
-  describe: () => ['Nome ou telefone', holderOf()].filter(Boolean).join(' · no cartão: '),
+  describe: () =>
+    delivery.OrigemBuscaCliente === origensBusca.socioDaVenda
+      ? `Novo sócio ${stored('comandaClubeDigitada') ?? ''}: nome ou telefone`
+      : ['Nome ou telefone', holderOf()].filter(Boolean).join(' · no cartão: '),
 })
 
 export function ChamaPesquisaCliente(origem: number): void {

@@ -117,7 +117,7 @@ const retornaFooterZavimo = (): ListButton[] => [
   cancelar,
   busca.tipoWSZavimo === 'transfer'
     ? { text: 'Todos', icon: transferir, look: 'primary', run: ClickTransferirTodasZavimo }
-    : { text: 'Excluir Todos', icon: excluir, look: 'danger', run: ClickChamaWsExcluirZavimoTodos },
+    : { text: 'Excluir Todos', icon: excluir, run: ClickChamaWsExcluirZavimoTodos },
 ]
 
 listKind('selecionaZavimoTransferencia', {
@@ -136,14 +136,15 @@ export function selecionaZavimoTransferencia(it: number): void {
     chamaMsgDaz(
       'respondePerguntaLiberarExcluirSelecionaZavimoCartao',
       retronaTextoCliente('O que deseja fazer?', chosen),
-      'Liberar,Excluir',
+      'Liberar,Excluir,Voltar',
       'Pedido Online',
     )
 }
 
 export function respondePerguntaLiberarExcluirSelecionaZavimoCartao(resposta: string): void {
   if (resposta === 'Excluir') ChamaExcluirZavimoLiberado()
-  else chamaWsLiberaZavimoBarras(chosen.GUID)
+  else if (resposta === 'Liberar') chamaWsLiberaZavimoBarras(chosen.GUID)
+  else chamaCarregaTelaZavimoSelecionar()
 }
 
 /** Whoever may release guests needs another right to remove one. */

@@ -30,6 +30,7 @@ export function chamaExcluirZavimoSelecionado(guest: ClienteZavimo): void {
     retronaTextoCliente('Excluir?', guest),
     'Sim,Não',
     'Pedido Online',
+    'danger',
   )
 }
 
@@ -39,7 +40,13 @@ export function respondePerguntaExcluirSelecionaZavimoCartao(resposta: string): 
 }
 
 export function ClickChamaWsExcluirZavimoTodos(): void {
-  chamaMsgDaz('respondePerguntaExcluirTodosZavimos', 'Excluir todos da lista?', 'Sim,Não', 'Pedido Online')
+  chamaMsgDaz(
+    'respondePerguntaExcluirTodosZavimos',
+    `Excluir ${jsonZavimoSelecionado.length} clientes?`,
+    'Sim,Não',
+    'Pedido Online',
+    'danger',
+  )
 }
 
 export function respondePerguntaExcluirTodosZavimos(resposta: string): void {

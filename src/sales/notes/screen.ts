@@ -8,7 +8,7 @@ import menos from 'lucide-static/icons/minus.svg'
 import mais from 'lucide-static/icons/plus.svg'
 import excluir from 'lucide-static/icons/trash-2.svg'
 import { quantidadeDigitada } from '../../core/typed'
-import { ehApp } from '../../device/plugins'
+import { comTecla } from '../../tables/account-list'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, type Content, draw, html, type Markup, repeats } from '../../ui/html'
@@ -100,12 +100,11 @@ function frmOBSQtdeOnLoad(): void {
 }
 
 function carregaFooterObsQtde(): void {
-  const confirm = ehApp() ? 'Continuar' : 'Continuar (F2)'
   draw(control('ftOBSQtde'), [
     assunto.exclui && !assunto.volta
-      ? button('Excluir (F6)', action('ClickCancelarItemTelaObservacao'), 'danger', excluir)
+      ? button(comTecla('Excluir', 'F6'), action('ClickCancelarItemTelaObservacao'), 'danger', excluir)
       : button('Voltar', action('ClickfecharfrmOBSQtde'), '', voltar),
-    button(confirm, action('ClickContinuarTelaObservacao'), 'primary', continuar),
+    button(comTecla('Continuar', 'F2'), action('ClickContinuarTelaObservacao'), 'primary', continuar),
   ])
 }
 

@@ -1,5 +1,5 @@
-// The bars of buttons below the sale: what can be done with it next. Red leaves, green goes on, and orange is what may
-// be done beside it.
+// The bars of buttons below the sale: what can be done with it next. Red gives the sale up, green goes on, and orange is
+// what may be done beside it.
 import { botoesDaEntrega, botoesDoMapaEntregas } from '../../delivery/orders/bars'
 import './bars.css'
 import back from 'lucide-static/icons/arrow-left.svg'
@@ -30,11 +30,11 @@ import { JCarrinho } from '../cart'
 import { TemVendasCarrinho, temSoEnviados } from '../modes'
 import { confereSoNovos, frmVendasConferenciaVertical } from './review'
 
-const button = (look: 'danger' | 'primary' | 'beside', icon: string, text: string, touch: Markup) =>
+const button = (look: 'danger' | 'primary' | 'beside' | '', icon: string, text: string, touch: Markup) =>
   html`<button type="button" class="${look}" ${touch}>${glyph(icon)}${text}</button>`
 
 const leave = () => button('danger', close, 'Sair', action('cancelaOperacaoAtualClicado'))
-const goBack = () => button('danger', back, 'Voltar', action('fechafrmVendasConferenciaVertical'))
+const goBack = () => button('', back, 'Voltar', action('fechafrmVendasConferenciaVertical'))
 const sendOrder = () => button('primary', send, 'Enviar', action('finalizaVendaMesa'))
 const takeMoney = (look: 'primary' | 'beside' = 'primary') =>
   button(look, receive, 'Receber', action('ClickabreTelaPagamento'))

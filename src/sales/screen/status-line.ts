@@ -9,6 +9,7 @@ import { capitalize } from '../../core/text'
 import { retMesaAtual } from '../../tables/account'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { setorImpressaoSelecionado } from '../../terminal/sectors'
+import { avisoTesteDeCarga } from '../../terminal/tools/load-test'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
@@ -38,9 +39,11 @@ let timerRefFooterVendas: ReturnType<typeof setTimeout> | undefined
 /** Writes the line, and again every second. */
 export function atualizaFooterVendas(): void {
   const now = new Date()
-  write('ftbVendasOperador', operatorLine())
+  const test = avisoTesteDeCarga()
+  control('ftbVendas').classList.toggle('urgent', Boolean(test))
+  write('ftbVendasOperador', test || operatorLine())
   // An order pad tells it only while it waits for a table or card.
-  write('ftbVendasVerticalOperador', retMesaAtual() === 0 ? operatorLine() : '')
+  write('ftbVendasVerticalOperador', test || (retMesaAtual() === 0 ? operatorLine() : ''))
   write(
     'ftbVendasHora',
     formataDataHoraTexto(`${String(now.getHours()).padStart(2, '0')}:${now.getMinutes()}`),

@@ -43,7 +43,7 @@ function heldElsewhere({ StatusMesa, TerminalStatus }: ItemEnviado): string | un
     StatusMesa === 1 &&
     (TerminalStatus ?? null) !== null &&
     Number(TerminalStatus) !== Number(configTerminal())
-  return held ? 'Em digitação por outro terminal' : undefined
+  return held ? `Em digitação por outro terminal (${TerminalStatus})` : undefined
 }
 
 /** The last answer of an opening: the items of the account. The first one tells how it stands. */

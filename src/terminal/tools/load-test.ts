@@ -27,6 +27,12 @@ let mesaDigitadaTempFinal = 0
 /** The table of this cycle, once the test runs. */
 let mesaDigitadaTempTeste: number | undefined
 
+/** Real tables are opened, and the kitchen gets real orders: whoever passes has to see why. Empty while no test runs. */
+export const avisoTesteDeCarga = (): string =>
+  mesaDigitadaTempTeste === undefined
+    ? ''
+    : `Teste de carga, mesas ${mesaDigitadaTempInicial} a ${mesaDigitadaTempFinal}. Recarregue para parar`
+
 export function clickftbVendas(): void {
   const isMaster = jsonOperadores[indiceUsuarioLogado]?.Codigo === masterOperator
   if (!isMaster || mesaDigitadaTempTeste !== undefined) return

@@ -84,11 +84,15 @@ function load(show: typeof carregaListaJson): void {
   // Where no text holds a digit, a digit picks.
   numbered = usaGradeWindows() && !kind.byHand && !records.some(hasDigit)
   control('lstListaModal').classList.toggle('numbered', numbered)
+  control(frmListaModal.id).classList.toggle('long', records.length > fewRows)
   drawButtons()
   show(rows, records)
   focarListaModal()
   kind.onLoad?.(records)
 }
+
+/** These fit into the usual height. */
+const fewRows = 6
 
 let numbered = false
 const digitKeys = [1, 2, 3, 4, 5, 6, 7, 8, 9].map(
