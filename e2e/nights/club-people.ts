@@ -47,6 +47,20 @@ export class Doorkeeper extends Person {
     await says(this.page, `Limite: ${limit}`)
   }
 
+  async blocksCard(guest: string): Promise<void> {
+    await this.touches(new RegExp(guest))
+    await this.touches('Bloquear Cartão')
+    await answer(this.page, new RegExp(guest, 'i'), 'Sim')
+    await this.page.getByRole('button', { name: new RegExp(`^Cartão bloqueado .*${guest}`) }).waitFor()
+  }
+
+  async unblocksCard(guest: string): Promise<void> {
+    await this.touches(new RegExp(guest))
+    await this.touches('Desbloquear Cartão')
+    await answer(this.page, new RegExp(guest, 'i'), 'Sim')
+    await this.page.getByRole('button', { name: new RegExp(`^Cartão liberado .*${guest}`) }).waitFor()
+  }
+
   /** The network fails just when the server has done it, and she tries again as she is told to. */
   async replacesCardOnBadWifi(guest: string, card: number): Promise<void> {
     const replaces = async () => {
@@ -78,6 +92,14 @@ export class Barman extends Waiter {
 
   override serves(card: number): Promise<void> {
     return this.answers('Cartão', card)
+  }
+
+  /** The card of a guest who has lost it. */
+  async refuses(card: number): Promise<void> {
+    await this.serves(card)
+    await answer(this.page, `Cartao (${card}) BLOQUEADO na portaria`)
+    await this.touches('Sair')
+    await asked(this.page, 'Cartão')
   }
 
   async addsBottle(promoter: number): Promise<void> {

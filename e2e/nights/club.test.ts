@@ -54,6 +54,12 @@ test('a club lets guests in, serves their cards and lets them out, and its books
   await nina.raisesLimit('CARLOS DIAS', '900,00')
   await tiago.sendsAgain()
 
+  // Davi misses his card for a while: whoever has found it neither drinks on it nor gets out, whatever else is changed.
+  await nina.blocksCard('DAVI MELO')
+  await nina.raisesLimit('DAVI MELO', '600,00')
+  await Promise.all([tiago.refuses(14), beto.checks(14, 'Cartão BLOQUEADO na portaria!')])
+  await nina.unblocksCard('DAVI MELO')
+
   // 25,00 + 45,80 + 4,58 come out of her 150,00.
   await beto.checks(11, 'Cartão não passou pelo caixa!')
   await helena.spendsCredit(11, 'marina')
