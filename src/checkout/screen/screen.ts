@@ -53,9 +53,9 @@ export const frmPagamento = form({
         <input id="${field}" class="entry" aria-label="Valor ou código" ${preparaInputBox({ tammax: maxDigits, enter: true })} />
         <div id="lblPagamentoParte"></div>
         <output id="lblNomePagamento" class="elipse"></output>
-        <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
       </section>
       <div id="btPagamentoRodape" class="buttons finish"></div>
+      <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
     </main>`,
   onShow: () => {
     const input = control<HTMLInputElement>(field)

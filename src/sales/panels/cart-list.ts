@@ -32,7 +32,6 @@ import { control, isShown } from '../../ui/form'
 import { action, type Content, draw, element, html, type Markup } from '../../ui/html'
 import { usaGradeWindows } from '../../ui/input/usage'
 import { picture } from '../../ui/pictures'
-import { Toast } from '../../ui/toast'
 import { JCarrinho } from '../cart'
 import { retornaQtdeTotalFracao } from '../fractions/parts'
 import { atualizaResumoVertical } from '../screen/order-pad'
@@ -158,10 +157,13 @@ function rows(withSent: boolean): Markup[] {
 /** The change of the last sale. The screen is the next customer's by then, while the change is still being counted. */
 let trocoAnterior = 0
 
-/** Shows the change until somebody is served: in place of the cart, and on an order pad above what asks for whom. */
-export function mostraTroco(troco: number): void {
-  trocoAnterior = troco
-  if (mesaFuncoesAberta()) Toast(`Troco: R$ ${formataValor(troco)}`)
+/**
+ * Shows the change until somebody is served: in place of the cart, on an order pad above what asks for whom, and where
+ * guests pay their items one after the other, until the next one's are marked.
+ */
+export function mostraTroco(valor: number): void {
+  trocoAnterior = valor
+  if (mesaFuncoesAberta()) draw(control('lblMesaFuncoesTroco'), troco())
   else carregaCarrinho()
 }
 

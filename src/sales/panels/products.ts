@@ -130,7 +130,11 @@ export function carregaProdutos(grupo: number | string): void {
 /** Shows the group of a product, by its position. */
 export function mostraGrupoDe(it: number): void {
   const grupo = jsonSubgrupos.findIndex(({ ID }) => ID === jsonProdutos[it]!.IDSubgrupo)
-  if (grupo >= 0) carregaProdutos(grupo)
+  if (grupo < 0) return
+  carregaProdutos(grupo)
+  // On a phone the groups stand in one line, and it may lie further along.
+  for (const chosen of document.querySelectorAll('.menu .group[aria-pressed="true"]'))
+    chosen.scrollIntoView?.({ block: 'nearest', inline: 'nearest' })
 }
 
 /** Puts the focus on the first of several products. Whether there are several. */

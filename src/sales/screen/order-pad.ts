@@ -38,7 +38,7 @@ export const frmVendasVertical = form({
   id: 'frmVendasVertical',
   layout: () => html`
     <header id="hbVendasVertical"></header>
-    <output id="lblVendasVerticalTroco"></output>
+    <output id="lblVendasVerticalTroco" class="last-change"></output>
     <main>${menuPlaceVertical()}</main>
     <aside id="PanelVendasVertical" hidden></aside>
     <button type="button" id="lblVendasVerticalResumo" ${action('chamaFormConferenciaComanda')}></button>

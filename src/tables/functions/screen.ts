@@ -49,6 +49,7 @@ const frmMesaFuncoes = form({
   layout: () => html`
     <header id="hbMesaFuncoes"></header>
     <div id="lblFundoMesaFuncoes" class="content"><ol id="htmlMesaFuncoes" class="rows"></ol></div>
+    <output id="lblMesaFuncoesTroco" class="last-change"></output>
     <div id="lblMesaFuncoesTotal" role="status"></div>
     <footer id="ftMesaFuncoes" class="buttons"></footer>`,
   focus: () =>
@@ -134,6 +135,7 @@ function tomaContaDoMapa(): void {
 }
 
 export function chamatelaEditarMesaEntregaFinal(): void {
+  draw(control('lblMesaFuncoesTroco'), '')
   showForm(frmMesaFuncoes)
   frmMesaFuncoesOnLoad()
 }

@@ -46,6 +46,7 @@ export function montaTotaisSelecionados(): void {
     totalDesconto: discount,
     totalContaGeral: total,
   })
+  if (total > 0) draw(control('lblMesaFuncoesTroco'), '')
   const box = (!ehSC() || emPagamento()) && montaTextoTotais(subtotal, service, discount, total)
   for (const id of ['lblMesaFuncoesTotal', 'lblPagamentoTotais']) draw(control(id), box)
 }
