@@ -26,8 +26,6 @@ async function openCustomers(): Promise<Page> {
 test('a row is picked by its digit, by typing and by the arrows, and the list shows which one it was', async () => {
   const page = await startSelling()
   const open = async () => {
-    // The list takes no pick within a moment of the last one.
-    await pause(page)
     await page.keyboard.press('Control+b')
     await page.getByRole('heading', { name: 'Balanca' }).waitFor()
   }
