@@ -27,3 +27,10 @@ test.each<[rule: number, needs: '' | 'nfe' | 'email', typed: Partial<FichaConsum
   const exigencias = { nfe: needs === 'nfe', email: needs === 'email' }
   expect(recusaConsumidor({ ...blank, ...typed }, exigencias)?.[0]).toBe(refused)
 })
+
+test('who wants his number in the document is stopped without it', () => {
+  Object.assign(jsonConfiguracoes, { PedirCPFAvancado: 1 })
+  const exigencias = { nfe: false, email: false }
+  expect(recusaConsumidor(blank, exigencias, true)?.[1]).toMatch('desmarque CPF na nota')
+  expect(recusaConsumidor({ ...blank, CPF: '52998224725' }, exigencias, true)).toBeUndefined()
+})

@@ -69,10 +69,13 @@ const frmCliNfce = form({
 
 const comCPF = () => campo('chkCliNfceComCPF')
 
-/** What keeps the consumer on the screen from his document. An NF-e names him in any case. */
+/**
+ * What keeps the consumer on the screen from his document. An NF-e names him in any case, and who is only asked for where
+ * to send it needn't name himself.
+ */
 function recusa(ficha: FichaConsumidor) {
   const { exigencias } = identificacao
-  return recusaConsumidor(ficha, exigencias, !exigencias.nfe && comCPF().checked)
+  return recusaConsumidor(ficha, exigencias, !exigencias.nfe && !exigencias.email && comCPF().checked)
 }
 
 /** The same at every try to save a new consumer: a repeat makes no second customer. */
@@ -109,8 +112,7 @@ export function chamaFrmCliNfce(quem: Destinatario | string, endereco?: Endereco
     ...(cliente && nomeiaNoComplemento() && { InfoComplementar: cliente.Nome }),
     ...(typeof quem === 'string' ? leTextoBuscado(quem, false) : fichaDe(quem, endereco)),
   })
-  // Who is only asked for where to send the document needn't name himself in it.
-  comCPF().checked = !identificacao.exigencias.email || leFichaConsumidor().CPF !== ''
+  comCPF().checked = true
   mostraFicha()
   if (cliente && identificacao.exigencias.nfe && !leFichaConsumidor().Logradouro) ofereceEnderecos()
 }
