@@ -36,7 +36,8 @@ export function perguntaTipoDocNFCeFinal(tipoDoc: number): void {
   if (tipoDoc !== documentos.NFe && nfceOffLine()) defineTipoDocNfceFinal(danfe.impresso)
   else {
     const name = tipoDoc === documentos.NFe ? 'NFE' : 'NFCe'
-    chamaMsgDaz('respostaPerguntaTipoDocNFCe', `Danfe ${name} por?`, 'Impresso,Email,Nenhum,Sair', name)
+    // "Nenhum" goes on without a paper, and "Sair" doesn't go on: they don't stand side by side.
+    chamaMsgDaz('respostaPerguntaTipoDocNFCe', `Danfe ${name} por?`, 'Impresso,Nenhum,Email,Sair', name)
   }
 }
 
