@@ -139,12 +139,8 @@ export function limpaPagamentosSelecionados(comChecagem = false): void {
   carregaPagamentoSelecionado()
 }
 
+/** The bin above the payments. One is soon typed again; about more the user is asked. */
 export function cancelaFormastDePagamento(): void {
-  excluiPagamentos()
-}
-
-/** Takes all payments of this sale out. One is soon typed again; about more the user is asked. */
-export function excluiPagamentos(): void {
   const count = jsonPagamentosSelecionados.filter(({ Parcial }) => !Parcial).length
   if (count < 2) limpaPagamentosSelecionados(true)
   else if (verificaPendenciasPagamentosSelecionados(false))

@@ -6,7 +6,7 @@ import { type PagamentoParcial, state as tables } from '../../tables/state'
 import { control, isShown } from '../../ui/form'
 import { CLEAR, OK } from '../../ui/input/keyboard'
 import { validaDadosPagamento } from '../finish/validation'
-import { excluiPagamentos, limpaPagamentosSelecionados, respondeExcluirPagamentos } from '../opening'
+import { cancelaFormastDePagamento, limpaPagamentosSelecionados, respondeExcluirPagamentos } from '../opening'
 import { jsonPagamentosSelecionados } from '../payments'
 import {
   colocaTextoPagamento,
@@ -149,7 +149,7 @@ test('each guest’s share is a touch away, and all of them are the bill', () =>
   }
   const shares = ['Crédito 33.33', 'Crédito 33.33', 'Crédito 33.34']
   expect([payments(), offered()]).toEqual([shares, ''])
-  excluiPagamentos()
+  cancelaFormastDePagamento()
   expect([boxed(), payments()]).toEqual(['Excluir os 3 pagamentos?', shares])
   respondeExcluirPagamentos('Sim')
   expect(payments()).toEqual([])

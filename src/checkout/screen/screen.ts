@@ -49,13 +49,15 @@ export const frmPagamento = form({
       </div>
       <div id="lblPagamentoFalta" role="status"></div>
       ${listLayout(formasPagamento)}
-      <section class="typing" aria-label="Valor">
-        <input id="${field}" class="entry" aria-label="Valor ou código" ${preparaInputBox({ tammax: maxDigits, enter: true })} />
-        <div id="lblPagamentoParte"></div>
-        <output id="lblNomePagamento" class="elipse"></output>
+      <section aria-label="Valor">
+        <div class="typing">
+          <input id="${field}" class="entry" aria-label="Valor ou código" ${preparaInputBox({ tammax: maxDigits, enter: true })} />
+          <div id="lblPagamentoParte"></div>
+          <output id="lblNomePagamento" class="elipse"></output>
+        </div>
+        <div id="btPagamentoRodape" class="buttons finish"></div>
+        <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
       </section>
-      <div id="btPagamentoRodape" class="buttons finish"></div>
-      <div id="lblTecladoNumericoPagamento">${digitKeys('colocaTextoPagamento')}</div>
     </main>`,
   onShow: () => {
     const input = control<HTMLInputElement>(field)
