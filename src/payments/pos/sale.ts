@@ -9,6 +9,7 @@ import { type Cobranca, temPinPadPOS } from '../integrations'
 import type { Guardado } from '../kept'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
 import { type Family, log, type Venda } from './family'
+import { comAcentos } from './pinpad/accents'
 import { iniciaVendaPOSPinPad, retomaVendaPOSPinPad } from './pinpad/station'
 import { readResult, recordIn, Unreadable } from './replies'
 import { cobreOperacao, esperaAparelho, fechaTelaStatusTransacao } from './window'
@@ -74,7 +75,7 @@ function verificarPOSRetorno(family: Family, cobranca: Cobranca, resultado: obje
   const refusal = family.judgesOnDevice ? family.refusal(resultado) : judge(family, resultado, cobranca)
   if (refusal) {
     recusaPagamento(cobranca)
-    chamaMsgDaz('', refusal, 'OK', family.title)
+    chamaMsgDaz('', comAcentos(refusal), 'OK', family.title)
   } else approve(family, cobranca, resultado)
   return !refusal
 }

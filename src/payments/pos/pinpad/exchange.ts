@@ -13,6 +13,7 @@ import { Toast } from '../../../ui/toast'
 import { Desistencia } from '../../giving-up'
 import { aplicacoes } from '../../kinds'
 import { comCliente, kivTef_atualizarLogTela } from '../../window'
+import { comAcentos } from './accents'
 import { notReached, outcomeUnknown, requestStates, requestTypes } from './wire'
 
 /** A request that was sent. `kind` is its payment's `IDTipoAplicacao`. */
@@ -120,7 +121,7 @@ async function situationOf(sent: Sent): Promise<Situacao[] | undefined> {
 }
 
 const worded = ({ StatusStr, StatusStrFinal }: Situacao, otherwise: string): string =>
-  `${StatusStr || otherwise}${StatusStrFinal ? `<br>(${StatusStrFinal})` : ''}`
+  comAcentos(`${StatusStr || otherwise}${StatusStrFinal ? `<br>(${StatusStrFinal})` : ''}`)
 
 /** How a request has ended; nothing while it goes on. */
 function outcomeOf(row: Situacao | undefined, { ID }: Sent): Outcome | undefined {
@@ -178,7 +179,9 @@ async function follow(sent: Sent, watching: { on: boolean }): Promise<Outcome> {
       kivTef_atualizarLogTela(worded(row, `${isRefund ? 'CANCELAMENTO' : 'TRANSACAO'} AUTORIZADA`))
     if (outcome) return outcome
     const taken = Number(row.Status) === requestStates.taken || Number(row.Status) === requestStates.running
-    kivTef_atualizarLogTela(taken ? row.StatusStr || 'Consultando transacao' : 'Aguardando PinPad!')
+    kivTef_atualizarLogTela(
+      taken ? comAcentos(row.StatusStr || 'Consultando transacao') : 'Aguardando PinPad!',
+    )
     if (!taken && ++contagemConsultasPOS % mostWaits === 0) {
       // Whoever holds the request won't let it be withdrawn.
       if (contagemConsultasPOS === mostWaits * mostSilences) return { end: 'unknown', text: notReached }
@@ -202,8 +205,11 @@ async function withdraw({ ID, kind }: Sent, { Tipo }: Situacao): Promise<void> {
 /** Longer than any customer stands at a reader. */
 const laterLooks = { pause: 5000, count: 120 }
 
-/** Goes on asking, out of sight, about a request whose outcome wasn't known: until it has a result, or has failed. */
-export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown, failed: () => unknown): void {
+/**
+ * Goes on asking, out of sight, about a request that has brought no result: until it has one, or has `failed`, which is no
+ * news where that is left out.
+ */
+export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown, failed?: () => unknown): void {
   guard(async () => {
     for (let look = 0; look < laterLooks.count; look++) {
       await rest(laterLooks.pause)
@@ -212,7 +218,7 @@ export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown, fa
       const outcome = rows && outcomeOf(rows[0], sent)
       if (outcome?.end === 'done') return done(outcome.jsonResult)
       // The number of a request that the server doesn't find without it may still come.
-      if (outcome?.end === 'failed') return failed()
+      if (outcome?.end === 'failed' && failed) return failed()
       if (ID && rows?.length === 0) return
     }
   })
