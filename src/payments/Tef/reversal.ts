@@ -85,15 +85,15 @@ async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
     if (begun && !begun.resposta) await desfazCancelamento(pagamento, begun)
     const resposta = begun?.resposta ?? (await kivTef_cancelarTef(estorno))
     await anotaEstorno(pagamento, { Notas: { sequencial: resposta.sequencial, resposta } })
-    await confirmaTransacaoCancelada(pagamento, resposta)
+    await confirmaTransacaoCancelada(resposta)
     return resposta
   })
   // No payment screen closes after the refund of an order: the next card begins anew.
   if (doPedido) verificaVbiTefFinalizar()
   if (!cancelled) return
   fechaFormTefFinal()
-  imprimeViasTef(cancelled)
   await concluiEstorno(estorno, cancelled)
+  imprimeViasTef(cancelled)
 }
 
 function kivTef_cancelarTef({ pagamento, resultado }: EstornoTef): Promise<RespostaTef> {
@@ -122,10 +122,7 @@ async function desfazCancelamento(pagamento: Estornavel, { sequencial }: Cancela
   await anotaEstorno(pagamento, { Notas: undefined })
 }
 
-async function confirmaTransacaoCancelada(
-  _pagamento: Estornavel,
-  { sequencial }: RespostaTef,
-): Promise<void> {
+async function confirmaTransacaoCancelada({ sequencial }: RespostaTef): Promise<void> {
   const tef = await tefConectado()
   kivTef_atualizarLogTela('Retire o Cartão...')
   aceita(await tef.cartaoVenderConfirmacao(sequencial, 'confirmar'), retornos.SucessoSemConfirmacao)
