@@ -14,7 +14,7 @@ import { withoutElginSlips } from './pos/steps'
 import { concluiEstorno, type Estorno, estornoSemResposta } from './refund'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento, semQuebras } from './result'
 import { chamaFormTefFinal, comCliente, fechaFormTefFinal, kivTef_atualizarLogTela } from './window'
-import { naoSeSabeDaCobranca, perguntaSeFoiCobrado } from './word'
+import { perguntaSeFoiCobrado } from './word'
 
 interface ResultadoElginPay {
   /** 0: done. */
@@ -59,6 +59,9 @@ export const retornaKivServidorOK = (): void => {}
 
 const verificaservidorOK = async (time: number): Promise<boolean> =>
   (await ChamaServicoAjax('KivServidorOK', 'retornaKivServidorOK', {}, { time })) === 'answered'
+
+/** A record that can't be read may tell of an approval; a mere text is the server's reason. */
+const isCutOff = (texto: string): boolean => /^\s*[[{]/.test(texto) && !recordIn(texto)
 
 const isDone = ({ resultadoTransacao }: ResultadoElginPay): boolean => String(resultadoTransacao) === '0'
 
@@ -114,7 +117,8 @@ export function retornachamaFuncaoVendeElginPay(texto: string, { context: cobran
   log('VerificandoRetorno', 'retornachamaFuncaoVendeElginPay')
   if (!result) {
     log('Erro EX Venda')
-    recusaPagamento(cobranca, `${texto}\n${naoSeSabeDaCobranca(cobranca.pagamento)}`)
+    chamaMsgDaz(texto)
+    pagamentoSemResposta(cobranca)
   } else if (isDone(result)) {
     log('Sucesso Venda')
     seguePagamento(cobranca, withoutElginSlips(result), 'Retorno ElginPay desconhecido!')
@@ -133,6 +137,7 @@ export function retornachamaFuncaoVendeTefMP(texto: string, { context: cobranca 
   const result = recordIn<ResultadoPoint>(texto) ?? { state: texto }
   if (result.state === 'FINISHED')
     seguePagamento(cobranca, semQuebras(result), 'Retorno Merc. Pago Tef desconhecido!')
+  else if (isCutOff(texto)) pagamentoSemResposta(cobranca)
   else recusaPagamento(cobranca, `Erro: ${result.state}`)
 }
 
@@ -172,7 +177,8 @@ function chamaFuncaoCancelaElginPay(estorno: Estorno): Promise<void> {
   })
 }
 
-export function retornachamaFuncaoCancelaElginPay(texto: string, { context }: Call<Estorno>): Promise<void> {
+export function retornachamaFuncaoCancelaElginPay(texto: string, { context }: Call<Estorno>): unknown {
+  if (isCutOff(texto)) return estornoSemResposta(context)
   const result = recordIn<ResultadoElginPay>(texto) ?? { mensagemResultado: texto }
   const failure = isDone(result) ? undefined : result.mensagemResultado || 'Erro no cancelamento'
   return encerraCancelamento(context, result, 'verificarCancelamentoElginPayRetorno', failure)
@@ -184,7 +190,8 @@ function chamaFuncaoCancelaMpTef(estorno: Estorno): Promise<void> {
   })
 }
 
-export function retornachamaFuncaoCancelaMpTef(texto: string, { context }: Call<Estorno>): Promise<void> {
+export function retornachamaFuncaoCancelaMpTef(texto: string, { context }: Call<Estorno>): unknown {
+  if (isCutOff(texto)) return estornoSemResposta(context)
   const result = recordIn<Partial<ResultadoPoint>>(texto) ?? {}
   const { status } = result
   const failure = status ? `erro no cancelamento: ${status}` : 'erro no cancelamento expection!'

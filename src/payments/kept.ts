@@ -87,6 +87,9 @@ export function cobrancasDaVenda({ jsonPedido: [pedido], jsonCaixa }: RegistrosV
   return charged
 }
 
+/** A payment in the cash session's records. */
+export const noCaixa = ({ GUID }: ComGUID) => lists.jsonCaixa.find(same({ GUID }))
+
 /** Whether the payment of a charge stands among the recorded ones, those that the server has told included. */
 export function estaRegistrado({ GUID, pagamento }: Pick<Guardado, 'GUID' | 'pagamento'>): boolean {
   const { TEFNSU, TEFAutorizacao, IDTipoAplicacao } = pagamento
@@ -102,9 +105,12 @@ export function estaRegistrado({ GUID, pagamento }: Pick<Guardado, 'GUID' | 'pag
   )
 }
 
+/** A refund that was refused has changed nothing. */
+const temEstorno = ({ estorno }: Guardado): boolean => estorno !== undefined && estorno.estado !== 'recusado'
+
 /** The charges that no sale holds: neither the one on the screen, nor one that is recorded or may be. */
 export function deixados(): Guardado[] {
-  CleanJsonPagamentoTef(guardados().filter((cobranca) => !cobranca.estorno && estaRegistrado(cobranca)))
+  CleanJsonPagamentoTef(guardados().filter((cobranca) => !temEstorno(cobranca) && estaRegistrado(cobranca)))
   return guardados().filter(
     ({ GUID, naVenda, estorno }) =>
       !naVenda &&
@@ -118,8 +124,8 @@ export function deixados(): Guardado[] {
 export async function retomaCobrancas(): Promise<void> {
   const onTheirWay = [...lists.jsonEstornos, ...lists.jsonParciaisEstornadas]
   const isOver = (cobranca: Guardado): boolean =>
-    cobranca.estorno
-      ? cobranca.estorno.estado === 'feito' && !onTheirWay.some(same(cobranca))
+    temEstorno(cobranca)
+      ? cobranca.estorno?.estado === 'feito' && !onTheirWay.some(same(cobranca))
       : cobranca.naVenda === true
   CleanJsonPagamentoTef(guardados().filter(isOver))
   const key = 'jsonPagamentosSelecionados'

@@ -31,7 +31,7 @@ async function reads(option = 'OK'): Promise<string> {
 }
 
 async function refunds(...tries: Ending[]): Promise<void> {
-  const { pagamento } = await charging(kind, { IDTipoAplicacao: kind, jsonResultElginPay: '{}' })
+  const { pagamento } = await charging(kind, { IDTipoAplicacao: kind, jsonResultElginPay: '{"nsu":1}' })
   pay(cash, 90)
   for (ending of tries) {
     const refund = estorna(pagamento)

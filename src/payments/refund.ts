@@ -10,12 +10,13 @@ import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded
 import { ehNumerico } from '../core/text'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { type Cobrado, integrationOf, kindOf, takenBy } from './integrations'
-import { CleanJsonPagamentoTef, guardado } from './kept'
-import { estornos } from './kinds'
+import { CleanJsonPagamentoTef, guardado, noCaixa } from './kept'
+import { ehPix, estornos, programaTef } from './kinds'
 import type { Logado } from './logs'
 import { anotaEstorno, estornoEmDuvida, estornoFeito, tentaEstorno } from './refunded'
 import { nomeDoPagamento } from './result'
-import { naoSeSabeDoEstorno, perguntaSeFoi } from './word'
+import type { RespostaTef } from './Tef/protocol'
+import { naoSeSabeDoEstorno, perguntaSeFoi, perguntaSeFoiEstornado } from './word'
 
 /** A payment that can be given back. */
 export interface Estornavel extends Cobrado, Logado {
@@ -65,12 +66,28 @@ export const estornoDe = (pagamento: Estornavel, doPedido = false): Estorno => (
   doPedido,
 })
 
+/** Whether it was somebody's word that a card was charged: no device knows by which number. */
+export function foiInformado(pagamento: Estornavel, doPedido = false): boolean {
+  const taker = takenBy(pagamento)
+  if (taker === undefined || ehPix(taker)) return false
+  const resultado = estornoDe(pagamento).resultado as Partial<RespostaTef>
+  if (taker !== programaTef) return Object.keys(resultado).length === 0
+  // The program undoes by its own number what isn't confirmed.
+  return (doPedido || pagamento.tefConfirmado === true) && !resultado.transacao_nsu
+}
+
 /** Has a payment given back. The user has confirmed that, and may. */
 export async function estorna(pagamento: Estornavel, doPedido = false): Promise<void> {
   const estorno = estornoDe(pagamento, doPedido)
   const done = estornoFeito(pagamento.GUID)
   const taker = takenBy(pagamento) ?? guardado(pagamento.GUID)?.Integracao ?? estorno.kind
   const refund = () => integrationOf(taker)?.refund(estorno)
+  if (!done && foiInformado(pagamento, doPedido))
+    return perguntaSeFoiEstornado(
+      pagamento,
+      doPedido,
+      `Este pagamento não tem NSU: estorne na maquininha, e depois informe.\n${nomeDoPagamento(pagamento)}`,
+    )
   const tried = estornoEmDuvida(pagamento.GUID)
   await (done ? concluiEstorno(estorno, done) : tentaEstorno(pagamento, refund))
   // Whoever refuses it now, after a try without an answer, may have done it then.
@@ -82,7 +99,11 @@ export async function estorna(pagamento: Estornavel, doPedido = false): Promise<
 /** The money is back with the customer: the payment leaves the sale, or the server learns it. */
 export async function concluiEstorno(estorno: Estorno, resultado: object): Promise<void> {
   const { pagamento, doPedido } = estorno
-  await (doPedido ? chamaFinalizaCancelamentoTEF(pagamento, resultado) : tiraEstornado(estorno, resultado))
+  // Its sale may have been finished with it before that was known.
+  const recorded = !doPedido && noCaixa(pagamento)
+  if (recorded) await chamaFinalizaCancelamentoTEF({ ...pagamento, ID: recorded.ID }, resultado)
+  else if (doPedido) await chamaFinalizaCancelamentoTEF(pagamento, resultado)
+  else await tiraEstornado(estorno, resultado)
 }
 
 /** Shows that a payment was given back, where the server has nothing more to learn of it. */
@@ -97,14 +118,20 @@ export async function tiraEstornado(
   }
   const listed = pagamentoPorGUID(pagamento.GUID)
   if (listed?.Parcial) return tiraParcialEstornada(listed, resultado)
+  pagamento.TEFCancelado = estornos.feito
   CleanJsonPagamentoTef([pagamento])
   if (listed) ExluiPagamentoSelecionadoFinal2(listed)
 }
 
-/** Nobody knows whether the money went back. The payment stays, and finishes no sale. */
-export function estornoSemResposta({ pagamento }: Estorno): void {
+/** Nobody knows whether the money went back. Until somebody does, the payment stays, and finishes no sale. */
+export function estornoSemResposta({ pagamento, doPedido }: Estorno): void {
+  // An earlier try that proves done is no news.
+  if (foiEstornado(pagamento)) return
   anotaEstorno(pagamento, { estado: 'em dúvida' })
-  chamaMsgDaz(`${naoSeSabeDoEstorno(pagamento)}\nO pagamento continua na lista. Confira e tente de novo.`)
+  // A device may have taken its time, and the sale be over.
+  if (!doPedido && !pagamentoPorGUID(pagamento.GUID)) perguntaSeFoiEstornado(pagamento)
+  else
+    chamaMsgDaz(`${naoSeSabeDoEstorno(pagamento)}\nO pagamento continua na lista. Confira e tente de novo.`)
 }
 
 /** Records that a recorded payment is given back: without a result, nothing was asked of a device. */

@@ -18,11 +18,20 @@ import {
   vendaAtual,
 } from './kept'
 import { pagamentoSemVenda } from './leftovers'
+import { foiEstornado } from './refund'
 import { perguntaSeFoiCobrado } from './word'
 
 /** What the cashier knows a payment by. */
 export const nomeDoPagamento = ({ Nome, Valor }: { Nome: string; Valor: number | string }): string =>
   `${Nome} R$ ${formataValor(Valor)}`
+
+/** What a payment is found by on a statement, where another one may have the same amount. */
+export const nomeNoExtrato = (pagamento: {
+  Nome: string
+  Valor: number | string
+  TEFNSU?: string | null
+}): string =>
+  [nomeDoPagamento(pagamento), pagamento.TEFNSU && `NSU ${pagamento.TEFNSU}`].filter(Boolean).join(', ')
 
 /** A device's answer without the line feeds in its texts, which the server can't store. */
 export const semQuebras = <Resultado extends object>(resultado: Resultado): Resultado =>
@@ -60,8 +69,8 @@ export function pagamentoAprovado(
   { pagamento, Conta, Venda }: Pick<Cobranca, 'pagamento' | 'Conta' | 'Venda'>,
   desconhecido?: string,
 ): boolean {
-  // Somebody knew that it was charged, and the sale was finished with it: its own answer is no news.
-  if (estaRegistrado({ GUID: pagamento.GUID, pagamento })) return false
+  // Somebody knew that it was charged, and the sale was finished with it, or it was given back: its own answer is no news.
+  if (estaRegistrado({ GUID: pagamento.GUID, pagamento }) || foiEstornado(pagamento)) return false
   const kept = ArmazenaJsonPagamentoTef(pagamento, { Conta, Venda })
   const listed = pagamentoPorGUID(pagamento.GUID) !== undefined
   const onScreen = emPagamento() && (listed || (Conta === contaAtual() && Venda === vendaAtual()))

@@ -5,6 +5,8 @@ import { pagamentoPorGUID } from '../checkout/payments'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
 import { rights } from '../core/downloaded/rights'
+import { rest } from '../core/rest'
+import { inDoubt, subjects } from '../core/server/doubt'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { notify } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'
@@ -12,8 +14,8 @@ import { integrationOf, takenBy } from './integrations'
 import { CleanJsonPagamentoTef, guardado } from './kept'
 import { anotaAvisado, proximoPagamentoDeixado } from './leftovers'
 import { concluiEstorno, type Estornavel, estornoDe } from './refund'
-import { anotaEstorno } from './refunded'
-import { nomeDoPagamento, pagamentoAprovado } from './result'
+import { anotaEstorno, estornoFeito } from './refunded'
+import { nomeDoPagamento, nomeNoExtrato, pagamentoAprovado } from './result'
 
 interface Duvida {
   pagamento: Estornavel
@@ -34,21 +36,20 @@ function pergunta(duvida: Duvida, texto: string, opcoes: string): void {
   notify(texto, 'respondeSeFoi', opcoes, 'Pagamento')
 }
 
-export const naoSeSabeDaCobranca = (pagamento: Estornavel): string =>
+const naoSeSabeDaCobranca = (pagamento: Estornavel): string =>
   `Não se sabe se esta cobrança foi feita:\n${nomeDoPagamento(pagamento)}\nConfira na maquininha antes de cobrar de novo!`
 
 export const naoSeSabeDoEstorno = (pagamento: Estornavel): string =>
-  `Não se sabe se este estorno foi feito:\n${nomeDoPagamento(pagamento)}`
+  `Não se sabe se este estorno foi feito:\n${nomeNoExtrato(pagamento)}`
 
 export const perguntaSeFoiCobrado = (pagamento: Estornavel, texto = naoSeSabeDaCobranca(pagamento)): void =>
   pergunta({ pagamento, sobre: 'cobrança' }, texto, 'OK,Foi cobrado,Não foi')
 
-export const perguntaSeFoiEstornado = (pagamento: Estornavel, doPedido = false): void =>
-  pergunta(
-    { pagamento, sobre: 'estorno', doPedido },
-    `${naoSeSabeDoEstorno(pagamento)}\nTente de novo, ou confira no extrato e informe.`,
-    'Voltar,Foi estornado,Não foi',
-  )
+export const perguntaSeFoiEstornado = (
+  pagamento: Estornavel,
+  doPedido = false,
+  texto = `${naoSeSabeDoEstorno(pagamento)}\nTente de novo, ou confira no extrato e informe.`,
+): void => pergunta({ pagamento, sobre: 'estorno', doPedido }, texto, 'Voltar,Foi estornado,Não foi')
 
 /** Asks what is left of a payment: one that nobody heard of may never have been charged. */
 export const perguntaSeFoi = (pagamento: Estornavel, doPedido = false): void =>
@@ -76,6 +77,10 @@ export function resolveDuvida(it = indiceUsuarioLogado): void {
 }
 
 async function resolveEstorno({ pagamento, doPedido }: Duvida, foiEstornado: boolean): Promise<void> {
+  // A sale that is being recorded with it can't do without it any more: once it is, the server hears of the refund.
+  while (!doPedido && inDoubt(subjects.payment(pagamento.GUID))) await rest(1000)
+  // Its own answer may have come while the question was read.
+  if (estornoFeito(pagamento.GUID) || (!doPedido && !guardado(pagamento.GUID))) return
   if (foiEstornado) {
     await concluiEstorno(estornoDe(pagamento, doPedido), {})
     return

@@ -49,7 +49,7 @@ async function excluiPagamentoTefWindowsElgin(estorno: Estorno): Promise<void> {
   const jsonResult = await iniciaCancelamentoPOSPinPad(estorno)
   if (jsonResult === undefined) return
   const cancelamento = readConfirmation(jsonResult)
-  if (!estorno.doPedido) imprimeVias(cancelamento, 'Ambas')
   await concluiEstorno(estorno, cancelamento)
+  if (!estorno.doPedido) imprimeVias(cancelamento, 'Ambas')
   chamaMsgDaz('Cancelamento efetuado com sucesso!')
 }

@@ -169,8 +169,8 @@ async function chamaIniciaCancelamentoTefElgin(estorno: Estorno<Resultado>): Pro
   } finally {
     fechaFormTefFinal()
   }
-  imprimeVias(cancelamento, 'Ambas')
   ArmazenaLogPagamentoPOS(kind, cancelamento, 'Cancelamento', 0, 'verificarCancelamentoTefElginRetorno')
   await concluiEstorno(estorno, cancelamento)
+  imprimeVias(cancelamento, 'Ambas')
   toastSuccess('Cancelamento efetuado com sucesso!')
 }
