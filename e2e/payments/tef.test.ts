@@ -217,6 +217,8 @@ test.each<[string, (till: Till) => Promise<void>, string]>([
       await says(till.page, lineLost)
       await touch(till.page, '1 - OK')
       await till.finishes()
+      // The program hears on the new line that the sale is over.
+      await expect.poll(() => till.venue.switches.calls('TEF finalizar')).toHaveLength(1)
     },
     'confirmada',
   ],

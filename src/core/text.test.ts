@@ -25,6 +25,7 @@ test.each([
   ['Chope IPA 300 ml', 'Chope IPA 300 ml'],
   ['CHOPE IPA 300 ML', 'Chope Ipa 300 Ml'],
   ['pix QR code', 'Pix QR Code'],
+  ['ElginPay', 'ElginPay'],
 ])('%s is shown as %s', (text, expected) => {
   expect(capitalize(text)).toBe(expected)
 })

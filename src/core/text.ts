@@ -58,6 +58,8 @@ export const preencherZeros = (text: string | number | null | undefined, width =
 
 const abbreviation = /^(?!D[AEIOU]$|COM$|SEM$)[A-Z]{2,3}$/
 const unit = /^(ml|cl|l|kg|g)$/
+/** ElginPay. */
+const joined = /^[A-Z][a-z]+[A-Z]/
 
 /**
  * A name with capitals, except for the particles between its words. Abbreviations and units stay as they are written; in
@@ -67,7 +69,7 @@ export function capitalize(text: string | null | undefined): string {
   const words = (text ?? '').split(' ')
   const written = (text ?? '') !== (text ?? '').toUpperCase()
   const stays = (word: string, before = ''): boolean =>
-    written && (abbreviation.test(word) || (unit.test(word) && /\d$/.test(before)))
+    written && (abbreviation.test(word) || joined.test(word) || (unit.test(word) && /\d$/.test(before)))
   return words
     .map((word, index) =>
       stays(word, words[index - 1]) ? word : word.charAt(0).toUpperCase() + word.slice(1).toLowerCase(),

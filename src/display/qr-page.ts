@@ -8,13 +8,15 @@ import { ehSegundaTela, montaSegundaTela } from './link'
 
 const showsCodes = (): boolean => ehPDV() && ehSegundaTela()
 
-/** Shows the provider's picture of the code; a charge that came without one is drawn here. */
-export function montaQrSegundaTela({ ID, imageQr }: QrPix): void {
+/** Shows the provider's picture of the code, below what it pays; a charge that came without one is drawn here. */
+export function montaQrSegundaTela({ ID, imageQr }: QrPix, titulo: string): void {
   if (!showsCodes()) return
   montaSegundaTela(html`<style>
-      body { margin: 0; background: #fff; }
-      img, svg { display: block; width: 100vw; height: 100vh; object-fit: contain; }
+      body { display: flex; flex-direction: column; height: 100vh; margin: 0; background: #fff; }
+      h1 { margin: 2vmin; font: bold 7vmin sans-serif; text-align: center; }
+      img, svg { flex: 1 1 0; width: 100vw; min-height: 0; object-fit: contain; }
     </style>
+    <h1>${titulo}</h1>
     ${imageQr ? html`<img src="${imageQr}" alt="QR Code" />` : qrCode(ID, 'QR Code')}`)
 }
 

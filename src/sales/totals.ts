@@ -91,6 +91,22 @@ export function totaisDaConta(): ReturnType<typeof addUp> {
   return addUp([...sharesOfLines(lines), ...jsonMesaMovimentacao().map(shareOfSent)])
 }
 
+/** What was already paid of the account in service. */
+function pagoAntes(): number {
+  const account = retMesaAtual()
+  return fomataValorNumerico(
+    sumOf(tables.jsonParcial, (part) => (part.Mesa === account ? pagoDaConta(part) : 0)),
+  )
+}
+
+/** Whether a printed bill is paid already, for instance by the Pix that stands on it. */
+export function contaPaga(): boolean {
+  const paid = pagoAntes()
+  if (!paid || !statusMesaFechada()) return false
+  const { subtotal, service } = totaisDaConta()
+  return paid >= fomataValorNumerico(subtotal + service - state.totalDesconto)
+}
+
 /** What was agreed holds: of a printed bill, and of a delivery order for as long as nothing more is sold on it. */
 function descontoCombinado(): number | undefined {
   if (ehMesaCartao()) return statusMesaFechada() ? state.totalDesconto : undefined
@@ -112,8 +128,7 @@ export function montaTotais(recalculaDesconto = false, comHistorico = true): voi
   const added = round(ehEntrega() && fee !== undefined ? fee : cart.service + (leftOut ? 0 : sent.service))
   const agreed = recalculaDesconto ? undefined : descontoCombinado()
   const discount = round(agreed ?? valorDesconto(subtotal, added))
-  const account = retMesaAtual()
-  const paid = round(sumOf(tables.jsonParcial, (part) => (part.Mesa === account ? pagoDaConta(part) : 0)))
+  const paid = pagoAntes()
   const total = round(subtotal + added - discount)
 
   state.totalParcial = paid

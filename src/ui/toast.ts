@@ -79,7 +79,7 @@ function showOnPage(text: string, outcome: Outcome): void {
   document.addEventListener('pointerdown', uncover)
   raiseToast()
   clearTimeout(ending)
-  ending = setTimeout(hide, fadeTime)
+  ending = setTimeout(hideToast, fadeTime)
 }
 
 /**
@@ -96,7 +96,8 @@ export function raiseToast(): void {
   shown.showPopover?.()
 }
 
-function hide(): void {
+/** Ends the message when what it says is over. */
+export function hideToast(): void {
   shown?.hidePopover?.()
   shown = undefined
 }
@@ -106,5 +107,5 @@ function uncover({ clientX, clientY }: PointerEvent): void {
   if (!shown) return
   const { left, right, top, bottom } = shown.getBoundingClientRect()
   const covered = clientX > left && clientX < right && clientY > top && clientY < bottom
-  if (covered || Date.now() - shownAt > readTime) hide()
+  if (covered || Date.now() - shownAt > readTime) hideToast()
 }

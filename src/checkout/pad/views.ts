@@ -3,12 +3,16 @@
 import voltar from 'lucide-static/icons/arrow-left.svg'
 import editar from 'lucide-static/icons/pencil.svg'
 import { goOn } from '../../core/calls'
+import { ehPOS } from '../../core/downloaded/kinds'
 import {
+  type FormaDePagamento,
   type FormaDePagamentoTipo,
   jsonFormasDePagamento,
   jsonFormasDePagamentoTipo,
 } from '../../core/downloaded/records'
 import { formataValor } from '../../core/money'
+import { chargedBy } from '../../payments/integrations'
+import { programaTef } from '../../payments/kinds'
 import { glyph } from '../../ui/builders'
 import { coloured } from '../../ui/colours'
 import { control } from '../../ui/form'
@@ -18,6 +22,7 @@ import { sum } from '../balance'
 import { carregaformasPgtoCabecalho } from '../panel-header'
 import { iconeDaForma, iconeDoTipo } from '../payment-icons'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
+import { numerosDoPagamento } from '../records/device-reference'
 import { selecionaFormaPagamento } from '../screen/entry'
 import { formasOferecidas, tiposOcultos } from '../screen/forms'
 import { funcaoDetalhesPagos } from '../screen/rows'
@@ -36,6 +41,12 @@ const pagamentosDoTipo = (tipo: number): Pagamento[] =>
 
 // The kinds
 
+/** What was charged has a number at its acquirer. */
+function numbersOf(paid: readonly Pagamento[]): Content {
+  const numbers = paid.flatMap((pagamento) => numerosDoPagamento(pagamento)?.NSU || [])
+  return numbers.length > 0 && html`<small class="elipse">NSU ${numbers.join(', ')}</small>`
+}
+
 function carregaformasPgtoPrincipal({ ID, Nome, Visivel }: FormaDePagamentoTipo): Content {
   const paid = pagamentosDoTipo(ID)
   if (!paid.length && (!Visivel || tiposOcultos().includes(ID))) return false
@@ -44,7 +55,7 @@ function carregaformasPgtoPrincipal({ ID, Nome, Visivel }: FormaDePagamentoTipo)
     ${
       paid.length > 0 &&
       html`<button type="button" class="paid" aria-label="Pago em ${Nome}: ${formataValor(sum(paid))}"
-        ${action('mostraPagamentosParciais', ID)}>${formataValor(sum(paid))}${glyph(editar)}</button>`
+        ${action('mostraPagamentosParciais', ID)}><span>${formataValor(sum(paid))}${numbersOf(paid)}</span>${glyph(editar)}</button>`
     }
   </div>`
 }
@@ -57,19 +68,34 @@ export const carregaformasPgtoPrincipais = (): void =>
 
 // The forms of a kind
 
-function botaoDaForma(it: number): Markup {
+function botaoDaForma(it: number, onlyListed: boolean): Markup {
   const forma = jsonFormasDePagamento[it]!
   return html`<button type="button" ${coloured(forma.CorBotao, forma.CorFonte, 'cell')}
-    ${action('selecionaFormaPagamento', it)}>${glyph(iconeDaForma(forma))}${forma.Nome}</button>`
+    ${action('selecionaFormaPagamento', it)}>${glyph(iconeDaForma(forma))}${forma.Nome}${onlyListed && html`<small>só registra</small>`}</button>`
 }
 
 /** The only form of a kind is chosen once it was seen. */
 const autoChoiceTime = 100
 
+/** A form that this terminal charges by itself comes before one that it has charged, and one that is only listed last. */
+function rankOf(forma: FormaDePagamento): number {
+  const taker = chargedBy(forma)
+  if (taker === undefined) return 2
+  return ehPOS() && taker === programaTef ? 1 : 0
+}
+
+/** What is only listed looks paid as well: where the terminal also charges, that is said. */
 export function selecionapagamentosidtipo(tipo: number): void {
-  const formas = formasOferecidas().filter((it) => jsonFormasDePagamento[it]!.Tipo === tipo)
-  mostraFormasPagamento(back('Selecione'), html`<div class="cells">${formas.map(botaoDaForma)}</div>`)
-  if (formas.length === 1) goOn(() => selecionaFormaPagamento(formas[0]!), autoChoiceTime)
+  const formas = formasOferecidas()
+    .map((it) => ({ it, forma: jsonFormasDePagamento[it]! }))
+    .filter(({ forma }) => forma.Tipo === tipo)
+    .sort((one, other) => rankOf(one.forma) - rankOf(other.forma))
+  const charges = formas.some(({ forma }) => chargedBy(forma) !== undefined)
+  mostraFormasPagamento(
+    back('Selecione'),
+    html`<div class="cells">${formas.map(({ it, forma }) => botaoDaForma(it, charges && chargedBy(forma) === undefined))}</div>`,
+  )
+  if (formas.length === 1) goOn(() => selecionaFormaPagamento(formas[0]!.it), autoChoiceTime)
 }
 
 /** What was bought on the house account that money is paid into, and paid before. */

@@ -7,6 +7,7 @@ import { store, stored } from '../../core/storage'
 import { chamaFormClienteCadastr } from '../../delivery/customers/register'
 import { state as delivery, origensBusca } from '../../delivery/state'
 import { TemVendaEmAndamento } from '../../sales/modes'
+import { state as sale } from '../../sales/state'
 import { counts } from '../../tables/ask'
 import { chamaTecladoMesaTransferencia, transfereItensFinal } from '../../tables/functions/transfer'
 import {
@@ -109,7 +110,7 @@ export function retornaSocioDestino(texto: string, { Parametros }: Call): void {
 
 export function pedeSenhaTransferenciaComandaClube(resposta: string): void {
   if (resposta === 'Cancelar') chamaTecladoMesaTransferencia()
-  else pedeSenhaClienteComandaClube(socioDestino, transfereItensFinal)
+  else pedeSenhaClienteComandaClube(socioDestino, sale.totalContaGeral, transfereItensFinal)
   socioDestino = nobody
 }
 

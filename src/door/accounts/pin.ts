@@ -1,5 +1,8 @@
 // A club's member confirms with his PIN what is put on his table or card.
+import { valorDoItem } from '../../catalogue/amount'
+import { formataValor, sumOf } from '../../core/money'
 import { ehNumerico } from '../../core/text'
+import { JCarrinho } from '../../sales/cart'
 import { finalizaVendaMesaRetornoPortaria } from '../../tables/order/sending'
 import {
   chamaTecladoNumericoModal,
@@ -16,13 +19,13 @@ export interface Signatario {
   Senha: string
 }
 
-/** Whose PIN is asked for, and the step that waits for it. */
-let waiting: (Signatario & { posSenhaComandaClube: () => unknown }) | undefined
+/** Whose PIN is asked for, for how much, and the step that waits for it. */
+let waiting: (Signatario & { Valor: number; posSenhaComandaClube: () => unknown }) | undefined
 
 keypadFor({
   answer: 'defineSenhaComandaClube',
   icon: 'usuario_branco.png',
-  describe: () => waiting?.Nome ?? '',
+  describe: () => (waiting ? `${waiting.Nome}, R$ ${formataValor(waiting.Valor)}` : ''),
   staysOpen: true,
   onClose() {
     limpaTelaTecladoNumericoModal()
@@ -35,13 +38,18 @@ keypadFor({
 /** The last step before an order is sent. */
 export function validaClienteComandaClube(): void {
   const { socio, Senha = '' } = comClube() ? cardOf() : {}
-  pedeSenhaClienteComandaClube({ Nome: socio?.Nome ?? '', Senha }, finalizaVendaMesaRetornoPortaria)
+  const ordered = sumOf(JCarrinho, valorDoItem)
+  pedeSenhaClienteComandaClube({ Nome: socio?.Nome ?? '', Senha }, ordered, finalizaVendaMesaRetornoPortaria)
 }
 
 /** Runs a step once the PIN was typed; at once for a member who has none. */
-export function pedeSenhaClienteComandaClube(socio: Signatario, posSenhaComandaClube: () => unknown): void {
+export function pedeSenhaClienteComandaClube(
+  socio: Signatario,
+  Valor: number,
+  posSenhaComandaClube: () => unknown,
+): void {
   if (socio.Senha) {
-    waiting = { ...socio, posSenhaComandaClube }
+    waiting = { ...socio, Valor, posSenhaComandaClube }
     chamaTecladoNumericoModal('defineSenhaComandaClube', 'Senha Pedido')
   } else posSenhaComandaClube()
 }

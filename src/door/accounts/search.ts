@@ -5,7 +5,7 @@ import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { store, stored } from '../../core/storage'
-import { ehNumerico } from '../../core/text'
+import { capitalize, ehNumerico } from '../../core/text'
 import type { Cliente } from '../../delivery/customers/records'
 import { chamaFormClienteCadastr } from '../../delivery/customers/register'
 import { listaClientes } from '../../delivery/customers/rows'
@@ -116,7 +116,7 @@ export function perguntaClienteAssinada(): void {
   if (comClube())
     chamaMsgDaz(
       'respostaClienteComandaClubeAssinada',
-      'Selecionar Cliente',
+      `Selecionar Cliente\nAtual: ${capitalize(cardOf().socio?.Nome)}`,
       'Atual,Pesquisar,Cancelar',
       'Comanda Clube',
     )

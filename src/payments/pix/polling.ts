@@ -1,7 +1,8 @@
 // The Pix charge whose code is on the screen: its status is asked for until it is paid, or given up.
 import { guard } from '../../core/calls'
 import { ehPDV } from '../../core/downloaded/kinds'
-import { configTerminal, ehMesaCartao } from '../../core/state'
+import { formataValor } from '../../core/money'
+import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { toastFailure, toastSuccess } from '../../ui/toast'
 import type { Cobranca } from '../integrations'
@@ -11,7 +12,16 @@ import { cancelaNaTela } from './cancelling'
 import { GeraPrintQrMP } from './papers'
 import { EditaPagamentoMercadoPagoretorno } from './payment'
 import { estornoSolicitado } from './refund'
-import { carregaJsonMercadoPago, decisoes, ehErro, erroNoQr, leStatus, type QrPix, semErro } from './replies'
+import {
+  carregaJsonMercadoPago,
+  decisoes,
+  ehErro,
+  erroNoQr,
+  leStatus,
+  type QrPix,
+  semErro,
+  valorDoCodigo,
+} from './replies'
 import { ask, byProvider, type CobrancaPix, cancelamento, consulta, tempoRegistro } from './requests'
 import { aplicacaoDaConta } from './settings'
 import { carregaTextoMercadoPago, fechaTelaMP, mostraTelaMP } from './window'
@@ -33,11 +43,17 @@ let timerRefMP: ReturnType<typeof setTimeout> | undefined
 /** Counts the queries: only the answer to the last one is read. */
 let queries = 0
 
+/** What a code pays: who holds it up to a guest, and the guest himself, can check it. */
+function titulo({ cobranca, Mesa, qr }: OpenCharge): string {
+  if (cobranca) return nomeDoPagamento(cobranca.pagamento)
+  const Valor = valorDoCodigo(qr)
+  return `${ehCartao() ? 'Cartão' : 'Mesa'} ${Mesa}${Valor ? `, R$ ${formataValor(Valor)}` : ''}`
+}
+
 /** Shows the code of a charge, and asks for its status after so many ms. */
 export function acompanhaPix(charge: OpenCharge, tempoPadrao = pauses.first): void {
   open = charge
-  const { cobranca, Mesa, qr } = charge
-  mostraTelaMP(qr, cobranca ? nomeDoPagamento(cobranca.pagamento) : `Pix da conta ${Mesa}`)
+  mostraTelaMP(charge.qr, titulo(charge))
   HabilitaTimermercadoPago(tempoPadrao)
 }
 
@@ -128,7 +144,7 @@ function recordPaid(charge: OpenCharge, texto: string): void {
   if (!decisao && cobranca) {
     record(cobranca, charge, texto, true)
     toastSuccess(paid)
-  } else if (!decisao) chamaMsgDaz(paid)
+  } else if (!decisao) chamaMsgDaz(`${paid}\n${titulo(charge)}`)
   else if (decisao === decisoes.confirmar) {
     if (cobranca) record(cobranca, charge, texto, false)
     chamaMsgDaz('Pagamento pendente de confimação na integradora.')

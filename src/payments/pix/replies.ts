@@ -17,6 +17,18 @@ export function carregaJsonMercadoPago(texto: string): QrPix {
   return { ID, imageQr, preferenceId: preferenceId.trim() }
 }
 
+/** What a code asks for: it is a row of fields, each with its number, its length and its value. Some codes are an address. */
+export function valorDoCodigo({ ID }: Pick<QrPix, 'ID'>): number | undefined {
+  const amount = '54'
+  const field = /(\d\d)(\d\d)/y
+  for (let match = field.exec(ID); match; match = field.exec(ID)) {
+    const end = field.lastIndex + Number(match[2])
+    if (match[1] === amount) return Number(ID.slice(field.lastIndex, end)) || undefined
+    field.lastIndex = end
+  }
+  return undefined
+}
+
 export const ehErro = (texto: string): boolean => texto.startsWith('Erro')
 export const semErro = (texto: string): string => texto.replace('Erro:', '').trim()
 

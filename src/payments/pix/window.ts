@@ -42,7 +42,7 @@ export function mostraTelaMP(qr: QrPix, titulo: string): void {
   control('lblMercadoPagoTitulo').textContent = titulo
   draw(control('ObjQRCodeMP'), codePicture(qr))
   showForm(frmMercadoPago)
-  montaQrSegundaTela(qr)
+  montaQrSegundaTela(qr, titulo)
   desbloqueiaForm(1)
 }
 

@@ -20,6 +20,7 @@ interface Account {
   name?: string
   promoter?: number
   telaVenda?: number
+  paid?: number
 }
 test.each<[string, Account, string]>([
   ['nothing sent', {}, 'Conta aberta 12'],
@@ -41,6 +42,16 @@ test.each<[string, Account, string]>([
     { sent: [sent('20:05:00', { StatusMesa: 2 })] },
     'Conta fechada 12 Conta fechada 20:05 0 min',
   ],
+  [
+    'a bill of which a part is paid',
+    { sent: [sent('20:05:00', { StatusMesa: 2, Qtde: 1, Preco: 10 })], paid: 9.99 },
+    'Conta fechada 12 20:05 0 min Conta fechada',
+  ],
+  [
+    'a bill that is paid',
+    { sent: [sent('20:05:00', { StatusMesa: 2, Qtde: 1, Preco: 10 })], paid: 10 },
+    'Conta paga 12 20:05 0 min Conta paga',
+  ],
   ['a promoter', { promoter: 7 }, 'Conta aberta 12 CAIO'],
   [
     'a card whose holder sits at a table',
@@ -49,7 +60,7 @@ test.each<[string, Account, string]>([
   ],
 ])(
   'the box tells of %s',
-  (_name, { sent = [], grouped = '', name = '', promoter, telaVenda = 3 }, expected) => {
+  (_name, { sent = [], grouped = '', name = '', promoter, telaVenda = 3, paid = 0 }, expected) => {
     localStorage.setItem('telaVenda', String(telaVenda))
     localStorage.setItem('MesaAtual', '12')
     replaceVenueSettings({ IDParceiro: 1, EntregaNaMesa: true })
@@ -58,6 +69,7 @@ test.each<[string, Account, string]>([
       jsonMovimentacao: sent,
       jsonMesasAgrupadas: [{ MesasAgrupadas: grouped }],
       nomeMesaAtual: name,
+      jsonParcial: paid ? [{ Mesa: 12, Valor: paid }] : [],
     })
     state.IDPromoterMesaCartaoAtual = promoter ?? ''
     draw(box, montaCbcMesa())

@@ -29,6 +29,7 @@ import { type Content, draw, html, type Markup } from '../../ui/html'
 import { picture } from '../../ui/pictures'
 import { avisoModoBalanca } from '../scales/mode'
 import { focartxtTecladoNumerico } from '../screen/focus'
+import { contaPaga } from '../totals'
 import { montaCbcEntrega } from './info-delivery'
 
 /** A line with its sign; nothing when it says nothing. */
@@ -67,7 +68,9 @@ export function montaCbcMesa(): Markup {
     account <= 0
       ? [ehCartao() ? 'Nenhum cartão' : 'Nenhuma mesa', 'idle']
       : closed
-        ? ['Conta fechada', 'alarm']
+        ? contaPaga()
+          ? ['Conta paga', 'good']
+          : ['Conta fechada', 'alarm']
         : ['Conta aberta', 'good']
   const sign = html`<img class="standing ${look}" alt="${standing}"
     src="${picture(ehCartao() ? 'cartoes_branco.png' : 'atendente_branco.png')}" />`

@@ -10,11 +10,12 @@ import { carregabtVendasRodape } from '../../sales/screen/bars'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { html } from '../../ui/html'
-import { jsonMesaMovimentacao, mapaAberto } from '../account'
+import { jsonMesaMovimentacao, mapaAberto, pagoDaConta } from '../account'
 import { ask, counts } from '../ask'
 import { carregaJsonMovimentacao, tipoOrder } from '../opening/movement'
 import { linhasEnviadas } from '../order/sent-items'
-import { type ItemEnviado, state } from '../state'
+import { leParciais } from '../partials'
+import { type ItemEnviado, state, statusMesa } from '../state'
 
 const panel = () => control('htmlMapaMesasProdutos')
 
@@ -35,6 +36,22 @@ export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): vo
   carregaJsonMovimentacao(texto)
   carregaListaMapaMesaSelecionada()
   carregabtVendasRodape()
+  // A guest may have paid the Pix on his bill.
+  if (jsonMesaMovimentacao()[0]?.StatusMesa === statusMesa.fechada)
+    ask(
+      'SelecionaParcialMesa',
+      'retornaParciaisMapaMesa',
+      { Mesa: state.mapaMesaSelecionada },
+      { screen: 'free' },
+    )
+}
+
+export function retornaParciaisMapaMesa(texto: string, chamada: Call): void {
+  if (!counts(chamada) || !mapaAberto()) return
+  const paid = fomataValorNumerico(sumOf(leParciais(texto, state.mapaMesaSelecionada), pagoDaConta))
+  const total = fomataValorNumerico(sumOf(jsonMesaMovimentacao(), valorDoItem))
+  if (total > 0 && paid >= total && !ehSC())
+    control('lblMapaMesasTotalProdutos').textContent = `Pago: R$ ${formataValor(paid)}`
 }
 
 const hint = () =>

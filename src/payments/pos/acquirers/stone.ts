@@ -6,7 +6,7 @@ import { printText, sayingOnFailure, ToldFailure } from '../../../device/printer
 import type { PrintJob } from '../../../device/printers'
 import { bloqueiaForm } from '../../../ui/blocking'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
-import { toastFailure } from '../../../ui/toast'
+import { hideToast, toastFailure } from '../../../ui/toast'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
 import type { Venda } from '../family'
@@ -25,6 +25,7 @@ async function erroRetStoneSumniPagamento(text: string): Promise<void> {
   const cover = bloqueiaForm()
   await stoneStep('ReverterTransacaoComErro', null).catch(console.warn)
   cover.end(1)
+  hideToast()
   if (!ehPinPadPOS()) chamaMsgDaz(text)
 }
 
