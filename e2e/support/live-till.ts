@@ -37,12 +37,17 @@ function hurry(speed: number): void {
   vi.stubGlobal('setTimeout', sooner)
 }
 
-/** The manager has logged in at terminal 1, whose cash is open. */
-export async function startTill(demo: DemoName, speed: number): Promise<RunningVenue> {
+/** The manager has logged in at terminal 1, whose cash is open. `prepare` changes the venue before. */
+export async function startTill(
+  demo: DemoName,
+  speed: number,
+  prepare?: (venue: RunningVenue) => void,
+): Promise<RunningVenue> {
   for (const name of ['showPopover', 'hidePopover'] as const) HTMLElement.prototype[name] = () => {}
   for (const level of ['info', 'log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
   vi.stubGlobal('WebSocket', Connection)
   const venue = await startVenue({ tests: true, demo })
+  prepare?.(venue)
   const cash = { IDCaixa: 1, Troco: 0, Periodo: '1', Operador: 1, OperadorNome: '' }
   openSession(venue.records, '1', cash)
   venue.records.put(registrations, { Terminal: 1, GUID: 'till' })

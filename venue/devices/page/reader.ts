@@ -67,6 +67,8 @@ export class Reader {
   readonly #books: Panel
   /** Ends what the device waits for. */
   #abort: (() => void) | undefined
+  /** It has forgotten what it was asked last: whoever waits for that may ask for something else. */
+  #forgetful = false
 
   constructor(private readonly device: Device) {
     this.#key = `aparelho.${device.model.id}`
@@ -127,7 +129,8 @@ export class Reader {
     { done, refused, prints, steps }: Replies,
     book: () => Charge,
   ): Promise<unknown> {
-    if (this.#abort) throw new Error('Leitora ocupada com outra transação')
+    if (this.#abort && !this.#forgetful) throw new Error('Leitora ocupada com outra transação')
+    this.#forgetful = false
     const aborted = new Promise<never>((_, reject) => {
       this.#abort = () => reject(new Error('Operação cancelada'))
     })
@@ -137,7 +140,10 @@ export class Reader {
       if (choice === 'Desistir') throw new Error('Operação cancelada pelo cliente')
       if (choice === 'Resposta ilegível') return '{"resul'
       await Promise.race([steps?.(), aborted])
-      if (choice === 'Nunca responder') return await aborted
+      if (choice === 'Nunca responder') {
+        this.#forgetful = true
+        return await aborted
+      }
       if (choice === 'Ficar sem bateria') {
         // The card was charged before the light went out.
         book()

@@ -1,0 +1,188 @@
+// A cashier who sells against peers that are late, repeat themselves, refuse, err and die. He does what the screen says,
+// and tells the truth when he is asked what no device can tell. It is a till of `live-till.ts`, whose file mocks the same.
+import { iniciaPagamento } from '../../src/checkout/finish/finish'
+import { emPagamento } from '../../src/checkout/open'
+import { chamaTelaPagamento } from '../../src/checkout/opening'
+import { clickPagamentoSelecionado } from '../../src/checkout/paying/removal'
+import { selecionaFormaDePagamento } from '../../src/checkout/paying/rules'
+import { jsonPagamentosSelecionados } from '../../src/checkout/payments'
+import { jsonFormasDePagamento } from '../../src/core/downloaded/records'
+import { formataValor } from '../../src/core/money'
+import { somethingWaits } from '../../src/core/records/store'
+import { desiste } from '../../src/payments/giving-up'
+import { guardados } from '../../src/payments/kept'
+import { btVoltarMPClick } from '../../src/payments/pix/polling'
+import { MenufechaValorPOSFinal } from '../../src/payments/pos/window'
+import { ButtonKivTefVenderClick } from '../../src/payments/window'
+import { adicionaItemCarrinho, JCarrinho } from '../../src/sales/cart'
+import { montaTotais } from '../../src/sales/totals'
+import { isBlocked } from '../../src/ui/blocking'
+import { executaFuncaoLista } from '../../src/ui/dialogs/list-dialog'
+import { chamaFuncaoFinalOpcoes } from '../../src/ui/dialogs/message'
+import { payments } from '../../venue/books/cash'
+import type { RunningVenue } from '../../venue/server/server'
+import { pause } from './live-till'
+
+let seed = 54
+/** The same throws of the dice in every run. */
+export function dice(sides: number): number {
+  seed = (seed * 1_103_515_245 + 12_345) % 2 ** 31
+  return Math.floor((seed / 2 ** 31) * sides)
+}
+export const oneOf = <T>(all: readonly T[]): T => all[dice(all.length)]!
+
+/** What a customer has paid and not got back, in the books of whoever took it. */
+export interface Standing {
+  NSU: string
+  /** What a Pix is known by before it has a number. */
+  preferenceId?: string
+  Valor: number
+  /** Somebody gives it back at the machine. */
+  giveBack: () => unknown
+}
+
+/** Who takes the money. */
+export interface Peers {
+  /** The payment forms that they take. */
+  forms: readonly string[]
+  standing: () => Standing[]
+  /** The customers do the next thing that they are asked for. */
+  customers: () => unknown
+  /** Has whoever takes a form go wrong in some way soon. */
+  mishap: (form: string) => unknown
+}
+
+const open = (id: string): HTMLElement | null => document.querySelector(`#${id}[open]`)
+const buttons = (id: string): string[] =>
+  [...(open(id)?.querySelectorAll('footer button') ?? [])].map((button) =>
+    button.textContent!.trim().replace(/^\d ?-? ?/, ''),
+  )
+
+export class RoughDay {
+  /** How often only a person could tell what became of a payment. */
+  asked = 0
+
+  constructor(
+    readonly venue: RunningVenue,
+    readonly peers: Peers,
+  ) {}
+
+  /** What the venue has booked, but for the cash. */
+  booked = (): number[] =>
+    this.venue.records
+      .find(payments)
+      .filter(({ TEFCancelado, Nome }) => !TEFCancelado && Nome !== 'Dinheiro')
+      .map(({ Valor }) => Number(Valor))
+
+  /** The standing charges of an amount that neither the books nor the terminal know by their number. */
+  #unknown(text: string, known: readonly { TEFNSU?: string; preferenceId?: string }[] = []): Standing[] {
+    const amount = Number((/R\$ (\d+,\d\d)/.exec(text)?.[1] ?? '').replace(',', '.'))
+    const recorded = this.venue.records.find(payments).filter(({ Valor }) => Number(Valor) === amount)
+    const numbers = [...known, ...recorded].flatMap(({ TEFNSU, preferenceId }) => [TEFNSU, preferenceId])
+    return this.peers
+      .standing()
+      .filter(
+        ({ NSU, preferenceId, Valor }) =>
+          Valor === amount &&
+          text.includes('Pix') === (preferenceId !== undefined) &&
+          !numbers.some((number) => String(number) === (preferenceId ?? NSU)),
+      )
+  }
+
+  /** What the cashier answers to a message: the truth, where only a person can tell. */
+  #answerTo(text: string, options: readonly string[]): string {
+    if (options.includes('Foi cobrado')) {
+      this.asked++
+      const known = guardados().map(({ pagamento }) => pagamento)
+      return this.#unknown(text, known).length ? 'Foi cobrado' : 'Não foi'
+    }
+    if (options.includes('Foi estornado')) {
+      this.asked++
+      const [, NSU] = /NSU (\d+)/.exec(text) ?? []
+      const [left] = NSU
+        ? this.peers
+            .standing()
+            .filter((charge) => charge.NSU === NSU && text.includes(formataValor(charge.Valor)))
+        : this.#unknown(text)
+      // What can't be given back from here, somebody gives back at the machine.
+      if (left && dice(3)) return 'Não foi'
+      left?.giveBack()
+      return 'Foi estornado'
+    }
+    return ['Usar', 'Estornar', 'Sim', 'Repetir'].find((option) => options.includes(option)) ?? options[0]!
+  }
+
+  /** Does the next thing that the screen asks for. Whether there was one. */
+  async #reads(): Promise<boolean> {
+    if (open('frmMensagem')) {
+      const text = document.querySelector('#lblMensagemTexto')!.textContent!
+      chamaFuncaoFinalOpcoes(this.#answerTo(text, buttons('frmMensagem')))
+    } else if (buttons('FormTef').length) ButtonKivTefVenderClick(0)
+    else if (open('frmValorPOS')) {
+      if (!open('frmValorPOS')!.querySelector<HTMLElement>('#btDesistirValorPOS')!.hidden) desiste()
+      else if (!dice(500)) MenufechaValorPOSFinal()
+    } else if (open('FormTef') || isBlocked()) return true
+    else if (open('frmMercadoPago')) {
+      if (!dice(200)) await btVoltarMPClick()
+    } else if (open('frmListaModal')) executaFuncaoLista(0)
+    else return false
+    return true
+  }
+
+  async #until(isDone: () => boolean, act: () => unknown = () => {}, most = 4000): Promise<void> {
+    for (let step = 0; !isDone(); step++) {
+      if (step > most) throw new Error(`Stuck: ${onScreen()}`)
+      await this.peers.customers()
+      if (!(await this.#reads())) await act()
+      await pause(2)
+    }
+  }
+
+  async #opensPayment(amount: number): Promise<void> {
+    adicionaItemCarrinho({ it: 0, Qtde: 1, Preco: amount })
+    montaTotais()
+    await this.#until(emPagamento, () => chamaTelaPagamento())
+  }
+
+  /** Sells something for an amount that no other sale has, and is paid in one of these forms, or at last in cash. */
+  async sells(amount: number, forms = this.peers.forms): Promise<void> {
+    await this.#opensPayment(amount)
+    let tries = 0
+    await this.#until(
+      () => !emPagamento() && !JCarrinho.length,
+      async () => {
+        const [listed, second] = jsonPagamentosSelecionados
+        // A payment without an answer finishes nothing.
+        const changesMind = !dice(tries++ < 3 ? 8 : 30)
+        if (listed) return second || changesMind ? clickPagamentoSelecionado(listed.GUID) : iniciaPagamento(0)
+        const form = forms.length && tries < 4 ? oneOf(forms) : 'Dinheiro'
+        if (form !== 'Dinheiro' && dice(2)) this.peers.mishap(form)
+        if (!dice(20)) this.venue.switches.next('retornaNumeroPedido', { answer: '{"msg":"Caixa fechado"}' })
+        selecionaFormaDePagamento(
+          jsonFormasDePagamento.findIndex(({ Nome }) => Nome === form),
+          amount,
+        )
+        await pause(5)
+      },
+    )
+  }
+
+  /** At the end of the day, what was left is settled: also what comes late, within a minute of the till's time. */
+  async settles(): Promise<void> {
+    this.venue.switches.clear()
+    const late = Date.now() + 60_000
+    await this.#until(() => Date.now() > late)
+    // A payment that opens brings it up.
+    for (let sale = 0; guardados().length; sale++) {
+      if (sale > 20) throw new Error(`Never settled: ${JSON.stringify(guardados())}`)
+      await this.sells(1, [])
+    }
+    await this.#until(() => !somethingWaits('jsonCaixa', 'jsonEstornos'))
+  }
+}
+
+const onScreen = (): string =>
+  [...document.querySelectorAll('dialog[open]')]
+    .map((shown) => shown.textContent!.replace(/\s+/g, ' '))
+    .join(' | ')
+    .slice(0, 600)
