@@ -45,12 +45,12 @@ test.each<[string, Account, string]>([
   [
     'a bill of which a part is paid',
     { sent: [sent('20:05:00', { StatusMesa: 2, Qtde: 1, Preco: 10 })], paid: 9.99 },
-    'Conta fechada 12 20:05 0 min Conta fechada',
+    'Conta fechada 12 Conta fechada 20:05 0 min',
   ],
   [
     'a bill that is paid',
     { sent: [sent('20:05:00', { StatusMesa: 2, Qtde: 1, Preco: 10 })], paid: 10 },
-    'Conta paga 12 20:05 0 min Conta paga',
+    'Conta paga 12 Conta paga 20:05 0 min',
   ],
   ['a promoter', { promoter: 7 }, 'Conta aberta 12 CAIO'],
   [
