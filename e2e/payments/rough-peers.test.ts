@@ -8,7 +8,7 @@ import { endPix, pixCharges } from '../../venue/books/payments/pix'
 import type { RunningVenue } from '../../venue/server/server'
 import type { Fault } from '../../venue/server/switches'
 import { startTill } from '../support/live-till'
-import { dice, oneOf, type Peers, RoughDay } from '../support/rough-day'
+import { dice, oneOf, open, type Peers, RoughDay } from '../support/rough-day'
 
 vi.mock('../../src/core/records/device')
 vi.mock('../../src/device/network')
@@ -88,10 +88,7 @@ const peers: Peers = {
   customers() {
     for (const { NSU } of venue.records.find(cardCharges, { Situacao: 'aguardando' }))
       showCard(venue.records, NSU, dice(6) ? 'VISA' : '')
-    const code =
-      document.querySelector('#frmMercadoPago[open]') &&
-      !dice(4) &&
-      venue.records.latest(pixCharges, {}, 1)[0]
+    const code = open('frmMercadoPago') && !dice(4) && venue.records.latest(pixCharges, {}, 1)[0]
     if (code) endPix(venue.records, code.preferenceId, dice(5) ? 'paga' : 'expirada')
   },
   mishap(form) {

@@ -10,7 +10,7 @@ import { jsonFormasDePagamento } from '../../src/core/downloaded/records'
 import { formataValor } from '../../src/core/money'
 import { somethingWaits } from '../../src/core/records/store'
 import { desiste } from '../../src/payments/giving-up'
-import { guardados } from '../../src/payments/kept'
+import { deixados, guardados } from '../../src/payments/kept'
 import { btVoltarMPClick } from '../../src/payments/pix/polling'
 import { MenufechaValorPOSFinal } from '../../src/payments/pos/window'
 import { ButtonKivTefVenderClick } from '../../src/payments/window'
@@ -52,7 +52,13 @@ export interface Peers {
   mishap: (form: string) => unknown
 }
 
-const open = (id: string): HTMLElement | null => document.querySelector(`#${id}[open]`)
+const forms = new Map<string, HTMLElement | null>()
+/** A form, while it shows. It is looked for once: that is asked all the time. */
+export function open(id: string): HTMLElement | undefined {
+  const form = forms.get(id) ?? document.getElementById(id)
+  forms.set(id, form)
+  return form?.hasAttribute('open') ? form : undefined
+}
 const buttons = (id: string): string[] =>
   [...(open(id)?.querySelectorAll('footer button') ?? [])].map((button) =>
     button.textContent!.trim().replace(/^\d ?-? ?/, ''),
@@ -173,8 +179,8 @@ export class RoughDay {
     const late = Date.now() + 60_000
     await this.#until(() => Date.now() > late)
     // A payment that opens brings it up.
-    for (let sale = 0; guardados().length; sale++) {
-      if (sale > 20) throw new Error(`Never settled: ${JSON.stringify(guardados())}`)
+    for (let sale = 0; deixados().length; sale++) {
+      if (sale > 20) throw new Error(`Never settled: ${JSON.stringify(deixados())}`)
       await this.sells(1, [])
     }
     await this.#until(() => !somethingWaits('jsonCaixa', 'jsonEstornos'))

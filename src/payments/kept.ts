@@ -108,6 +108,12 @@ export function estaRegistrado({ GUID, pagamento }: Pick<Guardado, 'GUID' | 'pag
 /** A refund that was refused has changed nothing. */
 const temEstorno = ({ estorno }: Guardado): boolean => estorno !== undefined && estorno.estado !== 'recusado'
 
+/** The charges of a recorded sale are over, but for one whose customer may have the money back. */
+export const encerraCobrancas = (payments: readonly ComGUID[]): void =>
+  CleanJsonPagamentoTef(
+    guardados().filter((cobranca) => payments.some(same(cobranca)) && !temEstorno(cobranca)),
+  )
+
 /** The charges that no sale holds: neither the one on the screen, nor one that is recorded or may be. */
 export function deixados(): Guardado[] {
   CleanJsonPagamentoTef(guardados().filter((cobranca) => !temEstorno(cobranca) && estaRegistrado(cobranca)))

@@ -7,6 +7,7 @@ import { ExluiPagamentoSelecionadoFinal2, tiraParcialEstornada } from '../checko
 import { pagamentoPorGUID, present } from '../checkout/payments'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
+import { inDoubt, subjects } from '../core/server/doubt'
 import { ehNumerico } from '../core/text'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { type Cobrado, integrationOf, kindOf, takenBy } from './integrations'
@@ -128,8 +129,10 @@ export function estornoSemResposta({ pagamento, doPedido }: Estorno): void {
   // An earlier try that proves done is no news.
   if (foiEstornado(pagamento)) return
   anotaEstorno(pagamento, { estado: 'em dúvida' })
-  // A device may have taken its time, and the sale be over.
-  if (!doPedido && !pagamentoPorGUID(pagamento.GUID)) perguntaSeFoiEstornado(pagamento)
+  const { GUID } = pagamento
+  // A device may have taken its time: the sale is over, or on its way to the server.
+  if (!doPedido && (!pagamentoPorGUID(GUID) || inDoubt(subjects.payment(GUID))))
+    perguntaSeFoiEstornado(pagamento)
   else
     chamaMsgDaz(`${naoSeSabeDoEstorno(pagamento)}\nO pagamento continua na lista. Confira e tente de novo.`)
 }

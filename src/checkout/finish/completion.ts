@@ -13,7 +13,7 @@ import { pedidoAtual } from '../../delivery/state'
 import { ehFuncaoPortaria } from '../../door/state'
 import { danfe, documentos } from '../../fiscal/kinds'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
-import { CleanJsonPagamentoTef, cobrancasDaVenda } from '../../payments/kept'
+import { cobrancasDaVenda, encerraCobrancas } from '../../payments/kept'
 import { chamaImprimirComprovantesMP } from '../../payments/pix/papers'
 import { chamaImprimirComprovantesTef } from '../../payments/Tef/confirmation'
 import { pulsosDaGaveta } from '../../printing/cash-desk'
@@ -60,7 +60,7 @@ export async function registraVenda(
   // The guest who paid a part by card has his slips already.
   const charged = registros.jsonCaixa.filter(({ GUID }) => jsonCobrancas.some((one) => one.GUID === GUID))
   if (!isRecorded) await keep({ ...registros, jsonImpressos, jsonCobrancas })
-  CleanJsonPagamentoTef(registros.jsonCaixa)
+  encerraCobrancas(registros.jsonCaixa)
   if (isRecorded) return
   guard(() => chamaImprimirComprovantesTef(charged))
   guard(() => chamaImprimirComprovantesMP(registros))
