@@ -65,7 +65,10 @@ function terminal(id: string, form: string): Peers {
         })),
     customers() {
       const choices = [...side.querySelectorAll<HTMLButtonElement>('[aria-label=Cliente] .buttons button')]
-      if (choices.length) (dice(2) ? choices[0]! : oneOf(choices)).click()
+      const chosen = choices.length ? (dice(2) ? choices[0]! : oneOf(choices)) : undefined
+      // Whatever a device answers to a refund, it has made it: only its error says no.
+      const isRefund = side.querySelector('output')!.textContent.startsWith('Estornar')
+      if (!isRefund || chosen?.textContent !== 'Resposta ilegível') chosen?.click()
     },
     mishap() {
       device.silent = dice(4) ? '' : oneOf(device.operations)

@@ -168,7 +168,7 @@ test('a rough program: the card that is read after an error pays, and the same r
 
 test('the cashier gives a card up, which is undone', async () => {
   const till = await Till.open()
-  till.venue.switches.next('TEF vender', { says: readingError })
+  till.venue.switches.next('TEF vender', { says: readingError, delay: 60_000 })
   await till.sells('TEF crédito')
   await touch(till.page, '1 - Desistir')
   await says(till.page, 'Transação desfeita com sucesso')

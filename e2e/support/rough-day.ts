@@ -5,7 +5,7 @@ import { emPagamento } from '../../src/checkout/open'
 import { chamaTelaPagamento } from '../../src/checkout/opening'
 import { clickPagamentoSelecionado } from '../../src/checkout/paying/removal'
 import { selecionaFormaDePagamento } from '../../src/checkout/paying/rules'
-import { jsonPagamentosSelecionados } from '../../src/checkout/payments'
+import { jsonPagamentosSelecionados, type Pagamento } from '../../src/checkout/payments'
 import { jsonFormasDePagamento } from '../../src/core/downloaded/records'
 import { formataValor } from '../../src/core/money'
 import { somethingWaits } from '../../src/core/records/store'
@@ -81,10 +81,13 @@ export class RoughDay {
       .map(({ Valor }) => Number(Valor))
 
   /** The standing charges of an amount that neither the books nor the terminal know by their number. */
-  #unknown(text: string, known: readonly { TEFNSU?: string; preferenceId?: string }[] = []): Standing[] {
+  #unknown(text: string, known: readonly Pagamento[] = []): Standing[] {
     const amount = Number((/R\$ (\d+,\d\d)/.exec(text)?.[1] ?? '').replace(',', '.'))
-    const recorded = this.venue.records.find(payments).filter(({ Valor }) => Number(Valor) === amount)
-    const numbers = [...known, ...recorded].flatMap(({ TEFNSU, preferenceId }) => [TEFNSU, preferenceId])
+    // The number of another amount may be another acquirer's.
+    const others = [...known, ...this.venue.records.find(payments)].filter(
+      ({ Valor }) => Number(Valor) === amount,
+    )
+    const numbers = others.flatMap(({ TEFNSU, preferenceId }) => [TEFNSU, preferenceId])
     return this.peers
       .standing()
       .filter(

@@ -18,8 +18,8 @@ export type Fault =
   | { delay: number }
   /** Does the work at once, and answers after so many milliseconds. */
   | { late: number }
-  /** Tells an error, in the tags of the card program, and goes on with the work. Nobody else does that. */
-  | { says: Readonly<Record<string, string | number>> }
+  /** Tells an error, in the tags of the card program, and goes on with the work a moment later. Nobody else does that. */
+  | { says: Readonly<Record<string, string | number>>; delay?: number }
   /** Does no work and answers with this failure. */
   | { refuse: string }
   /** Does no work and answers with this text. */

@@ -85,11 +85,10 @@ function serve(socket: WebSocket, venue: Venue, port: number, switches: Switches
     repeated = undefined
     if (fault === 'drop') return
     const { delay, says, refuse, late } = detailsOf(fault)
-    if (delay) await wait(delay)
-    if (says) {
-      send(says)
-      await wait(errorTime)
-    }
+    if (says) send(says)
+    if (says || delay) await wait(delay ?? errorTime)
+    // Whoever was told has given up.
+    if (says && socket.readyState !== socket.OPEN) return
     const { servico, sequencial, transacao } = request
     const done = refuse ? refusal(refuse) : await run(venue, step, request, line)
     const reply = { servico, sequencial, transacao, ...done }
