@@ -70,7 +70,7 @@ test('a shared cash closes to the cent, while a guest pays at the other till', a
   await asked(two, 'Valor')
   await keys(two, 20)
   await touch(two, 'Cartão de crédito')
-  await answer(two, 'Lançar repique de R$ 9.00', 'Sim')
+  await answer(two, 'Lançar repique de R$ 9,00', 'Sim')
   await touch(two, 'Finalizar')
   await saleIsOver(two)
 

@@ -93,7 +93,7 @@ test('the books agree with the receipts: a counter sale, a table with service, a
   await serves(page, 501, 'Cartão')
   await touch(page, /^Chope escuro/, 'Receber')
   await pay(page, '20', 'Cartão de crédito')
-  await answer(page, 'Lançar repique de R$ 3.61 para o atendente?', 'Sim')
+  await answer(page, 'Lançar repique de R$ 3,61 para o atendente?', 'Sim')
   await touch(page, finish)
   await nextCustomer(page)
 

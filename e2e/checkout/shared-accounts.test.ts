@@ -107,7 +107,7 @@ test('parts of a bill: change and tip pay no later round, and each till closes w
   await goesBack(one)
   seat(venue, 14, [[103, 1, 15.9]])
   await takes(two, 14, '20', 'Cartão de débito')
-  await answer(two, 'Lançar repique de R$ 2.51', 'Sim')
+  await answer(two, 'Lançar repique de R$ 2,51', 'Sim')
   await leavesPart(two)
   await goesBack(two)
   seat(venue, 14, [[101, 1, 10]])
