@@ -69,15 +69,16 @@ test('at the buffet the product stays chosen, and each card that is read gets it
   await passes(501)
   await says(page, 'Nada sobre a balança!')
   await free(page)
-  for (const [card, weight, line] of [
-    [501, 0.92, '0.5 Bufe por quilo 42,45'],
-    [502, 1.42, '1 Bufe por quilo 84,90'],
+  for (const [card, weight, line, read] of [
+    [501, 0.92, '0.5 Bufe por quilo 42,45', '0,500 KG R$ 42,45'],
+    [502, 1.42, '1 Bufe por quilo 84,90', '1 KG R$ 84,90'],
   ] as const) {
     putOn(venue.records, 1, weight)
     await passes(card)
     await expect.poll(() => booked(venue, card)).toEqual([line])
     await page.locator('.cart:visible .item').waitFor({ state: 'detached' })
     await free(page)
+    await page.getByText(`Cartão ${card}: ${read}`).waitFor()
     await passes(card)
     await says(page, `Cartão ${card}: este prato já foi lançado`)
     await free(page)

@@ -34,6 +34,7 @@ import { usaGradeWindows } from '../../ui/input/usage'
 import { picture } from '../../ui/pictures'
 import { JCarrinho } from '../cart'
 import { retornaQtdeTotalFracao } from '../fractions/parts'
+import { avisoAoCliente } from '../scales/mode'
 import { atualizaResumoVertical } from '../screen/order-pad'
 import { confereSoNovos } from '../screen/review'
 import { state } from '../state'
@@ -171,10 +172,12 @@ const troco = (): Content =>
   trocoAnterior > 0 && html`Troco: <strong>R$ ${formataValor(trocoAnterior)}</strong>`
 
 /** What stands in place of an empty cart. */
-const carrinhoVazio = (): Markup =>
-  trocoAnterior > 0
-    ? html`<li class="nothing change">${troco()}</li>`
+function carrinhoVazio(): Markup {
+  const said = troco() || avisoAoCliente()
+  return said
+    ? html`<li class="nothing change">${said}</li>`
     : html`<li class="nothing"><img src="${picture('logo.png')}" alt="Nenhum item" /></li>`
+}
 
 /** The place of the cart on each screen that has one: for keyboard and mouse, and for fingers. */
 const places = [

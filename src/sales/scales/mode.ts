@@ -1,9 +1,11 @@
 // The scale mode: at a buffet one product stays chosen, and guests pass their cards by a reader that types the numbers.
 
+import { valorDoItem } from '../../catalogue/amount'
 import { temCombo } from '../../catalogue/combos'
 import { guard } from '../../core/calls'
 import { digitsOf } from '../../core/documents'
 import { jsonProdutos } from '../../core/downloaded/records'
+import { formataValor } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { validaCartaoOK } from '../../door/cards/check'
@@ -13,11 +15,12 @@ import { finalizaVendaMesa } from '../../tables/order/sending'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { chamaMsgDaz, notify } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
+import { html, type Markup } from '../../ui/html'
 import { Toast } from '../../ui/toast'
 import { cancelaOperacaoAtual } from '../cancel'
 import { JCarrinho } from '../cart'
 import { recusaDaVenda, vendeItensFinal4 } from '../entry/entry'
-import { aceitaQtdeTeclado } from '../entry/quantity'
+import { aceitaQtdeTeclado, textoDaQuantidade } from '../entry/quantity'
 import { TemVendaEmAndamento } from '../modes'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { atualizaProdutos } from '../panels/products'
@@ -83,12 +86,14 @@ export function vendeItemBalancaFinal(): void {
 
 /** Nothing was sold on the card that was read: it is free again, also for the cashier. */
 export function esperaOutroCartao(): void {
+  // The plate that shows was another guest's.
+  if (ultimoPrato.cartao !== retMesaAtual()) ultimoPrato.enviado = false
   if (!JCarrinho.length) cancelaOperacaoAtual()
 }
 
 /** A plate that is still on the scale weighs the same, but for what a scale wobbles. */
 const samePlate = { time: 10_000, kilos: 0.01 }
-let ultimoPrato = { cartao: 0, it: -1, Qtde: 0, at: 0 }
+let ultimoPrato = { cartao: 0, it: -1, Qtde: 0, Valor: 0, at: 0, enviado: false }
 
 /** Whether the card in service was passed again over a plate that it has just got. */
 const jaTemEstePrato = (it: number, Qtde: number): boolean =>
@@ -108,8 +113,24 @@ export function vendePrato(it: number, Qtde: number, Obs: string): void {
   }
   vendeItensFinal4(it, Qtde, 0, Obs)
   if (!JCarrinho.length) return
-  ultimoPrato = { cartao: retMesaAtual(), it, Qtde, at: Date.now() }
+  const Valor = valorDoItem(JCarrinho.at(-1)!)
+  ultimoPrato = { cartao: retMesaAtual(), it, Qtde, Valor, at: Date.now(), enviado: false }
   finalizaVendaMesa(1)
+}
+
+/** The last order has arrived. */
+export function pratoEnviado(): void {
+  if (ultimoPrato.cartao === retMesaAtual()) ultimoPrato.enviado = true
+}
+
+/** What the guest reads while the next card is waited for: what was booked on which one, or what to do. */
+export function avisoAoCliente(): Markup | undefined {
+  if (!avisoModoBalanca() || retMesaAtual() > 0 || state.indiceProdutoBalancaselecionado < 0) return undefined
+  const { cartao, it, Qtde, Valor, enviado } = ultimoPrato
+  const amount = `${textoDaQuantidade(Qtde)} ${jsonProdutos[it]?.UnidadeVenda ?? ''}`
+  return enviado && it >= 0
+    ? html`Cartão ${cartao}: ${amount}<strong>R$ ${formataValor(Valor)}</strong>`
+    : html`Passe o cartão`
 }
 
 /** Tells what must be read. In the scale mode cards are passed whatever shows: none of them puts this away. */

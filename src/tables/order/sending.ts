@@ -16,7 +16,7 @@ import { encerraVendaRapida, TemVendaRapida } from '../../door/cards/quick-sale'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
 import { JCarrinho } from '../../sales/cart'
 import { TemVendasCarrinho } from '../../sales/modes'
-import { avisaComCalma } from '../../sales/scales/mode'
+import { avisaComCalma, pratoEnviado } from '../../sales/scales/mode'
 import {
   chamaFormConferenciaComanda,
   fechafrmVendasConferenciaVertical,
@@ -160,6 +160,7 @@ export function retornarsobeVendasMesaFinal(texto: string): void {
 function finalizaVendaMesa4(): void {
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
+  pratoEnviado()
   encerraEnvio()
   toastSuccess('Pedido enviado!', 1)
 }
