@@ -4,6 +4,7 @@ import { state as sale } from '../../sales/state'
 import { control } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
 import type { TotaisPagamento } from '../balance'
+import { temPartes, textoDasPartes } from '../screen/people'
 import { state } from '../state'
 
 const amount = (label: string, value: number): Markup =>
@@ -26,6 +27,7 @@ export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
     control('lblPagamentoNovoTotais'),
     html`<p class="line">
         <span class="grow">Total
+          ${temPartes() && html`<small class="hint">${textoDasPartes()}</small>`}
           ${sale.totalDesconto > 0 && html`<small class="hint">com ${formataValor(sale.totalDesconto)} de desconto</small>`}
         </span>
         <b class="figure">R$ ${formataValor(state.emRepique ? paid : sale.totalContaGeral)}</b>

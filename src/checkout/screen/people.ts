@@ -11,7 +11,8 @@ import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { control } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
 import { Toast } from '../../ui/toast'
-import { totalDaConta, valorQueFalta } from '../balance'
+import { calculaTotalPagamentoSelecionado, totalDaConta, valorQueFalta } from '../balance'
+import { carregaTotaisPagamentoNovo } from '../pad/totals'
 import { state } from '../state'
 
 keypadFor({ answer: 'definePessoasPagamento', title: 'Pessoas', icon: 'pessoas.png' })
@@ -31,6 +32,7 @@ export function definePessoasPagamento(texto: string): void {
 export function definePessoasPagamentoFinal(Valor: number): void {
   tables.pessoasMesa = Valor
   carregaParteDaConta()
+  carregaTotaisPagamentoNovo(calculaTotalPagamentoSelecionado())
 }
 
 const share = (): number => fomataValorNumerico(totalDaConta() / tables.pessoasMesa)
