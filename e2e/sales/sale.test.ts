@@ -68,7 +68,7 @@ test('a waiter sells at the counter with an order pad', async () => {
   expect(await lines(page)).toEqual(['1 Chope Pilsen 300 ml 9,90', '1 Chope IPA 300 ml 16,90'])
   expect(await total(page)).toBe('R$ 26,80')
   await touch(page, 'Editar Chope IPA 300 ml')
-  await touch(page, 'Excluir (F6)')
+  await touch(page, 'Excluir')
   await touch(page, 'Voltar')
   await touch(page, 'Sair')
   await touch(page, /Sim/)
