@@ -43,12 +43,19 @@ export const frmMapaMesas = form({
     </footer>`,
   onShow: () => {
     control('frmMapaMesas').classList.toggle('deliveries', ehEntrega())
+    control('frmMapaMesas').querySelector('main')!.ontransitionend = mostraMesaEscolhida
     AtivatimerRefMapaMesas()
   },
   focus: () => (ehEntrega() ? focoGrade(GrdMapaMesas) : focoLista(mesas)),
   onCancel: () => (ehEntrega() ? fecharMapaEntregas() : fecharTelaMapaMesas()),
   keys: () => [{ key: 'Enter', when: onChosenTable, run: () => selecionaMesaMapaVenda() }],
 })
+
+/** On a phone what was ordered opens over the lower tables, and the chosen one may be among them. */
+function mostraMesaEscolhida({ propertyName }: TransitionEvent): void {
+  if (propertyName === 'grid-template-rows')
+    control('frmMapaMesas').querySelector('.table[aria-pressed="true"]')?.scrollIntoView({ block: 'nearest' })
+}
 
 /** The keyboard stands on the chosen table: once more, and it opens. */
 const onChosenTable = (): boolean => Boolean(document.activeElement?.matches('.table[aria-pressed="true"]'))
