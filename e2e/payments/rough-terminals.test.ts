@@ -66,9 +66,12 @@ function terminal(id: string, form: string): Peers {
     customers() {
       const choices = [...side.querySelectorAll<HTMLButtonElement>('[aria-label=Cliente] .buttons button')]
       const chosen = choices.length ? (dice(2) ? choices[0]! : oneOf(choices)) : undefined
-      // Whatever a device answers to a refund, it has made it: only its error says no.
       const isRefund = side.querySelector('output')!.textContent.startsWith('Estornar')
-      if (!isRefund || chosen?.textContent !== 'Resposta ilegível') chosen?.click()
+      const plain = ['Aprovar', 'Recusar', 'Desistir'].includes(chosen?.textContent ?? '')
+      // Whatever a device answers to a refund, it has made it: only its error says no. A Rede that is asked a second time
+      // gives back another payment, where a person would choose.
+      if (!isRefund || plain || (id !== 'rede' && chosen?.textContent !== 'Resposta ilegível'))
+        chosen?.click()
     },
     mishap() {
       device.silent = dice(4) ? '' : oneOf(device.operations)
