@@ -129,7 +129,7 @@ export function avisoAoCliente(): Markup | undefined {
   const { cartao, it, Qtde, Valor, enviado } = ultimoPrato
   const amount = `${textoDaQuantidade(Qtde)} ${jsonProdutos[it]?.UnidadeVenda ?? ''}`
   return enviado && it >= 0
-    ? html`Cartão ${cartao}: ${amount}<strong>R$ ${formataValor(Valor)}</strong>`
+    ? html`Cartão ${cartao}: ${amount} <strong>R$ ${formataValor(Valor)}</strong>`
     : html`Passe o cartão`
 }
 
