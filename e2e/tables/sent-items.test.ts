@@ -66,6 +66,8 @@ test('guests move from the map, some first and then all, and their name goes alo
   await touch(cashier, /^10, aberta/, 'Editar', `Mais ${beer}`)
   expect(accountOf(venue, 10).Terminal).toBe(1)
   await touch(cashier, 'Transferir')
+  // That the table can't be read anew doesn't undo what was moved, nor ask for it once more.
+  venue.switches.next('RetornaMovimentacao2', { refuse: 'Tente novamente' })
   await enter(cashier, 'Mesa Destino', 11)
   await says(cashier, 'Transferencia efetuado com sucesso!')
   expect(await rows(cashier)).toEqual([`${beer} 2 x 10,90`, `${drink} 1 x 22,90`])

@@ -22,7 +22,7 @@ import { isShown } from '../../ui/form'
 import { Toast, toastFailure } from '../../ui/toast'
 import { jsonMesaMovimentacao, mapaAberto, mesaFuncoesAberta, statusMesaFechada } from '../account'
 import { GerarCartoes, wasDone } from '../changes'
-import { retornaMovimentacao } from '../opening/movement'
+import { releContaMudada } from '../opening/movement'
 import type { ItemEnviado } from '../state'
 import type { ItemCancelado, PrintChoice } from './requests'
 import {
@@ -180,7 +180,7 @@ export function retornachamaWsCancelarItens(texto: string, { context: itens }: C
     return
   }
   tiraDaConta(itens)
-  retornaMovimentacao('retornoCancelamentoFuncoesMesa')
+  releContaMudada('retornoCancelamentoFuncoesMesa')
   Toast('Cancelamento efetuado com sucesso!')
 }
 

@@ -7,7 +7,7 @@ import { createUUID } from '../../core/text'
 import { geraGuidPedido } from '../../sales/cart'
 import { state as sale } from '../../sales/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { retornaMovimentacao } from '../opening/movement'
+import { releContaMudada } from '../opening/movement'
 import { assumeConta } from '../opening/service'
 import { nextOrder } from '../order/order'
 import { state as tables } from '../state'
@@ -66,5 +66,5 @@ export function iniciaProximaParcial(): void {
 export function recarregaMesaParcial(): void {
   iniciaProximaParcial()
   tiraDaConta(itensMarcados())
-  retornaMovimentacao('mostraItensRelidos')
+  releContaMudada('mostraItensRelidos')
 }

@@ -8,7 +8,7 @@ import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { toastFailure } from '../../ui/toast'
 import { nenhumaAcaoRealizada, wasDone } from '../changes'
-import { retornaMovimentacao } from '../opening/movement'
+import { releContaMudada } from '../opening/movement'
 import type { ItemEnviado } from '../state'
 import { itensMarcados } from './marks'
 import { pedeMudanca, quemPede, temItensMarcados } from './requests'
@@ -86,6 +86,6 @@ export function retornachamaWsServicoItens(texto: string, { context: change }: C
     for (const item of itensMarcados()) Object.assign(item, change)
     carregaListaMesaFuncoes()
     chamaMsgDaz('', `Serviço ${change.Servico ? 'inserido' : 'removido'} com sucesso!`, 'Ok', 'Serviço')
-    retornaMovimentacao('mostraItensRelidos')
+    releContaMudada('mostraItensRelidos')
   }
 }

@@ -15,7 +15,7 @@ import { Toast } from '../../ui/toast'
 import { jsonMesaMovimentacao, retMesaAtual } from '../account'
 import { GerarCartoes, wasDone } from '../changes'
 import { consultaNomeMesa, incluirNomeMesa } from '../names'
-import { retornaMovimentacao } from '../opening/movement'
+import { releContaMudada } from '../opening/movement'
 import { state as tables } from '../state'
 import type { ItemCancelado, PrintChoice } from './requests'
 import {
@@ -107,7 +107,7 @@ export async function retornachamaWsTransferirItens(
   tiraDaConta(context.itens)
   // Only an account that has items takes a name.
   if (context.nome) await incluirNomeMesa(context.nome, context.destino)
-  retornaMovimentacao('retornoTransferenciaFuncoesMesa')
+  releContaMudada('retornoTransferenciaFuncoesMesa')
 }
 
 export function retornoTransferenciaFuncoesMesa(): void {

@@ -3,7 +3,7 @@
 import { follow } from '../../core/calls'
 import type { Name, Next, Taking } from '../../core/names'
 import type { Parameters } from '../../core/server/address'
-import type { Call, Ending } from '../../core/server/link'
+import type { Call, Ending, Options } from '../../core/server/link'
 import { readAll } from '../../core/shape'
 import { ehBalcao, ehEntrega } from '../../core/state'
 import { stored } from '../../core/storage'
@@ -36,11 +36,27 @@ export function parametrosMovimentacao(
 /** Asks for the items of the account being served, and goes on with the named function. */
 export function retornaMovimentacao<N extends Name>(
   funcaoRet: (N & Taking<N, []>) | '' = '',
+  options: Pick<Options, 'onSilence' | 'onRefusal'> = {},
 ): Promise<Ending> {
   return ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', parametrosMovimentacao(funcaoRet), {
+    ...options,
     context: funcaoRet as Next,
     screen: funcaoRet ? 'covered' : 'free',
   })
+}
+
+/**
+ * Reads the account anew after a change that counts, and goes on with the named function. Without an answer that goes on
+ * with what the screen knows: "try again" would be taken for the change, and make it twice.
+ */
+export function releContaMudada(
+  funcaoRet: 'mostraItensRelidos' | 'retornoCancelamentoFuncoesMesa' | 'retornoTransferenciaFuncoesMesa',
+): void {
+  const goOn = () => {
+    follow(funcaoRet)
+    return true
+  }
+  retornaMovimentacao(funcaoRet, { onSilence: goOn, onRefusal: goOn })
 }
 
 export function retornaretornaMovimentacao(texto: string, chamada: Call<Next>): void {
