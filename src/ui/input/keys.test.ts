@@ -40,8 +40,10 @@ const note = form({
 })
 
 /** Presses a key, and tells whether the browser would do its own with it. */
-const press = (init: KeyboardEventInit, target = 'btTeste') =>
-  control(target).dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init }))
+function press(init: KeyboardEventInit, target = 'btTeste', timeStamp = performance.now()): boolean {
+  const event = new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init })
+  return control(target).dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }))
+}
 
 beforeAll(() => {
   // happy-dom has no layers.
@@ -137,6 +139,28 @@ test.each<[string, number, string[], string[]]>([
   expect(ran.mock.calls.flat()).toEqual(expected)
 })
 
+test('nor does one on a busy machine, where each key arrives late', () => {
+  showForm(dialog)
+  const begun = performance.now()
+  for (const [place, key] of [...'7891000100103', 'Enter'].entries()) {
+    vi.advanceTimersByTime(90)
+    press({ key }, 'btTeste', begun + place * 5)
+  }
+  vi.runAllTimers()
+  hideForm(dialog)
+  expect(ran).not.toHaveBeenCalled()
+})
+
+test('nor does one that stumbles', () => {
+  showForm(dialog)
+  types(5, ['7', '8'])
+  types(90, ['1'])
+  types(5, ['0', 'Enter'])
+  vi.runAllTimers()
+  hideForm(dialog)
+  expect(ran).not.toHaveBeenCalled()
+})
+
 test('a number that was begun for the sale doesn’t answer a question that comes in between', () => {
   types(170, ['1'])
   showForm(dialog)
@@ -153,6 +177,15 @@ test.each<[string, number, string[]]>([
   showForm(note)
   types(pace, ['Enter', 'Enter'])
   expect(ran.mock.calls.flat()).toEqual(expected)
+})
+
+test('what is typed ahead of a dialog’s end acts on the screen as often as it is pressed', () => {
+  showForm(note)
+  const cover = bloqueiaForm()
+  types(110, ['Enter', 'F2', 'Enter', 'Enter'])
+  cover.end()
+  vi.runAllTimers()
+  expect(ran.mock.calls.flat()).toEqual(['F2', 'Enter', 'Enter'])
 })
 
 test.each([

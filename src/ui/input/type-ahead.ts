@@ -20,7 +20,7 @@ export const hasToWait = (): boolean => isBlocked() || isBetweenSteps() || waiti
 export function typeAhead(press: Press): void {
   if (press.event.repeat) return
   waiting.push(press)
-  if (scanning || mayBeScan(press.event)) awaitScanner()
+  if (scanning || mayBeScan(press.event)) awaitScanner(press.event)
 }
 
 /** The step that the keys wait for has failed: they were meant for the screen that it would have led to. */
@@ -66,28 +66,29 @@ function type({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent): void {
 
 // Where digits choose, the first one of a scanned number would answer. Only the next keys tell it from a choice.
 
-/** No hand is as fast as this from key to key, and no scanner as slow. */
+/** No hand is as fast as this from key to key, and no scanner as slow on average. */
 const scannerPause = 50
+/** Once it has begun, a scanner may stumble. */
+const stumble = 250
 let scanning: ReturnType<typeof setTimeout> | undefined
 
-/** Lets the keys wait until a scanner would have typed its next one. */
-function awaitScanner(): void {
+/** Lets the keys wait until a scanner's next one would be here. On a busy machine it takes as long as this one did. */
+function awaitScanner({ timeStamp: pressedAt }: KeyboardEvent): void {
+  const pause = scanning ? stumble : scannerPause
+  const onItsWay = performance.now() - pressedAt
   clearTimeout(scanning)
   scanning = setTimeout(() => {
     scanning = undefined
     typeWhatWaited()
-  }, scannerPause)
+  }, pause + onItsWay)
 }
 
 /** Drops a number with Enter that was scanned over a question, whole, and says so. */
 function dropsScan(): boolean {
   const end = waiting.findIndex(({ event }) => event.key === 'Enter')
   if (end < 2 || !mayBeScan(waiting[0]!.event)) return false
-  const scan = waiting.slice(0, end + 1).map(({ event }) => event)
-  const quick = scan.every(
-    ({ timeStamp }, place) => !place || timeStamp - scan[place - 1]!.timeStamp < scannerPause,
-  )
-  if (!quick) return false
+  const time = waiting[end]!.event.timeStamp - waiting[0]!.event.timeStamp
+  if (time >= end * scannerPause) return false
   waiting.splice(0, end + 1)
   Toast('Leitura ignorada: responda primeiro')
   return true
