@@ -31,7 +31,7 @@ import { montaTelaVenda } from '../sales/screen/order-pad'
 import { state as sale } from '../sales/state'
 import { jsonMesaMovimentacao, retMesaAtual, statusMesaFechada } from '../tables/account'
 import { state as tables } from '../tables/state'
-import { desbloqueiaForm } from '../ui/blocking'
+import { bloqueiaForm, desbloqueiaForm } from '../ui/blocking'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { hideForm, showForm } from '../ui/form'
 import { Toast } from '../ui/toast'
@@ -94,8 +94,14 @@ export function PodeFinalizarPedido(Status = false): boolean {
 export const retornavalidaTerminal = (): void => verificaCaixaAberto('chamaTelaPagamentoFinal')
 
 export async function chamaTelaPagamentoFinal(): Promise<void> {
-  if (!(await pronta)) return
-  await requireRoom()
+  // What is typed while the device looks for room is meant for the payment.
+  const covering = bloqueiaForm()
+  try {
+    if (!(await pronta)) return
+    await requireRoom()
+  } finally {
+    covering.end()
+  }
   chamaWschamaSelecionaNFCeStatus('chamaTelaPagamentoFinal2')
 }
 
