@@ -89,7 +89,8 @@ export function book(venue: Venue, Envio: string, sent: readonly SentItem[], ter
     byAccount.set(account.ID, [...(byAccount.get(account.ID) ?? []), booked])
   }
   for (const booked of byAccount.values()) {
-    const toMake = booked.filter((item) => item.Impresso === 0)
+    // What a guest lacks to his minimum consumption is money, and nobody makes it.
+    const toMake = booked.filter((item) => item.Impresso === 0 && !item.ProdutoConsumacao)
     printTickets(venue, toMake, terminal, before.length ? 'PEDIDO CORRIGIDO' : '')
     announceOrder(venue, toMake, terminal)
   }
