@@ -1,78 +1,58 @@
 // An evening that nobody has planned: people work side by side on bad lines, the server dies now and then, and at the end
 // everything adds up. `SEEDS=7 SECONDS=240` plays one again; one that fails tells all that was seen and done.
+import type { Page } from 'playwright-core'
 import { expect, onTestFailed, test } from 'vitest'
-import { items as accountItems } from '../../venue/books/items'
-import { items as counterItems } from '../../venue/books/records'
 import { products } from '../../venue/demo/menu'
 import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
 import { books, expectClosed } from '../support/books'
-import { phone } from '../support/harness'
 import { Cashier } from '../support/people'
 import { onDevice } from '../support/records'
+import { bar } from './bar'
+import { cancelledItems, cookedItems, soldItems, tally } from './books'
+import { club } from './club'
 import { Dice } from './dice'
 import { House } from './house'
 import { Ledger } from './ledger'
-import { Pad } from './pad'
-import type { Menu, Person } from './person'
-import { Till } from './till'
+import type { Menu } from './person'
 
-const seeds = process.env.SEEDS?.split(',') ?? ['1', '2']
-const length = Number(process.env.SECONDS ?? 30) * 1000
-const tables = [1, 2, 3, 4]
+const seeds = process.env.SEEDS?.split(',') ?? ['1', '4']
+const length = Number(process.env.SECONDS ?? 10) * 1000
 const onTheMenu = [101, 104, 201, 202, 301, 401, 503]
 
 async function plays(seed: string): Promise<void> {
   const dice = new Dice(Number(seed))
   const another = () => new Dice(dice.upTo(1e9))
   const ledger = new Ledger()
-  const house = await House.open()
-  const menu = menuOf(house.venue)
-  const wants = () => [...new Set(dice.someOf(Object.keys(menu), 3))]
-
-  const tills = await Promise.all(
-    [1, 2].map(async (terminal) => {
-      const page = await house.terminal({ terminal }, another())
-      return new Till(`till ${terminal}`, page, another(), ledger, menu)
-    }),
-  )
-  const pad = new Pad(
-    'pad',
-    await house.terminal({ terminal: 9, size: phone }, another()),
-    another(),
+  const isClub = Number(seed) % 4 === 0
+  const house = await House.open(isClub ? 'boate' : 'bar')
+  const { people, tills, acts, lastGuestsPay } = await (isClub ? club : bar)({
+    house,
     ledger,
-    menu,
-  )
-  const people: Person[] = [...tills, pad]
+    menu: menuOf(house.venue),
+    another,
+  })
   const diaries = () => people.flatMap(({ diary }) => diary).sort()
   onTestFailed(() => console.log(diaries().join('\n')))
 
   const end = Date.now() + length
-  async function works(...acts: (() => Promise<void>)[]): Promise<void> {
+  async function works(acts: readonly (() => Promise<unknown>)[]): Promise<void> {
     while (Date.now() < end) await dice.oneOf(acts)()
   }
-  const table = () => dice.oneOf(tables)
-  const waits = works(() => pad.orders(table(), wants()))
-  const sell = tills.map((till) =>
-    works(
-      () => till.orders(table(), wants()),
-      () => till.sellsAtCounter(wants()),
-      () => till.isPaid(table()),
-      () => till.takesPart(table(), '7,35'),
-    ),
-  )
   async function evening(): Promise<void> {
-    await Promise.all([house.serverDiesUntil(end, another()), waits, ...sell])
+    await Promise.all([house.serverDiesUntil(end, another()), ...acts.map(works)])
     house.repairsLines()
-    for (const table of tables) await tills[0]!.isPaid(table)
-    for (const { page } of people) await expect.poll(() => onDevice(page)).toBe(0)
+    await lastGuestsPay()
+    for (const { page } of people) await expect.poll(() => unsent(page), { timeout: 30_000 }).toBe(0)
   }
   const all = evening()
-  await Promise.all([all, house.guestsShowCards(all, another())])
+  await Promise.all([all, house.guestsPay(all, another())])
 
   const { venue } = house
   for (const { due, total, paid } of books(venue)) expect(total, paid.join(', ')).toBe(due)
-  expect(itemsSold(venue)).toEqual(Object.fromEntries(ledger.ordered))
+  expect(cancelledItems(venue)).toEqual(tally(ledger.cancelled))
+  expect(soldItems(venue)).toEqual(tally(ledger.ordered, ledger.cancelled))
+  expect(cookedItems(venue)).toEqual(tally(ledger.ordered))
   for (const [index, { name, page }] of tills.entries()) {
     page.setDefaultTimeout(30_000)
     const device = { page, context: page.context(), errors: [] }
@@ -85,6 +65,9 @@ async function plays(seed: string): Promise<void> {
 
 test.each(seeds)('an evening adds up (SEEDS=%s)', plays, length + 600_000)
 
+/** How many records wait for the server. What never reached it is looked for until it can't arrive any more. */
+const unsent = async (page: Page) => (await onDevice(page)) - (await onDevice(page, 'jsonDuvidas'))
+
 /** Drinks that are sold without a question. */
 const menuOf = ({ records }: RunningVenue): Menu =>
   Object.fromEntries(
@@ -93,13 +76,3 @@ const menuOf = ({ records }: RunningVenue): Menu =>
       .filter(({ IDExterno }) => onTheMenu.includes(IDExterno))
       .map((product) => [product.Nome, product]),
   )
-
-/** How many of each product the books hold. */
-function itemsSold({ records }: RunningVenue): Record<string, number> {
-  const sold: Record<string, number> = {}
-  for (const { IDProduto, Qtde } of [...records.find(accountItems), ...records.find(counterItems)]) {
-    const { Nome } = records.get(products, Number(IDProduto))!
-    sold[Nome] = (sold[Nome] ?? 0) + Number(Qtde)
-  }
-  return sold
-}

@@ -7,8 +7,10 @@ const cents = (amount: string): number => Number(amount.replace(/\D/g, ''))
 export class Ledger {
   /** What each till took in each form, in cents. */
   readonly taken = new Map<string, Map<string, number>>()
-  /** How often each product was ordered. */
-  readonly ordered = new Map<string, number>()
+  /** Everything that was ordered, and what of it nobody wanted any more. */
+  readonly ordered: string[] = []
+
+  readonly cancelled: string[] = []
 
   takes(till: string, form: string, amount: string, sign = 1): void {
     const forms = this.taken.get(till) ?? new Map<string, number>()
@@ -17,7 +19,12 @@ export class Ledger {
   }
 
   orders(products: readonly string[]): void {
-    for (const name of products) this.ordered.set(name, (this.ordered.get(name) ?? 0) + 1)
+    this.ordered.push(...products)
+  }
+
+  /** Somebody didn't want it any more. */
+  cancels(name: string): void {
+    this.cancelled.push(name)
   }
 
   /** What a till has to hand in of each form. The screen writes their names in its own way. */

@@ -19,7 +19,7 @@ export async function badLine(context: BrowserContext, pagePort: number, dice: D
         await route.abort()
       },
       late: async () => {
-        await wait(dice.upTo(6000))
+        await wait(dice.hits(10) ? 30_000 : dice.upTo(6000))
         await route.fallback()
       },
       twice: async () => {

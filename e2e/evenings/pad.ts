@@ -7,20 +7,24 @@ export class Pad extends Person {
     let sent = false
     await this.until(
       `takes ${wanted} to table ${table}`,
-      ({ dialog, place }) => sent && !dialog && place === '3:0',
+      ({ dialog, place }) => sent && !this.inDoubt && !dialog && place === this.nobody,
       ({ place, buttons }) => {
         const goesOn = buttons.find((name) => name.startsWith('Continuar'))
         if (goesOn) return this.touches(goesOn)
-        if (place === '3:0') {
+        if (place === this.nobody) {
           entered.length = 0
           return this.touches(...String(table), 'OK')
         }
+        if (buttons.includes('Reabrir')) return this.touches('Reabrir')
+        if (this.inDoubt) sent = !this.isDenied()
+        if (sent && !entered.length) return this.touches(/^Sair|^volta/)
         if (!sent && this.dice.hits(2)) return this.losesPower()
         const next = wanted.find((name) => !entered.includes(name))
         if (next) return this.picks(next, buttons, entered)
         // The first one leads to the list of what will be sent.
-        sent ||= buttons.includes('Voltar')
-        return this.touches('Enviar')
+        if (!buttons.includes('Voltar')) return this.touches('Enviar')
+        sent = true
+        return this.commits('Enviar')
       },
     )
     this.ledger.orders(wanted)

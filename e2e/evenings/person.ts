@@ -1,6 +1,6 @@
 // Somebody at work who gets on whatever happens: he looks at the screen, and does what comes next. Nothing is a script
 // here, since on a bad line anything may come between two steps.
-import type { Page } from 'playwright-core'
+import type { Page, Request } from 'playwright-core'
 import type { Produto } from '../../src/core/downloaded/records'
 import { touch } from '../support/hands'
 import type { Dice } from './dice'
@@ -12,11 +12,22 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 /** For as long as anybody puts up with a screen that doesn't get him on. */
 const patience = 150_000
 
+/** The requests after which money or items are elsewhere. */
+const moves = /Function=(FinalizarVendaMesa|retornaNumeroPedido|receberEntrega)&/
+
 export type Menu = Record<string, Produto>
+
+/** What guests' orders are kept under: how a screen names it, asks for it, and is turned to it. */
+export const onTables = { screen: 3, asks: 'Mesa', key: 'F11' }
+export const onCards: typeof onTables = { screen: 4, asks: 'Cartão', key: 'F12' }
 
 export abstract class Person {
   /** What was seen and done, for whoever looks for the reason of a failure. */
   readonly diary: string[] = []
+  /** What the screen has said since the power went. */
+  protected told = ''
+  /** The power went just when something was sent, and nobody has looked yet whether it counts. */
+  protected inDoubt = false
   /** How questions are answered that may come at any moment. */
   protected readonly answers: [question: RegExp, answer: string][] = []
 
@@ -26,8 +37,14 @@ export abstract class Person {
     protected readonly dice: Dice,
     protected readonly ledger: Ledger,
     protected readonly menu: Menu,
+    protected readonly accounts = onTables,
   ) {
     page.setDefaultTimeout(5000)
+  }
+
+  /** Where the screen is when it waits for the next table or card. */
+  protected get nobody(): string {
+    return `${this.accounts.screen}:0`
   }
 
   protected notes(text: string): void {
@@ -67,13 +84,39 @@ export abstract class Person {
     if (seen !== this.#seen) this.notes(`sees ${seen}`)
     this.#seen = seen
     for (const toast of sight?.toasts ?? []) this.notes(`reads ${toast}`)
+    if (sight) this.hears(sight.toasts.join())
     return sight
+  }
+
+  private hears(text: string): void {
+    this.told += text
+    // A card that has been paid is over.
+    if (/está registrad|JÁ UTILIZADO/.test(text)) this.inDoubt = false
   }
 
   /** The device goes dark, and comes back with whatever it has kept. */
   protected async losesPower(): Promise<void> {
     this.notes('loses power')
-    await this.page.reload()
+    // The page comes from the server, which may be away as well.
+    while (!(await this.page.reload().catch(() => false))) await wait(1000)
+  }
+
+  /** Touches what moves items or money. Now and then the power goes just when the server is asked. */
+  protected async commits(button: string | RegExp): Promise<void> {
+    const isAsked = (request: Request) => moves.test(`${request.url()}${request.postData()}`)
+    const asked = this.dice.hits(8) && this.page.waitForRequest(isAsked).catch(() => false)
+    await this.touches(button)
+    if (!(await asked)) return
+    await wait(this.dice.upTo(1000))
+    await this.losesPower()
+    this.told = ''
+    this.inDoubt = true
+  }
+
+  /** Whether what was sent when the power went has to be done again: the screen has said so by now. */
+  protected isDenied(): boolean {
+    this.inDoubt = false
+    return /não foi registrada|não enviado/.test(this.told)
   }
 
   /** Whether the device wanted to know who goes on. */
@@ -86,6 +129,7 @@ export abstract class Person {
   }
 
   private async reads({ text, buttons }: Sight): Promise<void> {
+    this.hears(text)
     const [, known] = this.answers.find(([question]) => question.test(text)) ?? []
     const answer = known
       ? buttons.find((button) => button.endsWith(known))
@@ -104,7 +148,7 @@ export abstract class Person {
   protected async types(...keys: (string | number)[]): Promise<void> {
     this.notes(`types ${keys}`)
     for (const key of keys.map(String))
-      if (/^(Enter|Escape|F\d+)$/.test(key)) await this.page.keyboard.press(key, { delay: 60 })
+      if (/^(Enter|Escape|F\d+|Control\+\w)$/.test(key)) await this.page.keyboard.press(key, { delay: 60 })
       else await this.page.keyboard.type(key, { delay: 60 })
   }
 }

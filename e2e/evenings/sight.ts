@@ -22,6 +22,8 @@ export interface Sight {
   missing: string
   change: string
   payments: Payment[]
+  /** The numbers of the deliveries on the board. */
+  deliveries: string[]
   /** The messages that came and went since the last glance. */
   toasts: string[]
 }
@@ -44,7 +46,7 @@ export function glance(): Sight | undefined {
   unreadToasts.clear()
   return {
     dialog: top.getAttribute('aria-label') ?? '',
-    text: top === document.body ? '' : words(top),
+    text: top === document.body ? '' : words(top).replace(words(top.querySelector('#toastme')), ''),
     buttons: seen('button').map((button) => button.getAttribute('aria-label') || words(button)),
     asks: document.activeElement?.getAttribute('placeholder') ?? '',
     place: `${localStorage.telaVenda}:${localStorage.MesaAtual}`,
@@ -55,6 +57,7 @@ export function glance(): Sight | undefined {
       amount: words(row.querySelector('.figure')),
       part: /Parcial/.test(words(row)),
     })),
+    deliveries: seen('.tabulator-row [tabulator-field="IDPedido"]').map(words),
     toasts,
   }
 }

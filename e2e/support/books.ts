@@ -5,7 +5,7 @@ import { removerAcentos } from '../../src/core/text'
 import { estornos } from '../../src/payments/kinds'
 import { lastSession, orders, payments, withdrawals } from '../../venue/books/cash'
 import { items as accountItems, amountOf } from '../../venue/books/items'
-import { items as counterItems } from '../../venue/books/records'
+import { items as counterItems, deliveries } from '../../venue/books/records'
 import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
 import { jobTexts, wordsOf } from './papers'
@@ -28,10 +28,11 @@ export function books({ records }: RunningVenue) {
       ValorServicoMenor = 0,
       ValorDesconto = 0,
     } = order as Record<string, number>
+    const fee = Number(records.get(deliveries, order.GUID)?.Taxa ?? 0)
     const paid = records.find(payments, { GUIDPedido: order.GUID })
     return {
       sold,
-      due: sum([sold, ValorServicoCobrado, -ValorServicoMenor, -ValorDesconto]),
+      due: sum([sold, fee, ValorServicoCobrado, -ValorServicoMenor, -ValorDesconto]),
       paid: paid.map(({ Nome, Valor }) => `${Nome} ${formataValor(Number(Valor))}`),
       total: sum(paid.map(({ Valor, ValorMaior }) => Number(Valor) - Number(ValorMaior))),
     }

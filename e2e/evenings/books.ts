@@ -1,0 +1,58 @@
+// What the venue's books say of the things that guests had: how many of each.
+
+import { removerAcentos } from '../../src/core/text'
+import { tipos } from '../../src/printing/jobs'
+import { items as accountItems } from '../../venue/books/items'
+import { items as counterItems } from '../../venue/books/records'
+import { products } from '../../venue/demo/menu'
+import type { RunningVenue } from '../../venue/server/server'
+import { jobTexts } from '../support/papers'
+
+type Tally = Record<string, number>
+
+/** How often each name stands among these, less how often it stands among the others. Names are written in many ways. */
+export function tally(names: readonly string[], others: readonly string[] = []): Tally {
+  const count: Tally = {}
+  const add = (by: number) => (written: string) => {
+    const name = removerAcentos(written).toLowerCase()
+    count[name] = (count[name] ?? 0) + by
+  }
+  names.forEach(add(1))
+  others.forEach(add(-1))
+  return Object.fromEntries(Object.entries(count).filter(([, much]) => much))
+}
+
+const named = ({ records }: RunningVenue, sold: readonly object[]): Tally =>
+  tally(
+    (sold as { IDProduto: number; Qtde: number }[]).flatMap(({ IDProduto, Qtde }) => {
+      const product = records.get(products, Number(IDProduto))
+      // What a guest lacked to his minimum is no drink.
+      return product && !/consumação/i.test(product.Nome)
+        ? Array<string>(Number(Qtde)).fill(product.Nome)
+        : []
+    }),
+  )
+
+export const soldItems = (venue: RunningVenue): Tally =>
+  named(venue, [
+    ...venue.records.find(accountItems).filter(({ Conta, Venda }) => Conta || Venda),
+    ...venue.records.find(counterItems),
+  ])
+
+export const cancelledItems = (venue: RunningVenue): Tally =>
+  named(
+    venue,
+    venue.records.find(accountItems).filter(({ Conta, Venda }) => !Conta && !Venda),
+  )
+
+/** What the tickets told the kitchen and the bar to make. */
+export const cookedItems = (venue: RunningVenue): Tally =>
+  tally(
+    jobTexts(venue, { IDTipoImpressao: tipos.producao })
+      .filter((ticket) => !ticket.includes('CANCELADO'))
+      .flatMap((ticket) => ticket.replace(/<.*?>/g, '').split('|qbr|'))
+      .flatMap((line) => {
+        const [, quantity, name = ''] = /^\s*(\d+)\s+(\D.*?)\s*$/.exec(line) ?? []
+        return Array<string>(Number(quantity ?? 0)).fill(name)
+      }),
+  )
