@@ -89,6 +89,20 @@ test('a till whose page is twice as large takes money by fingers alone', async (
   await says(page, 'Troco: R$ 40,10')
 })
 
+test('on a tablet the keys of the payment stay where they are, however many payments there are', async () => {
+  const page = await startSelling({ size: { width: 768, height: 1024 } })
+  await sell(page, /^Torre de chope/)
+  await touch(page, 'Receber')
+  const key = page.getByRole('dialog', { name: 'Pagamento' }).getByRole('button', { name: '5', exact: true })
+  const before = await key.boundingBox()
+  for (let amount = 1; amount <= 8; amount++) {
+    await enter(page, 'Valor', amount)
+    await enter(page, 'Codigo', 1)
+  }
+  expect(await page.locator('.payment').count()).toBe(8)
+  expect(await key.boundingBox()).toEqual(before)
+})
+
 test('an order pad', async () => {
   const page = await startSelling({ size: phone, terminal: 9 })
   await expectGoodLook(page, 'pad-which-table')
