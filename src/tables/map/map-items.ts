@@ -67,10 +67,11 @@ export function carregaListaMapaMesaSelecionada(): void {
   escreveTotalProdutos(items)
 }
 
-/** The service comes on top: who tells the guest the amount has to know that. */
+/** At a table the service comes on top: who tells the guest the amount has to know that. */
 function escreveTotalProdutos(items: readonly ItemEnviado[]): void {
   const total = fomataValorNumerico(sumOf(items, valorDoItem))
-  const service = items.some(({ Servico, ValorServico }) => Servico && Number(ValorServico) > 0)
+  const service =
+    !ehEntrega() && items.some(({ Servico, ValorServico }) => Servico && Number(ValorServico) > 0)
   control('lblMapaMesasTotalProdutos').textContent =
     total > 0 && !ehSC() ? `Total: R$ ${formataValor(total)}${service ? ' + serviço' : ''}` : ''
 }

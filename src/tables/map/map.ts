@@ -32,7 +32,7 @@ export const frmMapaMesas = form({
     <main class="content split">
       ${listLayout(mesas)}${gridLayout(GrdMapaMesas)}
       <section class="chosen-table" aria-label="Itens da conta escolhida">
-        <ol id="htmlMapaMesasProdutos" class="cart scroll"></ol>
+        <ol id="htmlMapaMesasProdutos" class="cart scroll" tabindex="0"></ol>
         <div id="btVendasRodapeMapa" class="buttons"></div>
       </section>
     </main>
