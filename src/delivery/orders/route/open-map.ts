@@ -62,13 +62,16 @@ export async function iniciaOpenStreet(
       })
       .addTo(shown)
   const places = porLugar(marcadores)
+  const isAlone = places.length === 1
+  // The labels of the venue and of a single order point away from each other: a low map shows both close together.
+  const isSouth = isAlone && places[0]![0].lat < loja.lat
   // Orders in the neighbourhood keep their labels clear of it.
-  pin(loja, 'venue', places.length === 1 ? loja.linhas : ['Loja'], 'bottom')
+  pin(loja, 'venue', isAlone ? loja.linhas : ['Loja'], isSouth ? 'top' : 'bottom')
   for (const [first, ...others] of places) {
     const all = [first, ...others].flatMap(({ linhas }) => linhas)
     const numbers = [first, ...others].map(({ numero }) => numero).join(' ')
     // Side by side only the numbers have room. A touch on one tells the rest.
-    if (places.length === 1) pin(first, '', all)
+    if (isAlone) pin(first, '', all, isSouth ? 'bottom' : 'top')
     else pin(first, '', [numbers]).bindPopup(text(all), { closeButton: false })
   }
 
