@@ -163,7 +163,7 @@ test('on an order pad an order takes the place of the list, and a cancellation w
   const page = await startSelling({ venue, size: phone, terminal: 8 })
   await touch(page, /^Chope IPA/, /^Continuar/)
   await page.locator('#lblVendasVerticalResumo').getByText('Chope IPA').click()
-  await touch(page, 'Receber', 'Débito', 'Cartão de débito')
+  await touch(page, 'Receber', 'Débito', /^Cartão de débito/)
   await enter(page, '16,90', '')
   await touch(page, /^Pago em/, 'Finalizar')
   await saleIsOver(page)

@@ -117,7 +117,7 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
   await touch(page, /^Chope weiss/, /^Continuar/, 'Enviar', 'Enviar')
   await serves(page, 7)
   await touch(page, 'Conta', 'Receber')
-  const takes = async (way: string[], amount: string, left: string) => {
+  const takes = async (way: (string | RegExp)[], amount: string, left: string) => {
     await touch(page, ...way)
     await page.getByRole('dialog', { name: 'Teclado' }).waitFor()
     await page.keyboard.type(amount)
@@ -125,7 +125,7 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
     await page.getByRole('button', { name: left }).waitFor()
   }
   await takes(['Dinheiro'], '5', 'Falta 12,49')
-  await takes(['Pix', 'Pix'], '6', 'Falta 6,49')
+  await takes(['Pix', /^Pix só/], '6', 'Falta 6,49')
   await touch(page, 'Menu', /^Pgto Parcial/)
   await touch(page, /Sim$/)
   await says(page, 'Pagamento parcial adicionado com sucesso!')
@@ -134,7 +134,7 @@ test('a waiter takes money where the guests sit, and what two of them leave coun
     .getByRole('button', { name: 'volta para tela anterior' })
     .click()
   await touchOn(page.getByRole('button', { name: 'Receber', exact: true }))
-  await takes(['Crédito', 'Cartão de crédito'], '', 'Pago 17,49')
+  await takes(['Crédito', /^Cartão de crédito/], '', 'Pago 17,49')
   await touch(page, 'Finalizar')
   await expect
     .poll(() => books(venue))

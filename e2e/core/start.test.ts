@@ -122,7 +122,7 @@ test('the second window of a device takes over, and the first one ends', async (
   const requests: string[] = []
   page.on('request', (request) => requests.push(request.url()))
   await page.evaluate(() =>
-    document.querySelector<HTMLElement>('[data-action="chamaCarregaDadosCardapio"]')!.click(),
+    document.querySelector<HTMLElement>('[data-action="carregaDadosCardapio"]')!.click(),
   )
   await page.clock.runFor(60_000)
   await says(page, 'Sessão desconectada por outra neste mesmo device')

@@ -71,7 +71,7 @@ export const carregaformasPgtoPrincipais = (): void =>
 function botaoDaForma(it: number, onlyListed: boolean): Markup {
   const forma = jsonFormasDePagamento[it]!
   return html`<button type="button" ${coloured(forma.CorBotao, forma.CorFonte, 'cell')}
-    ${action('selecionaFormaPagamento', it)}>${glyph(iconeDaForma(forma))}${forma.Nome}${onlyListed && html`<small>só registra</small>`}</button>`
+    ${action('selecionaFormaPagamento', it)}>${glyph(iconeDaForma(forma))}${forma.Nome}${onlyListed && html` <small>só registra</small>`}</button>`
 }
 
 /** The only form of a kind is chosen once it was seen. */
