@@ -18,7 +18,7 @@ export class HeadWaiter extends Waiter {
     await this.picks(pizza)
     await this.touches('Continuar', dialog(this.app, 'Fração'))
     if (note) await this.touches(note)
-    await this.touches(/^Continuar \(/)
+    await this.touches(/^Continuar/)
   }
 
   async bringsBill(table: number, guests: number): Promise<void> {
