@@ -90,7 +90,7 @@ test('a waiter takes two forms of payment at the table', async () => {
 
   await touch(page, 'Crédito')
   await expectGoodLook(page, 'pad-forms', [{ width: 360, height: 640 }])
-  await touch(page, 'Cartão de crédito')
+  await touch(page, /^Cartão de crédito/)
   await enter(page, '79,10', '50')
   // The only form of its kind asks for the amount by itself.
   await expect.poll(totals).toContain('Falta 29,10')
