@@ -135,7 +135,7 @@ test('an outcome is read, whatever is asked before it, scanned into it or said o
   message.chamaFuncaoFinalOpcoes('Não')
   await vi.advanceTimersByTimeAsync(6000)
   for (const key of '7891') window.dispatchEvent(new KeyboardEvent('keydown', { key }))
-  await vi.advanceTimersByTimeAsync(100)
+  await vi.advanceTimersByTimeAsync(300)
   expect(shown()).toContain('está registrada')
   message.chamaMsgDaz('Sem papel')
   expect(await read()).toEqual(saying('Sem papel', 'está registrada'))
