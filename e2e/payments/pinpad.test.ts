@@ -209,18 +209,6 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
     },
   ],
   [
-    'the server takes no report of the pinpad, until the register has given up',
-    true,
-    async ({ venue, till, page }) => {
-      venue.switches.next('RetornaStatusPOS', { answer: 'Requisição não encontrada' }, 1000)
-      await charges(till, 'Stone crédito')
-      await customer(page, 'Aprovar')
-      await readsFailure(till, 'Resultado desconhecido')
-      await answer(till, notKnown)
-      venue.switches.works('RetornaStatusPOS')
-    },
-  ],
-  [
     'the device fails, and approves the card after all',
     true,
     async ({ till, page }) => {

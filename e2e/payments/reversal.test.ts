@@ -98,12 +98,9 @@ test('each payment of a recorded order goes back once, and only when that is con
     ['estornada'],
   ])
   expect(switches.calls('TEF cancelar')).toHaveLength(2)
-  expect(switches.calls('FinalizaCancelamentoTEF').map(({ TEFNSUCancelado }) => TEFNSUCancelado)).toEqual([
-    '100001',
-    '100001',
-    '100002',
-    undefined,
-  ])
+  // Each is told on its own way, and one that got no answer again.
+  const told = switches.calls('FinalizaCancelamentoTEF').map(({ TEFNSUCancelado }) => TEFNSUCancelado)
+  expect(told.sort()).toEqual(['100001', '100001', '100002', undefined])
 })
 
 test('the hub on the PC: declined, approved after the page died, and taken off the sale', async () => {

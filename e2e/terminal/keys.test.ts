@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { orders } from '../../venue/books/cash'
 import { sales } from '../../venue/books/sales'
-import { write } from '../support/hands'
+import { touch, write } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { asked, says } from '../support/screen'
 import { lines, startSelling, switchOn } from '../support/selling'
@@ -61,7 +61,7 @@ test('a dialog keeps the keys to itself, and the help list does what it names', 
   await typeByHand(page, 'cancela último')
   await expect.poll(() => lines(page)).toHaveLength(2)
 
-  await page.getByRole('button', { name: 'Menu' }).press('Enter')
+  await touch(page, 'Menu')
   await page.getByRole('button', { name: /^Produtos/ }).focus()
   for (const key of ['ArrowDown', 'ArrowUp', 'Enter']) await page.keyboard.press(key)
   await page.getByRole('dialog', { name: 'Busca Produtos' }).waitFor()
