@@ -7,7 +7,7 @@ import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { joinVenue, type Peer } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
 import { holds } from '../support/accounts'
-import { enter, touch } from '../support/hands'
+import { enter, touch, typeLines } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { jobTexts } from '../support/papers'
 import { says } from '../support/screen'
@@ -182,11 +182,9 @@ test('a generated card begins with what its range gives it, and others are not s
   await touch(desk, /^Chope IPA/)
   await touch(desk, 'Enviar')
   await touch(desk, 'Imprimir na produção: sim')
-  await desk.keyboard.type('10')
-  await desk.keyboard.press('Enter')
+  await enter(desk, 'Atendente', 10)
   await desk.getByRole('textbox', { name: 'Na Mesa' }).waitFor()
-  await desk.keyboard.type('7')
-  await desk.keyboard.press('Enter')
+  await typeLines(desk, 7)
   await expect.poll(() => inService(desk)).toBe('0')
   expect(tickets('100')).toBe(0)
   await openMap(desk, 'Cartão')

@@ -54,11 +54,6 @@ export class Switches {
     this.#faults.set(service, [...faults, ...Array<Fault>(times).fill(fault)])
   }
 
-  /** Whatever was to go wrong with a service doesn't any more. */
-  works(service: string): void {
-    this.#faults.delete(service)
-  }
-
   /** What each call of a service brought. */
   calls(service: string): Record<string, string>[] {
     return this.received.filter((call) => call.service === service).map((call) => call.parameters)
