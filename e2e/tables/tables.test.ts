@@ -10,7 +10,7 @@ import { holds } from '../support/accounts'
 import { enter, touch, typeLines } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { jobTexts } from '../support/papers'
-import { says } from '../support/screen'
+import { asked, says } from '../support/screen'
 import { inService, lines, serves, startSelling, total } from '../support/selling'
 import { run } from '../support/step'
 
@@ -31,7 +31,8 @@ beforeEach(async () => {
 })
 
 const openMap = async (page: Page, place = 'Mesa') => {
-  await enter(page, place, '')
+  await asked(page, place)
+  await touch(page, 'OK')
   await page.getByRole('heading', { name: 'Mapa' }).waitFor()
 }
 const tickets = (account: string) =>
