@@ -26,13 +26,18 @@ export class Bouncer extends Person {
   /** Lets a guest out who owes nothing, and nobody else. */
   async checks(card: number, hasPaid: boolean): Promise<void> {
     let verdict = ''
+    // The last guest's verdict still stands there, who may be this one.
+    let isRead = false
     await this.until(
       `checks card ${card}`,
       ({ dialog, text }) => {
-        verdict = dialog === 'Saída' && text.startsWith(`${card} `) ? text : ''
+        verdict = isRead && dialog === 'Saída' && text.startsWith(`${card} `) ? text : ''
         return verdict !== ''
       },
-      ({ asks }) => (asks === 'Cartão' ? this.types(card, 'Enter') : this.types('Escape')),
+      ({ asks }) => {
+        isRead = asks === 'Cartão'
+        return isRead ? this.types(card, 'Enter') : this.types('Escape')
+      },
     )
     this.notes(`reads ${verdict}`)
     // An answer that got lost has let the guest out already.

@@ -16,7 +16,7 @@ import { House } from './house'
 import { Ledger } from './ledger'
 import type { Menu } from './person'
 
-const seeds = process.env.SEEDS?.split(',') ?? ['1']
+const seeds = process.env.SEEDS?.split(',') ?? ['1', '4']
 const length = Number(process.env.SECONDS ?? 10) * 1000
 const onTheMenu = [101, 104, 201, 202, 301, 401, 503]
 
