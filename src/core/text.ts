@@ -66,12 +66,13 @@ const joined = /^[A-Z][a-z]+[A-Z]/
  * a name of capitals alone they look like any other word.
  */
 export function capitalize(text: string | null | undefined): string {
-  const words = (text ?? '').split(' ')
-  const written = (text ?? '') !== (text ?? '').toUpperCase()
+  const name = text ?? ''
+  const written = name !== name.toUpperCase()
   const stays = (word: string, before = ''): boolean =>
     written && (abbreviation.test(word) || joined.test(word) || (unit.test(word) && /\d$/.test(before)))
-  return words
-    .map((word, index) =>
+  return name
+    .split(' ')
+    .map((word, index, words) =>
       stays(word, words[index - 1]) ? word : word.charAt(0).toUpperCase() + word.slice(1).toLowerCase(),
     )
     .join(' ')

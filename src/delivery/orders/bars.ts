@@ -64,7 +64,7 @@ export function botoesDaEntrega(): Markup[] {
 
 export function botoesDoMapaEntregas(): Markup[] {
   const route = (text: string, selecao: number) =>
-    button(text, action('ClickchamaRota', selecao), 'beside', map)
+    button(text, action('clickchamaRota', selecao), 'beside', map)
   if (GrdMapaMesas.chosen.length > 1) return [route('Pontos no mapa', selecoesRota.escolhidas)]
   const chosen = pedidoEmVista() !== undefined
   const open = chosen && button('Selecionar', action('ClickSelecionaEntregaMapaFinal'), 'primary', check)

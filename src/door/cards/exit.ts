@@ -26,7 +26,7 @@ const frmSaidaCartao = form({
   modal: 'fullscreen',
   label: 'Saída',
   layout: () =>
-    html`<div id="lblSaidaCartao" role="alert" tabindex="-1" autofocus ${action('ClickfecharTelaSAidaCartao')}></div>`,
+    html`<div id="lblSaidaCartao" role="alert" tabindex="-1" autofocus ${action('fecharTelaSAidaCartao')}></div>`,
   onHide: limpaListaSaidaCartao,
   // The focus is back in the keypad before the key is typed: a reader's first digit belongs to the next card.
   takesText: true,
@@ -102,10 +102,6 @@ function limpaListaSaidaCartao(): void {
   carregaLabelSaidaCartao('0000000000', ['TELA NAO CARREGADA'])
 }
 
-export function ClickfecharTelaSAidaCartao(): void {
-  fecharTelaSAidaCartao()
-}
-
-function fecharTelaSAidaCartao(): void {
+export function fecharTelaSAidaCartao(): void {
   hideForm(frmSaidaCartao)
 }

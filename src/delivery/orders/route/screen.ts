@@ -81,10 +81,6 @@ export async function verificaRotaPedidoDelivery(): Promise<void> {
   if (!ehRetiradaBalcao()) await clickchamaRota()
 }
 
-export async function ClickchamaRota(tipoSelecaoRota: number): Promise<void> {
-  await clickchamaRota(tipoSelecaoRota)
-}
-
 export async function clickchamaRota(tipoSelecaoRota: number = selecoesRota.escolhidas): Promise<void> {
   const pedido = pedidoEmVista()
   if (tipoSelecaoRota === selecoesRota.tracking) chamaMontaTracking()
