@@ -11,7 +11,15 @@ import { terminalOf } from '../demo/settings'
 import { printAtDesk } from '../paper/printing'
 import type { Parameters } from '../server/parameters'
 import type { Venue } from '../store'
-import { type CashSession, cashSessions, lastSession, withdrawalReceipt, withdrawals } from './cash'
+import {
+  type CashSession,
+  cashSessions,
+  lastSession,
+  payments,
+  type SessionRecord,
+  withdrawalReceipt,
+  withdrawals,
+} from './cash'
 import { registrations } from './terminals'
 
 interface Taken {
@@ -44,6 +52,7 @@ export function giveBack(
   session: CashSession,
   paid: readonly Taken[],
   Motivo: string,
+  Operador = p.number('Operador'),
 ): void {
   const elsewhere = paid.filter((payment) => liesElsewhere(venue, session, payment))
   for (const IDFormaPagamento of new Set(elsewhere.map((payment) => Number(payment.IDFormaPagamento)))) {
@@ -53,11 +62,25 @@ export function giveBack(
     const withdrawal = {
       ...{ GUID: randomUUID(), ID: Math.max(0, ...before) + 1 },
       ...{ GUIDAbertura, IDAbertura, IDCaixa, DataCaixa, Data: wireDate(), dataRegistro: wireDate() },
-      ...{ IDFormaPagamento, Motivo, Operador: p.number('Operador'), Impresso: 0, Cancelado: false },
+      ...{ IDFormaPagamento, Motivo, Operador, Impresso: 0, Cancelado: false },
       Valor: fomataValorNumerico(sumOf(ofForm, ({ Valor }) => Number(Valor))),
       ...{ Troco: false, ValorTroco: 0, Retirada: 1 },
     }
     venue.put(withdrawals, withdrawal)
     printAtDesk(venue, p, withdrawalReceipt(withdrawal), tipos.sangria)
   }
+}
+
+/** What a cancelled order was paid with goes back to the guest. Payments may arrive only after it was cancelled. */
+export function giveBackOrder(
+  p: Parameters,
+  venue: Venue,
+  order: SessionRecord,
+  paid: readonly SessionRecord[],
+): void {
+  const own = paid.filter(({ GUIDAbertura }) => GUIDAbertura === order.GUIDAbertura)
+  venue.put(payments, ...own.map((payment) => ({ ...payment, Cancelado: true })))
+  const session = venue.get(cashSessions, order.GUIDAbertura)
+  const Operador = Number(order.OperadorCancelamento)
+  if (session) giveBack(p, venue, session, paid, `Devolução, pedido ${order.ID}`, Operador)
 }

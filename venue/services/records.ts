@@ -12,6 +12,7 @@ import {
 } from '../books/cash'
 import { takeLine, takeOrder, takePayment } from '../books/delivery/sendings'
 import { bookOnAccount } from '../books/door/house-accounts'
+import { giveBackOrder } from '../books/given-back'
 import { announceSold } from '../books/monitor'
 import { recordedPartial } from '../books/partials'
 import { add, addLog, addPrintJob, deliveries, items, type Sent } from '../books/records'
@@ -40,10 +41,13 @@ export function InserirPedidos(p: Parameters, venue: Venue): string {
 
 export function InserirCaixas(p: Parameters, venue: Venue): string {
   const payment = one<SessionRecord>(p, 'jsonCaixa')
-  belongs(venue, orders, payment.GUIDPedido, 'FK_Caixas')
+  const GUIDPedido = String(payment.GUIDPedido)
+  belongs(venue, orders, GUIDPedido, 'FK_Caixas')
+  const isNew = !venue.get(payments, payment.GUID)
   add(venue, payments, payment)
   recordedPartial(venue, payment.GUID)
-  const GUIDPedido = String(payment.GUIDPedido)
+  const order = venue.get(orders, GUIDPedido)!
+  if (isNew && order.Cancelado) giveBackOrder(p, venue, order, [venue.get(payments, payment.GUID)!])
   if (venue.get(deliveries, GUIDPedido)) bookOnAccount(venue, Number(payment.IDPedido), GUIDPedido, payment)
   return String(payment.ID)
 }

@@ -9,6 +9,7 @@ import { type Item, items } from '../items'
 import { book } from '../orders'
 import { registrations } from '../terminals'
 import { commissionsOf } from './commissions'
+import { entries } from './entries'
 import { promoterOf } from './promoters'
 
 let venue: RunningVenue
@@ -30,12 +31,17 @@ const onCard = (Cartao: number) => ({
   IDTerminal: 1,
 })
 
-async function enters(Cartao: number, NomeCliente: string, ValorConsumacao = 0): Promise<string> {
+async function enters(
+  Cartao: number,
+  NomeCliente: string,
+  ValorConsumacao = 0,
+  IDCliente = 0,
+): Promise<string> {
   const guest = { NomeCliente, Documento: '', RG: '', DataNascimento: '', Sexo: 1, DDD: '11' }
   return peer.ask('InserirClientesPortaria', {
     jsonPortaria: [{ ...guest, Telefone: `9${NomeCliente}`, ValorConsumacao }],
-    jsonIngresso: [{ GUID: `ingresso ${NomeCliente}`, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }],
-    ...{ ...onCard(Cartao), GerarCartoes: 1 },
+    jsonIngresso: [{ GUID: `ingresso ${Cartao} ${NomeCliente}`, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }],
+    ...{ ...onCard(Cartao), GerarCartoes: 1, IDCliente },
   })
 }
 
@@ -112,6 +118,18 @@ test('a payment stands once its card is in the hands of the next guest', async (
   await pays(50, 'of Gil')
   expect(await cancels('of Eva')).toBe('O cartão 50 já está com GIL!')
   expect(await atExit(50)).toEqual([false, 0])
+})
+
+test('who left before his payment was cancelled comes back on another card, and the till settles the first', async () => {
+  await enters(80, 'IAN')
+  await pays(80, 'of Ian')
+  const [left] = venue.records.find(entries, { Cartao: 80 })
+  await peer.ask('AtualizaSaidaPortaria', { GUID: left!.GUID })
+  expect(await cancels('of Ian')).toContain('Cartão 80 em aberto: receba de novo')
+  expect(await enters(80, 'BEL')).toBe('O pagamento de IAN foi cancelado: receba o cartão 80 de novo!')
+  expect(await enters(81, 'IAN', 0, left!.IDCliente)).toBe('1')
+  await pays(80, 'of Ian, again')
+  expect(await enters(80, 'BEL')).toBe('1')
 })
 
 test('who has got another card since owes a cancelled payment there', async () => {

@@ -43,11 +43,14 @@ function isHeldAtExit(venue: Venue, { Tela }: Account): boolean {
   return Tela === telas.cartao && Boolean(Portaria || (GerarCartoes && !ReaproveitarCartaoRecebido))
 }
 
-/** After its payment was cancelled, a card owes again what it paid, and its guest stays until then. */
-export function reopenCards(venue: Venue, Venda: string): void {
+/**
+ * After its payment was cancelled, a card owes again what it paid, and its guest stays until then. Gives the cards: if
+ * the guest has left, only the till can settle them.
+ */
+export function reopenCards(venue: Venue, Venda: string): number[] {
   const paid = venue.get(paidAccounts, Venda)
   const [main] = paid?.Contas ?? []
-  if (!paid || !main || !isHeldAtExit(venue, main)) return
+  if (!paid || !main || !isHeldAtExit(venue, main)) return []
   const { Entradas, Promoter } = paid
   // Whoever has got another card since owes it there.
   const cardNow = (Mesa: number): number => {
@@ -80,4 +83,5 @@ export function reopenCards(venue: Venue, Venda: string): void {
     const copy = { GUID: randomUUID(), ID: venue.next('item'), Envio: `${Venda} cancelada`, MesaOriginal }
     venue.put(items, { ...item, ...copy, Conta: own.ID, Venda: '', GUIDOriginal: undefined, Alterado: true })
   }
+  return Contas.map(({ Mesa }) => Mesa)
 }

@@ -55,30 +55,35 @@ test('cash that the door took and the bar gives back stays in the closing of the
     partials,
     { ...part, GUID: 'excluída', Valor: 20, Conta: 'mesa 12' },
     { ...part, GUID: 'parte', Valor: 30, Conta: 'paga' },
+    { ...part, GUID: 'atrasada', Valor: 5, Conta: 'paga' },
   )
   await bar.ask('ExcluirCaixaParcial', { Mesa: 12, GUID: 'excluída' })
   await bar.ask('ExcluirCaixaParcial', { Mesa: 12, GUID: 'excluída' })
 
   // The bar finishes the table, and cancels the order.
   await bar.ask('InserirPedidos', { jsonPedido: [{ GUID: 'mesa', ID: 9, GUIDAbertura: 'bar' }] })
-  const rest = { GUID: 'resto', IDFormaPagamento: cash!.ID, GUIDAbertura: 'bar', Valor: 15 }
-  for (const payment of [{ ...part, GUID: 'parte', Valor: 30 }, rest])
-    await bar.ask('InserirCaixas', {
+  const records = (payment: object) =>
+    bar.ask('InserirCaixas', {
       jsonCaixa: [{ ...payment, GUIDPedido: 'mesa', IDPedido: 9, Nome: 'Dinheiro', Tipo: 1 }],
     })
+  await records({ ...part, GUID: 'parte', Valor: 30 })
+  await records({ GUID: 'resto', IDFormaPagamento: cash!.ID, GUIDAbertura: 'bar', Valor: 15 })
   expect(await bar.ask('CancelamentoDeCupom', { GUIDPedido: 'mesa', Motivo: 'Demora' })).toMatch(/^1/)
 
   // A card that was charged at the door can be given back at the bar.
   const shown = JSON.parse(await bar.ask('RetornaPagamentosEmAberto', { IDCaixa: 2 }))
   expect(shown.map(({ GUID }: { GUID: string }) => GUID)).toEqual(['parte', 'resto'])
 
+  // The bar's line was slow: one of the payments comes after all that, and once more.
+  for (let copy = 0; copy < 2; copy++) await records({ ...part, GUID: 'atrasada', Valor: 5 })
+
   const report = (GUID: string) => peer.ask('ParcialFecharCaixaNew', { JsonAbertura: [{ GUID }] })
   const read = (text: string) => text.replace(/<[^>]*>|\|qbr\|/g, ' ').replace(/\s+/g, ' ')
   expect(read(await report('porta'))).toMatch(
-    /Esperado 150,00 .*Devolvido na gaveta de outro caixa Mesa 12 Dinheiro 20,00 Pedido 9 Dinheiro 30,00/,
+    /Esperado 155,00 .*Devolvido na gaveta de outro caixa Mesa 12 Dinheiro 20,00 Pedido 9 Dinheiro 30,00 Pedido 9 Dinheiro 5,00/,
   )
   expect(read(await report('bar'))).toMatch(
-    /Sangria -50,00 Esperado 50,00 .*Cancelados \(1\) 45,00 Retirada: Devolução, conta 12 20,00 Retirada: Devolução, pedido 9 30,00/,
+    /Sangria -55,00 Esperado 45,00 .*Cancelados \(1\) 50,00 Retirada: Devolução, conta 12 20,00 Retirada: Devolução, pedido 9 30,00 Retirada: Devolução, pedido 9 5,00/,
   )
 
   // Once the bar has closed, nobody would count what it gives back.

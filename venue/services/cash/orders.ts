@@ -9,7 +9,7 @@ import { keepInHouse } from '../../books/delivery/deliveries'
 import { refuseSpentCredit } from '../../books/door/house-accounts'
 import { reopenCards } from '../../books/door/paid-accounts'
 import { cancelDocument, fiscalDocuments } from '../../books/fiscal/documents'
-import { giveBack } from '../../books/given-back'
+import { giveBackOrder } from '../../books/given-back'
 import { type SentItem, unitPrice } from '../../books/items'
 import { deliveries, type Sent } from '../../books/records'
 import { soldWith } from '../../books/sold'
@@ -99,28 +99,25 @@ export function CancelamentoDeCupom(p: Parameters, venue: Venue): string {
   if (!MotivoCancelamento) return 'Informe o motivo do cancelamento!'
 
   const paid = venue.find(payments, { GUIDPedido: order.GUID })
-  venue.put(orders, {
+  const cancelled = {
     ...order,
     Cancelado: true,
     OperadorCancelamento: p.number('Operador'),
     MotivoCancelamento,
-  })
-  venue.put(
-    payments,
-    ...paid
-      .filter(({ GUIDAbertura }) => GUIDAbertura === order.GUIDAbertura)
-      .map((payment) => ({ ...payment, Cancelado: true })),
-  )
-  if (session) giveBack(p, venue, session, paid, `Devolução, pedido ${order.ID}`)
+  }
+  venue.put(orders, cancelled)
+  giveBackOrder(p, venue, cancelled, paid)
   if (isCredit(order)) refuseSpentCredit(venue, order.GUID)
-  reopenCards(venue, order.GUID)
+  const reopened = reopenCards(venue, order.GUID)
   cancelDocument(venue, order.GUID)
   keepInHouse(venue, order.GUID)
   const receipt =
     paper('PEDIDO CANCELADO', [
       ['Pedido', Number(order.ID)],
       ...paid.map(({ Nome, Valor }): [string, string] => [String(Nome), formataValor(Number(Valor))]),
-    ]) + plain(`Motivo: ${MotivoCancelamento}`)
+    ]) +
+    plain(`Motivo: ${MotivoCancelamento}`) +
+    reopened.map((Cartao) => plain(`Cartão ${Cartao} em aberto: receba de novo`)).join('')
   printAtDesk(venue, p, receipt, tipos.outrosComprovantes)
   return `1|clnpr|${receipt}`
 }

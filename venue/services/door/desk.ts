@@ -58,7 +58,8 @@ function birthOf(typed: string): string | null {
 function guestOf(p: Parameters, venue: Venue, sent: Arriving): Guest {
   const known = venue.get(guests, p.number('IDCliente'))
   if (known?.Bloqueado) throw new Refusal(`CLIENTE BLOQUEADO: ${known.MotivoBloqueio}`)
-  const [inside] = known ? venue.find(entries, { IDCliente: known.ID, Recebido: false }) : []
+  // Whoever has left may come back, also when the payment of that night was cancelled since.
+  const [inside] = known ? venue.find(entries, { IDCliente: known.ID, Recebido: false, Saida: null }) : []
   if (inside) throw new Refusal(`${inside.NomeCliente} já está na casa, com o cartão ${inside.Cartao}!`)
   if (known && !p.flag('atualizarCadastro')) return known
   const guest: Guest = {
@@ -85,7 +86,11 @@ const cardAccount = (venue: Venue, Mesa: number): Account =>
 function freeCard(venue: Venue, Cartao: number): Account {
   if (!Number.isInteger(Cartao) || Cartao <= 0) throw new Refusal('Cartão inválido!')
   const account = cardAccount(venue, Cartao)
-  if (openEntries(venue, Cartao).length || account.Principal || itemsOf(venue, account).length)
+  const owing = openEntries(venue, Cartao)
+  const gone = owing.find(({ Saida }) => Saida)
+  if (gone)
+    throw new Refusal(`O pagamento de ${gone.NomeCliente} foi cancelado: receba o cartão ${Cartao} de novo!`)
+  if (owing.length || account.Principal || itemsOf(venue, account).length)
     throw new Refusal(`Cartão ${Cartao} já está em uso!`)
   const [paid] = inside(venue, { Cartao })
   if (paid) throw new Refusal(`${paid.NomeCliente} ainda não saiu com o cartão ${Cartao}!`)
