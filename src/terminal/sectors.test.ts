@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { jsonSetoresImpressao } from '../core/downloaded/records'
+import * as restart from '../core/restart'
 import * as link from '../core/server/link'
 import * as modes from '../sales/modes'
 import * as message from '../ui/dialogs/message'
@@ -40,6 +41,13 @@ test('a refused move changes nothing', () => {
   expect(told).toHaveBeenCalledWith('Setor bloqueado')
   expect(jsonSetoresImpressao.map(({ Selecionado }) => Selecionado)).toEqual([1, 0])
   expect(asked).not.toHaveBeenCalled()
+})
+
+test('a terminal that can’t find out whether its menu is another one loads everything anew', async () => {
+  const restarts = vi.spyOn(restart, 'chamaFormDeviceConfigurado').mockReturnValue()
+  asked.mockResolvedValueOnce('silent')
+  moved('1')
+  await vi.waitFor(() => expect(restarts).toHaveBeenCalledOnce())
 })
 
 test('with the same menu only the printers are new', () => {

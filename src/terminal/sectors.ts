@@ -86,10 +86,15 @@ export function retornachamaAtualizaSetorTerminal(texto: string, { Parametros, l
   }
   // Somebody may be selling by now: the menu of the new sector comes with the next download.
   else if (late) carregaImpressorasCaixa()
-  else
-    ChamaServicoAjax('recarregaSetorCompleto', 'retornaverificaRecarregaSetorCompleto', {
-      ListaSetor: `${before};${Parametros.IDSetor}`,
-    })
+  else verificaRecarregaSetorCompleto(`${before};${Parametros.IDSetor}`)
+}
+
+/** Nobody sells the old menu in the new sector: without an answer the terminal starts anew as well. */
+async function verificaRecarregaSetorCompleto(ListaSetor: string): Promise<void> {
+  const ending = await ChamaServicoAjax('recarregaSetorCompleto', 'retornaverificaRecarregaSetorCompleto', {
+    ListaSetor,
+  })
+  if (ending !== 'answered') chamaFormDeviceConfigurado()
 }
 
 /** The server says whether the new sector has another menu. Without one, only its printers are new. */
