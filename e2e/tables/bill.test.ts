@@ -79,6 +79,12 @@ test('a group of three is served, billed without the service and with a discount
   for (const Mesa of [20, 21, 22, 23]) seat(venue, Mesa, [[101, 1, 10]])
   await enter(cashier, 'Mesa', '-8888,5')
   await says(cashier, 'Mesa inválida')
+  // One table makes no group: it is opened.
+  await cashier.keyboard.press('F3')
+  for (const number of [23, '']) await enter(cashier, 'Mesa', number)
+  await expect.poll(() => lines(cashier)).toHaveLength(1)
+  expect(venue.switches.calls('AgruparMesas')).toEqual([])
+  await cashier.keyboard.press('F8')
   await enter(cashier, 'Mesa', '20.21')
   await expect.poll(() => lines(cashier)).toHaveLength(2)
   await asked(cashier, 'Procurar produto')

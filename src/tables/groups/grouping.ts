@@ -19,7 +19,7 @@ import { GerarCartoes, nomeDaConta, wasDone } from '../changes'
 import type { Group } from '../doubts'
 import { agrupamento, desagrupamento } from '../doubts'
 import { chamaDesagruparNomeMesa } from '../names'
-import { retornaStatusMesa } from '../opening/opening'
+import { chamaIniciarVendaMesa, retornaStatusMesa } from '../opening/opening'
 
 /** Stands for every table of a group. */
 export const allGrouped = -1
@@ -36,13 +36,17 @@ const requestOf = (what: string, Dados: Group): Request<Group> => ({
   Dados,
 })
 
-/** Groups accounts under the first one: `12|14|15`. */
+/** Groups accounts under the first one: `12|14|15`. One alone is opened. */
 export function chamaAgruparMesas(lista: string): void {
   if (!validaListaMesasAgrupadas(lista)) {
     Toast(contaInvalida())
     return
   }
   const [main = 0, ...others] = new Set(lista.split('|').map(Number))
+  if (!others.length) {
+    chamaIniciarVendaMesa(main)
+    return
+  }
   const Parametros = {
     ArrayMesas: [main, ...others].join('|'),
     IDTerminal: configTerminal(),
