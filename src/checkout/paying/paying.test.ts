@@ -1,9 +1,10 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Configuracoes } from '../../core/downloaded/settings'
 import { state as sale } from '../../sales/state'
 import { boxed } from '../../sales/testing'
 import { type PagamentoParcial, state as tables } from '../../tables/state'
-import { control, isShown } from '../../ui/form'
+import { chamaFuncaoFinalOpcoes } from '../../ui/dialogs/message'
+import { control, hideForm, isShown, topForm } from '../../ui/form'
 import { CLEAR, OK } from '../../ui/input/keyboard'
 import { validaDadosPagamento } from '../finish/validation'
 import { cancelaFormastDePagamento, limpaPagamentosSelecionados, respondeExcluirPagamentos } from '../opening'
@@ -23,6 +24,7 @@ import { respostaPagamentoRepiqueMesaCartao } from './tip'
 
 preparePayment()
 beforeEach(() => {
+  while (topForm()) hideForm(topForm()!)
   bill(100)
   told()
 })
@@ -167,6 +169,33 @@ test.each([
   respostaPagamentoRepiqueMesaCartao(answer)
   expect([payments(), jsonPagamentosSelecionados[0]?.Repique]).toEqual([rows, Repique])
 })
+
+test.each<[string, number, number, number, string | undefined]>([
+  ['one note for a small bill', cash, 30, 100, undefined],
+  ['the largest for a gum', cash, 1.5, 200, undefined],
+  ['notes for a large bill', cash, 900, 2000, 'Receber R$ 2000,00?Faltam R$ 900,00.'],
+  ['two amounts typed as one', cash, 50, 3020, 'Receber R$ 3020,00?Faltam R$ 50,00.'],
+  ['a generous guest', card, 30, 60, undefined],
+  ['a card that pays it twice', card, 30, 60.01, 'Receber R$ 60,01?Faltam R$ 30,00.'],
+])(
+  'nobody is asked without need whether an amount was meant: %s',
+  async (_, form, total, amount, question) => {
+    bill(total, table, { valorMaiorPagamento: 1 })
+    pay(form, amount)
+    expect(boxed()).toBe(question)
+    expect(payments()).toHaveLength(question ? 0 : 1)
+    if (question) {
+      // A finger that was on its way to the keypad.
+      chamaFuncaoFinalOpcoes('Sim')
+      await expect.poll(boxed).toBe(question)
+      const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+      chamaFuncaoFinalOpcoes('Sim')
+      await expect.poll(payments).toHaveLength(1)
+      clock.mockRestore()
+    }
+    expect(jsonPagamentosSelecionados).toMatchObject([{ Valor: amount }])
+  },
+)
 
 test('a payment that leaves makes up for what others brought too much', () => {
   bill(100, table, { valorMaiorPagamento: 2 })

@@ -1,18 +1,20 @@
 // Whether an amount may be paid in a form, and how it is listed: change comes out of cash alone, a house account and a
-// courtesy pay no more than is missing, and what a guest at a table pays too much is offered as a tip.
+// courtesy pay no more than is missing, and what a guest at a table pays too much is offered as a tip. An amount that is
+// out of all proportion to the bill was hardly meant, and is asked about.
 import { ehDinheiro, tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico } from '../../core/money'
+import { fomataValorNumerico, formataValor } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
 import { perguntaClienteAssinada } from '../../door/accounts/search'
 import { chamaTef } from '../../payments/charge'
 import { ehPredatado, perguntaDiasPredatado } from '../../payments/pos/predated'
-import { state as tables } from '../../tables/state'
+import { notify } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
-import { calculaTotalPagamentoSelecionado, sum, valorQueFalta } from '../balance'
+import { calculaTotalPagamentoSelecionado, sum, totalDaConta, valorQueFalta } from '../balance'
 import { adicionaPagamento, jsonPagamentosSelecionados, type Pagamento } from '../payments'
-import { mudarTextoPagamentoParaValor } from '../screen/entry'
+import { focartxtPagamento, mudarTextoPagamentoParaValor } from '../screen/entry'
+import { parteOuResto } from '../screen/people'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { state } from '../state'
 import { pedeCortesia } from './courtesy'
@@ -21,17 +23,10 @@ import { valorMaior, verificaTemPagamentoMaiorRepique } from './tip'
 /** What is about to be paid: questions are asked before it is listed. */
 let chosen = { it: -1, Valor: 0 }
 
-/** The share that stands on a bill is rounded: whoever types the last one pays what is left, and not a cent more or less. */
-function shareOrRest(Valor: number): number {
-  const rest = valorQueFalta()
-  const isLastShare = ehMesaCartao() && rest > 0 && Math.abs(rest - Valor) < tables.pessoasMesa / 100
-  return isLastShare ? rest : Valor
-}
-
 /** Pays an amount in a form, by its position, if the rules let it. */
 export function selecionaFormaDePagamento(it: number, typed: number): void {
   const forma = jsonFormasDePagamento[it]!
-  const Valor = state.emRepique || forma.Tipo === tiposPagamento.dinheiro ? typed : shareOrRest(typed)
+  const Valor = state.emRepique || forma.Tipo === tiposPagamento.dinheiro ? typed : parteOuResto(typed)
   chosen = { it, Valor }
   const limited =
     forma.Tipo === tiposPagamento.assinada ||
@@ -52,7 +47,44 @@ function payByMoney(forma: FormaDePagamento, Valor: number): void {
     forma.Tipo !== tiposPagamento.dinheiro && jsonConfiguracoes.valorMaiorPagamento === valorMaior.recusa
   const staysOnPayment = ehMesaCartao() && !isRefused
   if (over > 0 && !staysOnPayment) Toast('Valores inaceitáveis (Troco somente em DINHEIRO)')
-  else if (over <= 0 && ehPredatado(forma)) perguntaDiasPredatado()
+  else if (isUnlikely(forma, Valor)) perguntaValorAlto()
+  else takeMoney(forma, over)
+}
+
+/** The largest note: nobody who pays in notes gets that much back. */
+const largestNote = 200
+
+/** Whether more than the bill itself would be paid too much, as when two amounts are typed as one. */
+function isUnlikely(forma: FormaDePagamento, Valor: number): boolean {
+  if (state.emRepique) return false
+  const over = fomataValorNumerico(calculaTotalPagamentoSelecionado().trocoPagamentoSelecionado + Valor)
+  return over > totalDaConta() && (over >= largestNote || !ehDinheiro(forma))
+}
+
+/** Nobody reads the question and answers it in less: that touch was meant for the keypad below. */
+const reading = 500
+let askedAt = 0
+
+/** Whoever types fast is at the next amount already: no digit and no Enter answers this. */
+function perguntaValorAlto(): void {
+  askedAt = performance.now()
+  notify(
+    `Receber R$ ${formataValor(chosen.Valor)}?\nFaltam R$ ${formataValor(valorQueFalta())}.`,
+    'respondeValorAlto',
+    'Sim,Não',
+    'Pagamento',
+  )
+}
+
+export function respondeValorAlto(resposta: string): void {
+  const forma = jsonFormasDePagamento[chosen.it]
+  if (resposta !== 'Sim' || !forma) focartxtPagamento()
+  else if (performance.now() < askedAt + reading) perguntaValorAlto()
+  else takeMoney(forma, withoutChange(forma, chosen.Valor))
+}
+
+function takeMoney(forma: FormaDePagamento, over: number): void {
+  if (over <= 0 && ehPredatado(forma)) perguntaDiasPredatado()
   else {
     const listed = selecionaFormaDePagamentoFinal({ ValorMaior: over })
     verificaTemPagamentoMaiorRepique(listed, chamaTef)

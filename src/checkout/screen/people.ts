@@ -37,11 +37,15 @@ export function definePessoasPagamentoFinal(Valor: number): void {
 
 const share = (): number => fomataValorNumerico(totalDaConta() / tables.pessoasMesa)
 
-/** What the next guest pays. Shares are rounded: the last one is what is left, and not a cent more or less. */
-export function parteDaConta(): number {
-  const missing = valorQueFalta()
-  return missing - share() < tables.pessoasMesa / 100 ? missing : share()
+/** Shares are rounded: whoever pays the last one pays what is left, and not a cent more or less. */
+export function parteOuResto(Valor: number): number {
+  const rest = valorQueFalta()
+  const isLastShare = rest > 0 && Math.abs(rest - Valor) < tables.pessoasMesa / 100
+  return isLastShare ? rest : Valor
 }
+
+/** What the next guest pays. */
+export const parteDaConta = (): number => Math.min(parteOuResto(share()), valorQueFalta())
 
 /** Whether the bill is shared, and a share of it is still to be paid. */
 export const temPartes = (): boolean => tables.pessoasMesa > 1 && !state.emRepique && valorQueFalta() > 0
