@@ -95,10 +95,9 @@ function CancelaItemFinal2(itUsuario: number, Motivo: string, itMotivo?: number)
   else if (item) {
     const OperadorCancelamento = jsonOperadores[itUsuario]?.ID
     const telaVenda = stored('telaVenda') ?? ''
-    perguntaImpressao(
-      [{ ...item, OperadorCancelamento, Motivo, QtdeDestino: item.Qtde, telaVenda }],
-      itMotivo,
-    )
+    // A look at the sent items gives each share of a pizza a GUID to leave under by itself. By its bin all of them go.
+    const whole = { ...item, NewGUID: undefined, QtdeDestino: item.Qtde }
+    perguntaImpressao([{ ...whole, OperadorCancelamento, Motivo, telaVenda }], itMotivo)
   }
 }
 

@@ -13,8 +13,8 @@ import { atTable, boxed, counter, prepareSales, said, touch } from '../../sales/
 import { defineUsuarioLogado } from '../../terminal/operators'
 import { control } from '../../ui/form'
 import { type ItemEnviado, state as tables } from '../state'
-import { respostaPerguntaCancelarItens } from './cancel'
-import { chamatelaEditarMesaEntrega } from './screen'
+import { perguntaCancelaItem, respostaPerguntaCancelaItem, respostaPerguntaCancelarItens } from './cancel'
+import { ClickfecharTelaMesaFuncoes, chamatelaEditarMesaEntrega } from './screen'
 import { respostaperguntaIncluiOuRemoveServicoItem } from './service'
 import { defineMesaDestinoTransferencia } from './transfer'
 
@@ -106,6 +106,15 @@ test.each<[setting: number, question: string | undefined, answer: string, pair?:
   expect(sent('JsonItensCancelados')).toMatchObject([
     { GUID: 'chope', Qtde: 3, QtdeDestino: 1, OperadorCancelamento: 7, Impresso, OpcaoImpresso },
   ])
+})
+
+test('after a look at the sent items, the bin of one share is that of the whole pizza', () => {
+  edit()
+  ClickfecharTelaMesaFuncoes()
+  perguntaCancelaItem('atum')
+  respostaPerguntaCancelaItem('Sim')
+  const [share] = sent('JsonItensCancelados')
+  expect([share.GUID, share.NewGUID]).toEqual(['atum', undefined])
 })
 
 test.each([
