@@ -7,7 +7,6 @@ import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { ReativaSobeVendas } from '../../core/records/upload'
 import { ehCartao, ehMesaCartao } from '../../core/state'
-import { store } from '../../core/storage'
 import { configImpressoraLocal } from '../../device/own-printer'
 import { totalDifConsumacao } from '../../door/cards/consumption'
 import { comPortaria, holders } from '../../door/state'
@@ -22,7 +21,6 @@ import { isShown } from '../../ui/form'
 import type { Key } from '../../ui/input/keys'
 import { Toast } from '../../ui/toast'
 import { mapaAberto, mesaFuncoesAberta, retMesaAtual } from '../account'
-import { abertura, aposAbrir, retornaStatusMesa } from '../opening/opening'
 import { fecharTelaOpcoesModal, frmOpcoesModal } from '../options'
 import { state as tables } from '../state'
 import { billOf } from './amounts'
@@ -73,18 +71,10 @@ export function imprimeContaDeFato(comMSG = true): void {
 function ChamaImprimeContaDeFato(): void {
   imprimeContaDeFato()
   const paidHere = !mapaAberto() && !isShown(frmOpcoesModal)
-  const account = retMesaAtual()
   fecharTelaOpcoesModal()
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   if (paidHere && ehPDVVertical()) abreFechaTelaPagamento()
-  else {
-    limpaVendasCompleto()
-    // It was opened only to be billed and paid.
-    if (paidHere && abertura.tipoParcialStatus === aposAbrir.conta) {
-      store('MesaAtualProvisoria', account)
-      retornaStatusMesa(0, false, '', aposAbrir.pagamento)
-    }
-  }
+  else limpaVendasCompleto()
   ReativaSobeVendas(10)
 }
 

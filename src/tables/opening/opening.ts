@@ -34,17 +34,10 @@ import { devolveContas, esqueceConta, reserva, reservaTardia } from './holds'
 import { retornaMovimentacao } from './movement'
 
 /**
- * What may follow an opening at once: the bill, its payment, a card's release, an order read from a code, the balance, and
- * the order that was taken for the account before.
+ * What may follow an opening at once: a card's release, an order read from a code, the balance, and the order that was taken
+ * for another account before.
  */
-export const aposAbrir = {
-  conta: 1,
-  pagamento: 2,
-  liberacao: 3,
-  pedidoOnline: 4,
-  saldo: 5,
-  levaPedido: 6,
-} as const
+export const aposAbrir = { liberacao: 1, pedidoOnline: 2, saldo: 3, levaPedido: 4 } as const
 
 /**
  * What is being opened, what for, and what the server said so far. None of it touches the account in service before
@@ -84,6 +77,8 @@ export function chamaIniciarVendaMesa(numero: number | string, doCadastro = 0): 
 
 /** Opens the account whose number stands in `MesaAtualProvisoria`. */
 export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = '', tipoParcial = 0): void {
+  const registered = mantemComandaClube
+  mantemComandaClube = 0
   Object.assign(abertura, {
     tipoRetStatus: tipoRet,
     trocandoMesa: trocando,
@@ -97,7 +92,11 @@ export function retornaStatusMesa(tipoRet = 0, trocando = false, guidBalcao = ''
       askNext(
         'IniciarVendaMesa3',
         'retornaretornaStatusMesa',
-        { ...contaPedida(), IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID, mantemComandaClube },
+        {
+          ...contaPedida(),
+          IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
+          mantemComandaClube: registered,
+        },
         reservaTardia(contaPedida()),
       ),
     ),

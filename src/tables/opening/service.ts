@@ -2,7 +2,6 @@
 
 import { discountOf } from '../../checkout/discount'
 import { retomaServico } from '../../checkout/paying/service-charge'
-import { ClickabreTelaPagamento } from '../../checkout/receive'
 import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Call } from '../../core/server/link'
@@ -151,8 +150,6 @@ const ehConfigPosDiretoConferencia = (): boolean =>
 
 function goOn(): void {
   if (abertura.tipoRetStatus === 1) vendeItemBalancaFinal()
-  else if (abertura.tipoParcialStatus === aposAbrir.conta) ClickchamaFecharContaMesa(1)
-  else if (abertura.tipoParcialStatus === aposAbrir.pagamento) ClickabreTelaPagamento()
   else if (abertura.tipoParcialStatus === aposAbrir.pedidoOnline) vendeItensPlavio()
   else if (abertura.tipoParcialStatus === aposAbrir.saldo) chamaVerificaContaQr()
   else if (abertura.tipoParcialStatus === aposAbrir.liberacao) perguntaLiberarCartaoAberto()

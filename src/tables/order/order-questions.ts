@@ -81,7 +81,7 @@ export function defineMesaDestino(texto: string): void {
   if (/^\d+$/.test(texto.trim())) {
     state.naMesa = texto.trim()
     finalizaVendaMesa3()
-  } else Toast('Mesa inválida')
+  } else Toast('Mesa invalida')
 }
 
 /** Cards of the door have a limit, and a club's member answers for the order. */
