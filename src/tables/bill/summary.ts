@@ -58,7 +58,10 @@ export function retornachamaWSContaMais(texto: string, _chamada: Call): void {
     return
   }
   const title = `Resumo ${ehCartao() ? 'do Cartão' : 'da Mesa'} # ${retMesaAtual()}`
-  draw(control('hbContaMais'), montaHeader1LinhaPadrao('', title, 'ClickfecharContaMais'))
+  draw(
+    control('hbContaMais'),
+    montaHeader1LinhaPadrao('imagens/conta_branco.png', title, 'ClickfecharContaMais'),
+  )
   showForm(frmContaMais)
   carregaGradeJson(resumo, jsonContaMais)
 }

@@ -11,7 +11,7 @@ import { formPagamentoAberto } from '../../checkout/open'
 import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { whenSettled } from '../../core/server/doubt'
-import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { ehPOS } from '../../device/models'
 import { cancelaOperacaoAtual } from '../../sales/cancel'
@@ -97,6 +97,12 @@ function functions(): MesaFuncao[] {
   return offered.filter((offer) => offer !== false)
 }
 
+function iconeDaVenda(): string {
+  if (ehBalcao()) return 'imagens/usuario_branco.png'
+  if (ehEntrega()) return 'imagens/entrega_branco.png'
+  return ehCartao() ? 'imagens/cartoes_branco.png' : 'imagens/atendente_branco.png'
+}
+
 function carregaFooterMesaFuncoes(): void {
   const buttons = functions().map(({ icon, text, look }, index) =>
     button(text, action('escolheFuncaoMesa', index), look, icon),
@@ -153,7 +159,10 @@ export function frmMesaFuncoesOnLoad(): void {
   marcaTodosTrasferencia = true
   // A discount is for what it was given on: the whole bill, or the items of one guest, whose payment may be open.
   if (!ehEntrega() && !formPagamentoAberto()) sale.desconto = undefined
-  draw(control('hbMesaFuncoes'), montaHeader1LinhaPadrao('', nomeDaVenda(), 'ClickfecharTelaMesaFuncoes'))
+  draw(
+    control('hbMesaFuncoes'),
+    montaHeader1LinhaPadrao(iconeDaVenda(), nomeDaVenda(), 'ClickfecharTelaMesaFuncoes'),
+  )
   carregaListaMesaFuncoes()
   carregaFooterMesaFuncoes()
   if (topForm() === frmMesaFuncoes) frmMesaFuncoes.focus?.()
