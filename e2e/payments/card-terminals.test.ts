@@ -56,7 +56,7 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
     await answer(app, declined)
     await charges(app, form)
     await customer(page, 'Resposta ilegível')
-    await answer(app, 'Não se sabe se esta cobrança foi feita')
+    await answer(app, 'Não se sabe se esta cobrança foi feita', 'Não foi')
     expect(await listed(app)).toEqual([])
 
     // 19,99 times 100 is a little less than 1999.

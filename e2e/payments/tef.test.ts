@@ -86,6 +86,11 @@ test('a card that is declined, and a program that is not running, leave nothing 
   await till.page.keyboard.press('Enter')
   await till.closed('Cartão')
   await till.lists()
+  // The form says so until the next try.
+  const mark = till.page.getByText('Não passou').filter({ visible: true })
+  await mark.waitFor()
+  await touch(till.page, 'Dinheiro')
+  expect(await mark.count()).toBe(0)
 
   changeTerminal(till.venue.records, 1, { PortaTef: till.venue.port + 9 })
   await till.restarts()

@@ -7,12 +7,23 @@ import type { Pagamento } from '../checkout/payments'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
 import { tiposPagamento } from '../core/downloaded/payment-kinds'
-import { type FormaDePagamento, jsonFormasDePagamento } from '../core/downloaded/records'
+import { jsonFormasDePagamento } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { whenSettled } from '../core/server/doubt'
 import { createUUID } from '../core/text'
-import { chargedBy, integrationOf, kindOf } from './integrations'
-import { assuntoDasCobrancas, contaAtual, iniciaCobranca, vendaAtual } from './kept'
+import { chamaMsgDaz } from '../ui/dialogs/message'
+import { type Cobranca, chargedBy, integrationOf, kindOf, takenBy } from './integrations'
+import {
+  assuntoDasCobrancas,
+  cobrancaEmDuvida,
+  contaAtual,
+  type Guardado,
+  guardado,
+  iniciaCobranca,
+  vendaAtual,
+} from './kept'
+import { nomeDoPagamento } from './result'
+import { perguntaSeFoiCobrado } from './word'
 
 /** Cards, among the kinds of payment forms. */
 const cards: readonly number[] = [
@@ -25,30 +36,58 @@ const cards: readonly number[] = [
 export function chamaTef(pagamento: Pagamento): void {
   const forma = jsonFormasDePagamento[pagamento.it]!
   const taker = chargedBy(forma)
-  if (taker !== undefined)
+  if (taker !== undefined) {
+    const GUIDVendaPOS = createUUID()
+    // From now on it pays nothing until its charge is approved.
+    pagamento.GUIDVendaPOS = GUIDVendaPOS
+    carregaPagamentoSelecionado()
+    const { Valor } = pagamento
+    const sale = { Conta: contaAtual(), Venda: vendaAtual() }
+    const cobranca: Cobranca = { pagamento, forma, kind: kindOf(forma)!, Valor, GUIDVendaPOS, ...sale }
     whenSettled(
       [assuntoDasCobrancas()],
-      () => guard(() => charge(pagamento, forma, taker)),
+      () => perguntaSeCobra(pagamento, () => guard(() => charge(cobranca, taker))),
       () => ExluiPagamentoSelecionadoFinal2(pagamento),
     )
-  else if (kindOf(forma) === undefined && cards.includes(forma.Tipo) && asksForNumbers())
+  } else if (kindOf(forma) === undefined && cards.includes(forma.Tipo) && asksForNumbers())
     pedirDadosCartao(pagamento)
+}
+
+/** A payment that waits for a word about an earlier charge of its sale. */
+let waiting: { pagamento: Pagamento; charges: () => unknown; duvida: Guardado }
+
+/** The customer may have paid already: whoever charges anything more for the same sale has to know. */
+function perguntaSeCobra(pagamento: Pagamento, charges: () => unknown): void {
+  const duvida = cobrancaEmDuvida()
+  if (!duvida) return void charges()
+  waiting = { pagamento, charges, duvida }
+  chamaMsgDaz(
+    'respondeSeCobra',
+    `Ainda não se sabe se esta cobrança foi feita:\n${nomeDoPagamento(duvida.pagamento)}\nConfira na maquininha. Cobrar mesmo assim?`,
+    'Sim,Não',
+    'Pagamento',
+  )
+}
+
+export function respondeSeCobra(resposta: string): void {
+  const { pagamento, charges, duvida } = waiting
+  // Its own answer may have come while the question was read.
+  const proved = takenBy(duvida.pagamento) !== undefined
+  if (resposta === 'Sim' && !proved) return void charges()
+  ExluiPagamentoSelecionadoFinal2(pagamento)
+  if (!proved && guardado(duvida.GUID)) perguntaSeFoiCobrado(duvida.pagamento)
 }
 
 /** A venue that was never asked wants them. */
 const asksForNumbers = (): boolean => Number(jsonConfiguracoes.PedirDadosCartao) !== 0
 
-async function charge(pagamento: Pagamento, forma: FormaDePagamento, taker: number): Promise<void> {
-  const GUIDVendaPOS = createUUID()
-  pagamento.GUIDVendaPOS = GUIDVendaPOS
-  carregaPagamentoSelecionado()
-  const { Valor } = pagamento
-  const cobranca = { pagamento, forma, kind: kindOf(forma)!, Valor, Conta: contaAtual(), Venda: vendaAtual() }
+async function charge(cobranca: Cobranca, taker: number): Promise<void> {
+  const { pagamento } = cobranca
   try {
     await iniciaCobranca(pagamento, taker)
   } catch (error) {
     ExluiPagamentoSelecionadoFinal2(pagamento)
     throw error
   }
-  await integrationOf(taker)?.charge({ ...cobranca, GUIDVendaPOS })
+  await integrationOf(taker)?.charge(cobranca)
 }

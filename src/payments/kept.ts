@@ -126,6 +126,13 @@ export function deixados(): Guardado[] {
   )
 }
 
+/** A charge of the sale on the screen of which nobody knows whether it was made. The card program undoes its own. */
+export const cobrancaEmDuvida = (): Guardado | undefined =>
+  deixados().find(
+    ({ Venda, Integracao, pagamento }) =>
+      Venda === vendaAtual() && Integracao !== programaTef && takenBy(pagamento) === undefined,
+  )
+
 /** Forgets what is over since the last run of the page, and takes over what an earlier version kept among the settings. */
 export async function retomaCobrancas(): Promise<void> {
   const onTheirWay = [...lists.jsonEstornos, ...lists.jsonParciaisEstornadas]

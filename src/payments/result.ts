@@ -3,6 +3,7 @@
 import { emPagamento } from '../checkout/open'
 import { ExluiPagamentoSelecionadoFinal2 } from '../checkout/paying/removal'
 import { devolvePagamento, type Pagamento, pagamentoPorGUID } from '../checkout/payments'
+import { marcaFormaPagamento } from '../checkout/screen/forms'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
 import { formataValor } from '../core/money'
@@ -15,8 +16,10 @@ import {
   CleanJsonPagamentoTef,
   contaAtual,
   estaRegistrado,
+  guardado,
   vendaAtual,
 } from './kept'
+import { ehPix } from './kinds'
 import { pagamentoSemVenda } from './leftovers'
 import { foiEstornado } from './refund'
 import { perguntaSeFoiCobrado } from './word'
@@ -101,7 +104,14 @@ export function recusaPagamento(
   cobranca: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>,
   mensagem?: unknown,
 ): void {
-  if (tiraLinha(cobranca)) CleanJsonPagamentoTef([cobranca.pagamento])
+  const { pagamento } = cobranca
+  // What is heard of later is no news to whoever has gone on.
+  const wasListed = pagamentoPorGUID(pagamento.GUID) !== undefined
+  const isCard = !ehPix(guardado(pagamento.GUID)?.Integracao)
+  if (tiraLinha(cobranca)) {
+    CleanJsonPagamentoTef([pagamento])
+    if (wasListed && isCard) marcaFormaPagamento(pagamento.it)
+  }
   if (mensagem !== undefined) chamaMsgDaz(mensagem)
 }
 

@@ -54,6 +54,11 @@ export class Switches {
     this.#faults.set(service, [...faults, ...Array<Fault>(times).fill(fault)])
   }
 
+  /** A service works again. */
+  works(service: string): void {
+    this.#faults.delete(service)
+  }
+
   /** What each call of a service brought. */
   calls(service: string): Record<string, string>[] {
     return this.received.filter((call) => call.service === service).map((call) => call.parameters)

@@ -24,7 +24,7 @@ import { iconeDaForma, iconeDoTipo } from '../payment-icons'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
 import { numerosDoPagamento } from '../records/device-reference'
 import { selecionaFormaPagamento } from '../screen/entry'
-import { formasOferecidas, tiposOcultos } from '../screen/forms'
+import { formasOferecidas, marcaNaoPassou, tipoQueNaoPassou, tiposOcultos } from '../screen/forms'
 import { funcaoDetalhesPagos } from '../screen/rows'
 
 function mostraFormasPagamento(header: Markup, content: Content): void {
@@ -51,7 +51,8 @@ function carregaformasPgtoPrincipal({ ID, Nome, Visivel }: FormaDePagamentoTipo)
   const paid = pagamentosDoTipo(ID)
   if (!paid.length && (!Visivel || tiposOcultos().includes(ID))) return false
   return html`<div class="tile">
-    <button type="button" class="cell" ${action('selecionapagamentosidtipo', ID)}>${glyph(iconeDoTipo(ID))}${Nome}</button>
+    <button type="button" class="cell" ${action('selecionapagamentosidtipo', ID)}>
+      ${glyph(iconeDoTipo(ID))}${Nome}${tipoQueNaoPassou() === ID && marcaNaoPassou}</button>
     ${
       paid.length > 0 &&
       html`<button type="button" class="paid" aria-label="Pago em ${Nome}: ${formataValor(sum(paid))}"

@@ -14,6 +14,7 @@ import { Toast } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado, sum, totalDaConta, valorQueFalta } from '../balance'
 import { adicionaPagamento, jsonPagamentosSelecionados, type Pagamento } from '../payments'
 import { focartxtPagamento, mudarTextoPagamentoParaValor } from '../screen/entry'
+import { marcaFormaPagamento } from '../screen/forms'
 import { parteOuResto } from '../screen/people'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { state } from '../state'
@@ -110,6 +111,7 @@ export function selecionaFormaDePagamentoFinal(
     'IDOperadorCortesia' | 'MotivoCortesia' | 'ValorMaior' | 'ClienteAssinada'
   > = {},
 ): Pagamento {
+  marcaFormaPagamento()
   const credited = state.emCredAssinada && { ClienteAssinada: state.jsonClienteAssinada[0] }
   const pagamento = adicionaPagamento(chosen.it, chosen.Valor, { ...credited, ...more })
   mudarTextoPagamentoParaValor()

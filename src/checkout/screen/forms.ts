@@ -1,17 +1,30 @@
 // The ways of paying that the venue offers, each a button in its own colours with the code that a keyboard types.
+import cross from 'lucide-static/icons/circle-x.svg'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import './forms.css'
 import { jsonFormasDePagamento } from '../../core/downloaded/records'
+import { glyph } from '../../ui/builders'
 import { coloured } from '../../ui/colours'
 import { fitted } from '../../ui/fitted'
 import { action, html, type Markup } from '../../ui/html'
-import { carregaListaJson, list } from '../../ui/lists/lists'
+import { atualizaLista, carregaListaJson, list } from '../../ui/lists/lists'
+import { carregaformasPgtoPrincipais } from '../pad/views'
 import { state } from '../state'
+
+/** The form whose last charge brought no money, by position, until the next try. */
+let naoPassou = -1
+
+export const tipoQueNaoPassou = (): number | undefined => jsonFormasDePagamento[naoPassou]?.Tipo
+
+/** What a button says below its name after a charge that brought no money. */
+export const marcaNaoPassou = html`<b class="declined" aria-hidden="true">${glyph(cross)}Não passou</b>`
 
 function botaoformaPagamento(it: number): Markup {
   const { Nome, IDExterno, CorBotao, CorFonte } = jsonFormasDePagamento[it]!
-  return html`<button type="button" ${coloured(CorBotao, CorFonte, 'cell way')} ${action('selecionaFormaPagamento', it)}>
-    ${fitted(Nome, 2)}<small aria-hidden="true">${IDExterno}</small>
+  const failed = it === naoPassou
+  return html`<button type="button" ${coloured(CorBotao, CorFonte, 'cell way')} ${action('selecionaFormaPagamento', it)}
+    ${failed && html`aria-description="Não passou"`}>
+    ${fitted(Nome, 2)}${failed && marcaNaoPassou}<small aria-hidden="true">${IDExterno}</small>
   </button>`
 }
 
@@ -38,4 +51,15 @@ export function formasOferecidas(): number[] {
   )
 }
 
-export const carregaFormasPagamento = (): void => carregaListaJson(formasPagamento, formasOferecidas())
+export function carregaFormasPagamento(): void {
+  naoPassou = -1
+  carregaListaJson(formasPagamento, formasOferecidas())
+}
+
+/** Marks the form of a charge that brought no money; without one, the next try begins. */
+export function marcaFormaPagamento(it = -1): void {
+  if (it === naoPassou) return
+  naoPassou = it
+  atualizaLista(formasPagamento)
+  carregaformasPgtoPrincipais()
+}

@@ -20,7 +20,7 @@ export const Requisicao = shape({
   Aplicacao: number,
 })
 export type Requisicao = Read<typeof Requisicao>
-type Running = Pick<Requisicao, 'ID' | 'GUID' | 'Tipo'>
+export type Running = Pick<Requisicao, 'ID' | 'GUID' | 'Tipo'>
 
 const key = 'jsonPinPadPOS'
 export let running: Running | undefined

@@ -24,6 +24,7 @@ import {
   beginRequest,
   erroPagamentoPinPadPOS,
   Requisicao,
+  type Running,
   reportInterrupted,
   running,
   seguePagamentoPinPadPOS,
@@ -64,13 +65,8 @@ const unattended = {
 const isReporting = (): boolean => [...waitingIn('jsonRetornoPinPadPOS')].some((entry) => !isRefused(entry))
 
 async function retornaVerificaTemVendaPOSPinPad(): Promise<void> {
-  if (running) {
-    const request = { IDTransacao: running.ID, GUIDTransacao: running.GUID }
-    await ChamaServicoAjax('AtualizaStatusPOS', 'retornaAtualizaStatusPOS', request, {
-      ...unattended,
-      time: 5000,
-    })
-  } else if (isReporting()) {
+  if (running) await atualizaStatusPOSPinPad(running)
+  else if (isReporting()) {
     // A cashier waits for it, and the server takes a poll for the word that everything has been reported.
     strPOS('Enviando retorno ao servidor...')
     ReativaSobeVendas(1)
@@ -81,6 +77,15 @@ async function retornaVerificaTemVendaPOSPinPad(): Promise<void> {
       { IDParceiro: jsonConfiguracoes.IDParceiro, IDTerminal: configTerminal() },
       { ...unattended, takesLate: true },
     )
+}
+
+/** Tells the server that a request is being run. Whether it has heard that. */
+async function atualizaStatusPOSPinPad({ ID, GUID }: Running): Promise<boolean> {
+  const request = { IDTransacao: ID, GUIDTransacao: GUID }
+  const options = { ...unattended, time: 5000 }
+  return (
+    (await ChamaServicoAjax('AtualizaStatusPOS', 'retornaAtualizaStatusPOS', request, options)) === 'answered'
+  )
 }
 
 /** The server only needs to be told. */
@@ -115,6 +120,8 @@ async function run(request: Requisicao): Promise<void> {
   let family: Family | undefined
   try {
     beginRequest(request)
+    // A server that never heard of it tells the cash register that no card was touched: that has to stay true.
+    if (!(await atualizaStatusPOSPinPad(request))) throw new Error(notReached)
     const Tipo = Number(request.Tipo)
     if (Tipo === requestTypes.print) await print(request)
     else if (Tipo === requestTypes.sale || Tipo === requestTypes.refund) {
