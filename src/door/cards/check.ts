@@ -33,7 +33,10 @@ export function cartaoPortariaOK(comMensagem = true, Cartao = retMesaAtual()): b
   return !blocked.length
 }
 
-/** Reads anew what the door says of the card in service. Without an answer, what it said at the opening holds. */
+/**
+ * Reads anew what the door says of the card in service: paid meanwhile, it has no holder, who would owe the minimum
+ * consumption again. Without an answer, what it said at the opening holds.
+ */
 export async function releCartaoPortaria(): Promise<void> {
   const card = cardOf()
   await ChamaServicoAjax(
@@ -42,8 +45,7 @@ export async function releCartaoPortaria(): Promise<void> {
     { Cartao: retMesaAtual() },
     {
       onAnswer(texto) {
-        const registrations = readAll(CartaoPortaria, texto)
-        if (registrations.length) card.jsonCartaoPortaria = registrations
+        card.jsonCartaoPortaria = readAll(CartaoPortaria, texto)
       },
     },
   )

@@ -1,6 +1,7 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { frmPagamento } from '../../checkout/screen/screen'
 import type { Produto } from '../../core/downloaded/records'
+import * as link from '../../core/server/link'
 import { JCarrinho } from '../../sales/cart'
 import { vendeItensFinal5 } from '../../sales/entry/entry'
 import { trocaMesa } from '../../sales/modes'
@@ -8,7 +9,7 @@ import { boxed, cart, counter, prepareSales, said } from '../../sales/testing'
 import { releConta } from '../../tables/doubts'
 import { hideForm, showForm } from '../../ui/form'
 import { type CartaoPortaria, cardOf, esqueceCartoes } from '../state'
-import { validaCartaoOK } from './check'
+import { releCartaoPortaria, validaCartaoOK } from './check'
 import {
   ExcluiProdutoConsumacao,
   totalDifConsumacao,
@@ -82,6 +83,21 @@ test('what others order on a card while it is being paid is no longer missing to
   await releConta(async (servico) => (servico === 'IniciarVendaMesaFinal' ? JSON.stringify([ordered]) : '[]'))
   expect(JCarrinho).toMatchObject([{ ProdutoConsumacao: 1, Qtde: 38 }])
   hideForm(frmPagamento)
+})
+
+test('a guest whose payment has counted after all owes no minimum for what is entered since', async () => {
+  serve([{ ValorConsumacao: 50 }], [10])
+  const ask = vi.spyOn(link, 'ChamaServicoAjax').mockImplementationOnce(async (...[, , , options]) => {
+    options?.onAnswer?.('[]')
+    return 'answered'
+  })
+  await releCartaoPortaria()
+  expect([validaCartaoOK(), said(), totalDifConsumacao()]).toEqual([
+    false,
+    'Cartão não cadastrado na portaria',
+    0,
+  ])
+  ask.mockRestore()
 })
 
 test('without the product for what is missing the card is not paid', () => {
