@@ -65,7 +65,7 @@ let secrets = new Secrets()
 export const frmJson = form({
   id: 'frmJson',
   layout: () => html`
-    <header>${montaHeader1LinhaPadrao('', 'Registros do terminal', 'fechaTelaJson')}</header>
+    <header>${montaHeader1LinhaPadrao('', 'Registros do terminal', 'chamaLogin')}</header>
     <main class="content fill">
       <label class="field">Lista<select id="cbJson">${entries.map(({ name }) => html`<option>${name}</option>`)}</select></label>
       <textarea id="txtJson" aria-label="Registros" spellcheck="false" autocapitalize="none" wrap="off"></textarea>
@@ -80,17 +80,13 @@ export const frmJson = form({
   },
   onHide: forget,
   focus: () => choice().focus(),
-  onCancel: fechaTelaJson,
+  onCancel: () => chamaLogin(),
 })
 
 function forget(): void {
   choice().selectedIndex = -1
   text().value = ''
   secrets = new Secrets()
-}
-
-export function fechaTelaJson(): void {
-  chamaLogin()
 }
 
 function carregaJsonAnalise(): void {
