@@ -141,6 +141,14 @@ test.each([
   tables.pessoasMesa = 1
 })
 
+test('of a large party, nobody but the last one pays another amount than he named', () => {
+  bill(10.5, table)
+  tables.pessoasMesa = 60
+  pay(card, 10)
+  expect(payments()).toEqual(['Crédito 10'])
+  tables.pessoasMesa = 1
+})
+
 test('each guest’s share is a touch away, and all of them are the bill', () => {
   definePessoasPagamentoFinal(3)
   const offered = () => control('lblPagamentoParte').textContent

@@ -40,8 +40,8 @@ const share = (): number => fomataValorNumerico(totalDaConta() / tables.pessoasM
 /** Shares are rounded: whoever pays the last one pays what is left, and not a cent more or less. */
 export function parteOuResto(Valor: number): number {
   const rest = valorQueFalta()
-  const isLastShare = rest > 0 && Math.abs(rest - Valor) < tables.pessoasMesa / 100
-  return isLastShare ? rest : Valor
+  const isLast = Valor === share() && rest > 0 && Math.abs(rest - Valor) < tables.pessoasMesa / 100
+  return isLast ? rest : Valor
 }
 
 /** What the next guest pays. */
