@@ -3,11 +3,11 @@ import cross from 'lucide-static/icons/circle-x.svg'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import './forms.css'
 import { jsonFormasDePagamento } from '../../core/downloaded/records'
-import { glyph } from '../../ui/builders'
 import { coloured } from '../../ui/colours'
 import { fitted } from '../../ui/fitted'
 import { action, html, type Markup } from '../../ui/html'
 import { atualizaLista, carregaListaJson, list } from '../../ui/lists/lists'
+import { badge } from '../../ui/parts'
 import { carregaformasPgtoPrincipais } from '../pad/views'
 import { state } from '../state'
 
@@ -17,7 +17,7 @@ let naoPassou = -1
 export const tipoQueNaoPassou = (): number | undefined => jsonFormasDePagamento[naoPassou]?.Tipo
 
 /** What a button says below its name after a charge that brought no money. */
-export const marcaNaoPassou = html`<b class="declined" aria-hidden="true">${glyph(cross)}Não passou</b>`
+export const marcaNaoPassou = html`<span class="declined" aria-hidden="true">${badge('danger', cross, 'Não passou')}</span>`
 
 function botaoformaPagamento(it: number): Markup {
   const { Nome, IDExterno, CorBotao, CorFonte } = jsonFormasDePagamento[it]!
