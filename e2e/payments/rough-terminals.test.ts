@@ -4,12 +4,16 @@
 import type { DetachedWindowAPI } from 'happy-dom'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
+import { tiposPagamento } from '../../src/core/downloaded/payment-kinds'
 import { jsonConfiguracoesTerminal } from '../../src/core/downloaded/settings'
+import { aplicacoes } from '../../src/payments/kinds'
 import type { Requisicao } from '../../src/payments/pos/pinpad/reports'
 import { requestStates } from '../../src/payments/pos/pinpad/wire'
 import { contractFor } from '../../venue/demo/acquirers'
+import { blue, form, paymentForms } from '../../venue/demo/payment-forms'
 import { Device, type Model } from '../../venue/devices/page/device'
 import type { Charge } from '../../venue/devices/page/reader'
+import tefElgin from '../../venue/devices/parts/tef-elgin'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
 import { pause, startTill } from '../support/live-till'
@@ -29,12 +33,19 @@ let venue: RunningVenue
 beforeAll(async () => {
   venue = await startTill('bar', speed, ({ records }) => {
     for (const { printer } of models) contractFor(records, printer)
+    for (const TipoTEF of [0, 1]) {
+      const more = { IDTipoAplicacao: aplicacoes.tefElgin, TipoTEF, TipoImpressaoElginSmartPay: 7 }
+      records.put(
+        paymentForms,
+        form(400 + TipoTEF, `TEF Elgin ${TipoTEF}`, tiposPagamento.credito, blue, more),
+      )
+    }
   })
 }, 60_000)
 afterAll(() => venue.stop())
 
 /** The till becomes a card terminal of this kind. */
-function terminal(id: string, form: string): Peers {
+function terminal(id: string, ...forms: string[]): Peers {
   document.querySelector('aside')?.remove()
   const side = document.body.appendChild(document.createElement('aside'))
   const model = models.find((model) => model.id === id)!
@@ -42,13 +53,14 @@ function terminal(id: string, form: string): Peers {
   // Here it is the reader alone that loses its battery, and its last answer with that.
   device.power = () => {}
   model.equip(device)
+  tefElgin(device)
   device.started(window)
   Object.assign(window, { cordova: { plugins: device.plugins } })
 
   const books = `aparelho.${id}`
   const charges = (): Charge[] => JSON.parse(localStorage.getItem(books) ?? '[]')
   return {
-    forms: [form],
+    forms,
     standing: () =>
       charges()
         .filter(({ refunded }) => !refunded)
@@ -185,6 +197,10 @@ test.each([
   ['fiserv', 'Fiserv'],
   ['banese', 'Banese'],
 ])('%s', { timeout: 100_000 }, (id, name) => playsDay(terminal(id, `${name} crédito`), salesOfEach))
+
+test('an Elgin, in both flavours of its program', { timeout: 100_000 }, () =>
+  playsDay(terminal('elgin', 'TEF Elgin 0', 'TEF Elgin 1'), 2 * salesOfEach),
+)
 
 test('a remote pinpad', { timeout: 100_000 }, async () =>
   playsDay(await remotePinpad('Vero crédito'), 3 * salesOfEach),

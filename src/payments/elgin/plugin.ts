@@ -2,11 +2,12 @@
 import { formatDateJson3 } from '../../core/dates'
 import type { FormaDePagamento } from '../../core/downloaded/records'
 import { cdbl2, formatanumero } from '../../core/money'
-import { ehNumerico } from '../../core/text'
-import { statusCallBack } from '../../device/plugins'
+import { createUUID, ehNumerico } from '../../core/text'
+import { hearingMore, statusCallBack } from '../../device/plugins'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText, toastSuccess } from '../../ui/toast'
-import { type Cobranca, integration } from '../integrations'
+import { Desistencia } from '../giving-up'
+import { type Cobranca, integration, takenBy } from '../integrations'
 import { aplicacoes } from '../kinds'
 import { ArmazenaLogPagamentoPOS, logNaoAutorizada } from '../logs'
 import { readResult, Unreadable } from '../pos/replies'
@@ -71,8 +72,15 @@ async function atWork<Result>(work: () => Promise<Result>): Promise<Result> {
   }
 }
 
-/** Does the work, again for as long as the cashier wants. Nothing when he gives up; an unreadable answer is no failure to repeat. */
-async function retrying<Result>(tipoTef: number, work: () => Promise<Result>): Promise<Result | undefined> {
+/**
+ * Does the work, again for as long as the cashier wants, unless it proves done meanwhile. Nothing when he gives up; an
+ * unreadable answer is no failure to repeat.
+ */
+async function retrying<Result>(
+  tipoTef: number,
+  work: () => Promise<Result>,
+  isDone = (): boolean => false,
+): Promise<Result | undefined> {
   for (;;) {
     try {
       return await atWork(work)
@@ -80,27 +88,62 @@ async function retrying<Result>(tipoTef: number, work: () => Promise<Result>): P
       if (error instanceof Unreadable) throw error
       if (tipoTef !== wrapping) await tefElginStep('AbortarOperacao').catch(console.warn)
       const reason = messageText(error).trim() || 'Parece que algo deu errado'
-      if (!(await perguntaTef(`${reason}<br>Quer tentar novamente?`))) return undefined
+      if (!(await perguntaTef(`${reason}<br>Quer tentar novamente?`)) || isDone()) return undefined
     }
   }
 }
 
-/** Runs a sale or a refund, and gives its result. */
-async function transact(operation: string, options: object, tipoTef: number): Promise<Resultado> {
-  const statusChangeCallBack = statusCallBack('ButtonTefElgin_Vender_statusChangeCallBack')
-  const reply = readResult<Resultado & { resultado?: Resultado }>(
-    await comCliente(tefElgin(operation, { ...options, tipoTef, statusChangeCallBack }), 'a maquininha'),
-  )
-  if (tipoTef !== wrapping) return { ...reply, TipoTEF: tipoTef }
-  const { mensagem = 'SUCESSO', resultado } = reply
+function resultadoDe(reply: unknown, tipoTef: number): Resultado {
+  const record = readResult<Resultado & { resultado?: Resultado }>(reply)
+  if (tipoTef !== wrapping) return { ...record, TipoTEF: tipoTef }
+  const { mensagem = 'SUCESSO', resultado } = record
   if (mensagem.toUpperCase() !== 'SUCESSO') throw new Error(resultado?.mensagem ?? '')
   if (!resultado) throw new Unreadable('Resposta sem resultado')
   return { ...resultado, TipoTEF: tipoTef }
 }
 
+/** Runs a sale or a refund, and gives its result. What is done after it has failed, or was given up, `doneAfterAll` hears. */
+async function transact(
+  operation: string,
+  options: object,
+  tipoTef: number,
+  doneAfterAll: (resultado: Resultado) => unknown,
+): Promise<Resultado> {
+  const statusChangeCallBack = statusCallBack('ButtonTefElgin_Vender_statusChangeCallBack')
+  let failed = false
+  const heard = (reply: unknown): void => {
+    if (!failed) return
+    try {
+      doneAfterAll(resultadoDe(reply, tipoTef))
+    } catch (error) {
+      // What it refuses once more is no news.
+      console.warn(error)
+    }
+  }
+  const work = hearingMore(heard, () => tefElgin(operation, { ...options, tipoTef, statusChangeCallBack }))
+  try {
+    return resultadoDe(await comCliente(work, 'a maquininha'), tipoTef)
+  } catch (error) {
+    failed = true
+    if (error instanceof Desistencia) work.then(heard, console.warn)
+    throw error
+  }
+}
+
 /** A form without a type of the plug-in's has that of ElginPay, which counts debit (2) and credit the other way. */
 const tipoTransacao = ({ TefElgin, ElginPay }: FormaDePagamento): number =>
   ehNumerico(TefElgin) ? Number(TefElgin) : Number(Number(ElginPay) !== 2)
+
+/** A device that fails may approve after all. With another try of the payment approved too, the customer has paid twice. */
+function aprova(cobranca: Cobranca, resultado: Resultado): void {
+  const { pagamento } = cobranca
+  const GUID = createUUID()
+  const own = foiAprovado(cobranca) ? { ...pagamento, GUID, GUIDParcial: GUID } : pagamento
+  const unknown = 'Retorno ElginPay desconhecido!'
+  seguePagamento({ ...cobranca, pagamento: own }, withoutElginSlips(resultado), unknown)
+}
+
+const foiAprovado = ({ pagamento }: Cobranca): boolean => takenBy(pagamento) !== undefined
 
 async function chamaIniciaVendaTefElgin(cobranca: Cobranca): Promise<void> {
   const { pagamento, forma, Valor } = cobranca
@@ -114,17 +157,21 @@ async function chamaIniciaVendaTefElgin(cobranca: Cobranca): Promise<void> {
   chamaFormTefFinal(pagamento)
   let resultado: Resultado | undefined
   try {
-    resultado = await retrying(tipoTef, () =>
-      ativaTefElgin(tipoTef).then(() => transact('IniciarVenda', venda, tipoTef)),
+    const sells = () => transact('IniciarVenda', venda, tipoTef, (approval) => aprova(cobranca, approval))
+    resultado = await retrying(
+      tipoTef,
+      () => ativaTefElgin(tipoTef).then(sells),
+      () => foiAprovado(cobranca),
     )
   } catch {
     fechaFormTefFinal()
     return pagamentoSemResposta(cobranca)
   }
   if (resultado) return telElginSeguePagamento(cobranca, resultado)
+  fechaFormTefFinal()
+  if (foiAprovado(cobranca)) return
   logNaoAutorizada(pagamento)
   recusaPagamento(cobranca)
-  fechaFormTefFinal()
 }
 
 /** The copies of flavour 0 that print at once, by the form's `TipoImpressaoElginSmartPay`. Any other prints both. */
@@ -136,7 +183,7 @@ async function telElginSeguePagamento(cobranca: Cobranca, resultado: Resultado):
   const setting = Number(forma.TipoImpressaoElginSmartPay)
   const wraps = resultado.TipoTEF === wrapping
   ArmazenaLogPagamentoPOS(kind, resultado, 'Venda', Valor, 'sucessoRetElginVender')
-  seguePagamento(cobranca, withoutElginSlips(resultado), 'Retorno ElginPay desconhecido!')
+  aprova(cobranca, resultado)
   kivTef_atualizarLogTela(resultado.mensagem?.trim() || 'Transação aprovada. Retiro o cartão...')
   const closed = fechaFormTefEm(approvedTime)
   if (wraps) verificaComprovanteTefWindowsElgin(resultado, forma)
@@ -163,7 +210,10 @@ async function chamaIniciaCancelamentoTefElgin(estorno: Estorno<Resultado>): Pro
   let cancelamento: Resultado
   try {
     if (!(await retrying(tipoTef, () => ativaTefElgin(tipoTef).then(() => true)))) return
-    cancelamento = await atWork(() => transact('IniciarCancelamento', saleToCancel(resultado), tipoTef))
+    const doneAfterAll = (): void => estornoSemResposta(estorno)
+    cancelamento = await atWork(() =>
+      transact('IniciarCancelamento', saleToCancel(resultado), tipoTef, doneAfterAll),
+    )
   } catch (error) {
     return error instanceof Unreadable ? estornoSemResposta(estorno) : chamaMsgDaz(error)
   } finally {
