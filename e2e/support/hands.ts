@@ -71,6 +71,8 @@ export async function enter(screen: Screen, question: string, text: string | num
 export async function fillIn(screen: Screen, question: string, text: string): Promise<void> {
   const field = inReach(screen.locator(`[placeholder="${question}"]:visible`)).last()
   await field.fill(text)
+  // On a quiet machine an Enter without a key before it would be taken for a repeat of the one that led to this screen.
+  await field.press('End')
   await keys(screen, 'Enter')
 }
 
