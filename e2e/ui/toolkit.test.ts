@@ -138,6 +138,21 @@ test('a data grid knows its rows by their records, however they are sorted, filt
   await expect.poll(async () => (await names())[0]).toBe('Água com gás')
 })
 
+test('the columns of a data grid follow the size of its letters while it is open', async () => {
+  const page = await open(true)
+  await page.evaluate(() => toolkit.grade())
+  const widths = () =>
+    page
+      .locator('#GrdAmostra .tabulator-col')
+      .evaluateAll((columns: HTMLElement[]) => columns.map(({ offsetWidth }) => offsetWidth))
+  const before = await widths()
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } })
+  await expect.poll(widths).toEqual([200, 240, 280])
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 16 } })
+  await expect.poll(widths).toEqual(before)
+})
+
 test('a data grid fetches its library when it first shows, and again after the network failed', async () => {
   const page = await open(false)
   await page.route(/grid-library/, (route) => route.abort(), { times: 1 })
