@@ -47,9 +47,9 @@ export const frmPortaria = form({
       ${labelled('Dia', 'Nasc:', birth, 'born')}
       ${plain('Sexo', 'Sexo (M/F)', 'sex')}
       ${labelled('Consumacao', 'Consumação:', input('Consumacao', 'R$'), 'minimum')}
-      ${bothSexes.map(ticketLine)}
       <button type="button" id="lblPortariaPrePago" class="quiet" role="checkbox" hidden
         ${action('chamaMudaPrePago')}></button>
+      ${bothSexes.map(ticketLine)}
     </div>
     <footer id="ftbPortaria" class="buttons"></footer>`,
   keys: deskKeys,

@@ -25,7 +25,7 @@ export const ticketField = (sexo: Sexo) => control<HTMLInputElement>(`txtPortari
 export function ticketLine(sexo: Sexo): Markup {
   const id = `PortariaIngresso${sexo}`
   const { label } = sexes[sexo]
-  return html`<div class="field wide">
+  return html`<div class="field sold">
     <label for="txt${id}">${label}</label>
     <div class="ticket">
       <input id="txt${id}" placeholder="Ingresso ${sexo}" ${preparaInputBox({ lista: true })}
