@@ -3,6 +3,7 @@
 import printer from 'lucide-static/icons/printer.svg'
 import { carregaFinalizaEntregaPagamentosSelecionados } from '../../delivery/orders/finish/screen'
 import './rows.css'
+import unfold from 'lucide-static/icons/chevrons-up-down.svg'
 import remove from 'lucide-static/icons/circle-x.svg'
 import bin from 'lucide-static/icons/trash-2.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
@@ -94,6 +95,28 @@ export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
   </li>`
 }
 
+/** Where the payments have one line, a touch lays them over the forms of payment. */
+let inFull = false
+
+/** Whether one line hides something: further payments, or how a house account stands. */
+const hasMore = (payments: readonly Pagamento[]): boolean =>
+  payments.length > 1 || payments.some(({ ClienteAssinada }) => ClienteAssinada)
+
+export function mostraTodosPagamentos(): void {
+  inFull = !inFull
+  carregaPagamentoSelecionado()
+}
+
+const titles = (payments: readonly Pagamento[]): Markup => html`<li class="titles">
+  ${
+    hasMore(payments) &&
+    html`<button type="button" class="unfold quiet" aria-expanded="${String(inFull)}"
+      aria-label="Todos os pagamentos: ${payments.length}" ${action('mostraTodosPagamentos')}
+      >${payments.length}${glyph(unfold)}</button>`
+  }
+  ${montaHeader2LinhaPadrao('Pagamentos', 'cancelaFormastDePagamento', bin, 'Excluir todos os pagamentos')}
+</li>`
+
 /** Shows on both payment screens what the payments are and come to, after anything about them has changed. */
 export function carregaPagamentoSelecionado(): void {
   reajustaValorMaiorPagamentoSelecionado()
@@ -106,14 +129,12 @@ export function carregaPagamentoSelecionado(): void {
   } = totais
   draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over, charging))
   const payments = jsonPagamentosSelecionados
-  const header = html`<li class="titles">
-    ${montaHeader2LinhaPadrao('Pagamentos', 'cancelaFormastDePagamento', bin, 'Excluir todos os pagamentos')}
-  </li>`
+  inFull &&= hasMore(payments)
   const list = control('lblPagamentoSelecionado')
   drawChanges(
     list,
     payments.length
-      ? [header, ...payments.map(listaPagamentoSelecionado)]
+      ? [titles(payments), ...payments.map(listaPagamentoSelecionado)]
       : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`],
   )
   list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
