@@ -150,7 +150,13 @@ export function cancelaFormastDePagamento(): void {
   const count = jsonPagamentosSelecionados.filter(({ Parcial }) => !Parcial).length
   if (count < 2) limpaPagamentosSelecionados(true)
   else if (verificaPendenciasPagamentosSelecionados(false))
-    chamaMsgDaz('respondeExcluirPagamentos', `Excluir os ${count} pagamentos?`, 'Sim,Não', 'Pagamentos')
+    chamaMsgDaz(
+      'respondeExcluirPagamentos',
+      `Excluir os ${count} pagamentos?`,
+      'Sim,Não',
+      'Pagamentos',
+      'danger',
+    )
 }
 
 export function respondeExcluirPagamentos(resposta: string): void {

@@ -46,6 +46,7 @@ function clickPagamentoSelecionadoFinal(pagamento: Pagamento): void {
       'Excluir pagamento de forma PERMANENTE?',
       'Sim,Não',
       'Pagamento',
+      'danger',
     )
 }
 

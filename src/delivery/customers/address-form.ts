@@ -127,7 +127,7 @@ export async function salvaEnderecoCadastrar(it = indiceUsuarioLogado): Promise<
 }
 
 export function perguntaExcluirEndereco(): void {
-  chamaMsgDaz('respostaPerguntaExcluirEndereco', 'Excluir este endereço?', 'Sim,Não', 'Endereço')
+  chamaMsgDaz('respostaPerguntaExcluirEndereco', 'Excluir este endereço?', 'Sim,Não', 'Endereço', 'danger')
 }
 
 export function respostaPerguntaExcluirEndereco(resposta: string): void {

@@ -53,7 +53,7 @@ export function perguntaCancelaItem(GUID: string): void {
 function confirmaCancelaItem(): void {
   const refused = recusaDaEdicao('Entregador já saiu. Cancelamento não permitido')
   if (refused) Toast(refused)
-  else chamaMsgDaz('respostaPerguntaCancelaItem', 'Cancelar este Item?', 'Sim,Não', 'Cancelamento')
+  else chamaMsgDaz('respostaPerguntaCancelaItem', 'Cancelar este Item?', 'Sim,Não', 'Cancelamento', 'danger')
 }
 
 /** The combo of a delivery may still be changed. */
