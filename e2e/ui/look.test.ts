@@ -83,12 +83,22 @@ test('a cash register, from the map to the payment of a table', async () => {
   await expectGoodLook(page, 'payment', everySize)
 })
 
-test('a till whose page is twice as large takes money by fingers alone', async () => {
-  const page = await startSelling({ size: { width: 640, height: 400 } })
-  await sell(page, drinks[0]!)
-  await touch(page, 'Receber', '5', '0', 'Dinheiro', /^Finalizar/)
-  await says(page, 'Troco: R$ 40,10')
-})
+test.each([cardTerminal, { width: 640, height: 400 }, { width: 844, height: 390 }])(
+  '$width × $height has room to take money by fingers alone, and to look through the payments',
+  async (size) => {
+    const page = await startSelling({ size })
+    await sell(page, drinks[0]!)
+    await touch(page, 'Receber', '1', 'Dinheiro', '2', 'Pix', '1', 'Cartão de débito')
+    await touch(page, 'Todos os pagamentos: 3')
+    const rows = await page
+      .locator('#lblPagamentoSelecionado')
+      .evaluate((list) => list.clientHeight / list.querySelector('.payment')!.clientHeight)
+    expect(rows).toBeGreaterThan(3)
+    await expectGoodLook(page, 'payments-in-full', [size])
+    await touch(page, /^Excluir Pix/, 'Todos os pagamentos: 2', '5', '0', 'Dinheiro', /^Finalizar/)
+    await says(page, 'Troco: R$ 42,10')
+  },
+)
 
 test('on a tablet the keys of the payment stay where they are, however many payments there are', async () => {
   const venue = await openVenue()
@@ -118,6 +128,10 @@ test('an order pad', async () => {
   await page.getByRole('button', { name: 'Enviar' }).press('Enter')
   await page.getByRole('heading', { name: 'Conferência #12' }).waitFor()
   await expectGoodLook(page, 'pad-review')
+  await touch(page, 'Enviar')
+  const message = await page.locator('#toastme', { hasText: 'Pedido enviado!' }).boundingBox()
+  const keys = await page.getByRole('button', { name: '7', exact: true }).boundingBox()
+  expect(message!.y + message!.height, 'the keys for the next table are in sight').toBeLessThan(keys!.y)
 })
 
 test.each([
