@@ -31,10 +31,11 @@ test('records travel in the words of the server, and stay as they are here', () 
   })
   expect(payment.Valor).toBe('1234,50')
 
-  expect(Object.entries(requests.jsonPedido.Parametros({ ID: 2, Data, Upload: 0 } as Pedido))).toEqual([
-    ['jsonPedido', `[{"ID":2,"Data":"${sent}","Upload":0,"DataFechamento":"","ImpressoraLocal":"0"}]`],
+  const order = { ID: 2, Data, telaVenda: '1' } as Pedido
+  expect(Object.entries(requests.jsonPedido.Parametros(order))).toEqual([
+    ['jsonPedido', `[{"ID":2,"Data":"${sent}","telaVenda":"1","DataFechamento":"","ImpressoraLocal":"0"}]`],
     ['IDParceiro', 7],
-    ['Tela', '3'],
+    ['Tela', '1'],
     ['tipoWs', '1'],
     ['strComandaClube', '1'],
   ])

@@ -4,7 +4,6 @@ import { formataDataHora, readDate } from '../dates'
 import { jsonConfiguracoes } from '../downloaded/settings'
 import type { Parameters } from '../server/address'
 import type { Service } from '../server/link'
-import { stored } from '../storage'
 import type { Entry } from './device'
 import { type ListName, type Lists, pulsoDaGaveta } from './kinds'
 import type * as replies from './replies'
@@ -127,7 +126,8 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
         ImpressoraLocal: ImpressoraLocal(),
       }),
       IDParceiro: IDParceiro(),
-      Tela: stored('telaVenda') ?? '',
+      // The terminal may sell in another way by now.
+      Tela: record.telaVenda,
       tipoWs: '1',
       strComandaClube: jsonConfiguracoes.ComandaClube ? '1' : '0',
     }),
