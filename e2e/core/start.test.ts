@@ -159,6 +159,22 @@ test('in its shell the application waits for the device, and knows it again', as
   expect(await page.evaluate(() => shellLog)).toEqual({ exited: false, statusBar: '#00355C' })
 })
 
+test.each(['script', 'stylesheet'])(
+  'a page whose %s got lost on its way loads anew when the server is back',
+  async (part) => {
+    const venue = await openVenue()
+    const { page, context } = await openDevice(venue, cashier, registered(venue))
+    await context.route('**', (route) =>
+      [part, 'fetch'].includes(route.request().resourceType()) ? route.abort() : route.continue(),
+    )
+    await page.reload()
+    await says(page, 'Sem conexão com o servidor. Tentando de novo...')
+    await context.unrouteAll()
+    await touch(page, 'Vendas')
+    await asked(page, 'Código')
+  },
+)
+
 test.each([
   {
     lack: 'is too old',
