@@ -2,10 +2,9 @@
 import { phone } from '../support/harness'
 import { Desk } from './desk'
 import type { Dice } from './dice'
-import type { House } from './house'
-import type { Ledger } from './ledger'
+import type { Evening } from './house'
 import { Pad } from './pad'
-import type { Menu, Person } from './person'
+import type { Person } from './person'
 import { Till } from './till'
 
 export interface Staff {
@@ -17,20 +16,17 @@ export interface Staff {
   lastGuestsPay: () => Promise<void>
 }
 
-export interface Place {
-  house: House
-  ledger: Ledger
-  menu: Menu
+export interface Place extends Evening {
   another: () => Dice
 }
 
 const tables = [1, 2, 3, 4]
 const customers = ['987650002', '987650003', '987650004']
 
-export async function bar({ house, ledger, menu, another }: Place): Promise<Staff> {
+export async function bar({ another, ...evening }: Place): Promise<Staff> {
   const dice = another()
   const at = async (terminal: number, size?: typeof phone) =>
-    [await house.terminal({ terminal, size }, another()), another(), ledger, menu] as const
+    [await evening.house.terminal({ terminal, size }, another()), another(), evening] as const
   const till = new Till('till', ...(await at(1)))
   const desk = new Desk('desk', ...(await at(2)))
   const pad = new Pad('pad', ...(await at(9, phone)))
@@ -40,13 +36,15 @@ export async function bar({ house, ledger, menu, another }: Place): Promise<Staf
     const first = table()
     return [first, (first % tables.length) + 1]
   }
-  const wants = () => [...new Set(dice.someOf(Object.keys(menu), 3))]
+  const wants = () => [...new Set(dice.someOf(Object.keys(evening.menu), 3))]
   const sells = (till: Till) => [
     () => till.orders(table(), wants()),
     () => till.orders(table(), wants()),
     () => till.sellsAtCounter(wants()),
     () => till.isPaid(table()),
     () => till.takesPart(table(), '7,35'),
+    () => till.givesPartBack(table()),
+    () => till.givesBack(dice.hits(50)),
     () => till.printsBill(table()),
     () => till.cancels(table()),
     () => till.moves(...twoTables()),

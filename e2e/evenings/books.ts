@@ -1,11 +1,14 @@
 // What the venue's books say of the things that guests had: how many of each.
 
 import { removerAcentos } from '../../src/core/text'
+import { estornos } from '../../src/payments/kinds'
 import { tipos } from '../../src/printing/jobs'
+import { payments } from '../../venue/books/cash'
 import { items as accountItems } from '../../venue/books/items'
 import { items as counterItems } from '../../venue/books/records'
 import { products } from '../../venue/demo/menu'
 import type { RunningVenue } from '../../venue/server/server'
+import { standing } from '../support/acquirers'
 import { jobTexts } from '../support/papers'
 
 type Tally = Record<string, number>
@@ -38,6 +41,21 @@ export const soldItems = (venue: RunningVenue): Tally =>
     ...venue.records.find(accountItems).filter(({ Conta, Venda }) => Conta || Venda),
     ...venue.records.find(counterItems),
   ])
+
+const sorted = (amounts: readonly unknown[]): number[] =>
+  amounts.map(Number).sort((one, other) => one - other)
+
+/** What cards and Pix have paid, as the venue has booked it, and as their acquirers have. */
+export const charged = (venue: RunningVenue) => ({
+  venue: sorted(
+    venue.records
+      .find(payments)
+      .filter(({ result, jsonResult, jsonResultElginPay }) => result || jsonResult || jsonResultElginPay)
+      .filter(({ TEFCancelado }) => TEFCancelado !== estornos.feito)
+      .map(({ Valor }) => Valor),
+  ),
+  acquirers: sorted(standing(venue).map(({ Valor }) => Valor)),
+})
 
 export const cancelledItems = (venue: RunningVenue): Tally =>
   named(

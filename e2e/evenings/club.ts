@@ -11,20 +11,25 @@ import { Till } from './till'
 
 const names = ['ANA', 'BRUNO', 'CARLA', 'DAVI', 'ELISA', 'FABIO', 'GILDA', 'HUGO']
 
-export async function club({ house, ledger, menu, another }: Place): Promise<Staff> {
+export async function club({ another, ...evening }: Place): Promise<Staff> {
   const dice = another()
   const at = async (
     terminal: number,
     size?: typeof phone,
     starts: (place: Where) => Promise<Page> = sellingOnCards,
   ) =>
-    [await house.terminal({ terminal, size }, another(), starts), another(), ledger, menu, onCards] as const
+    [
+      await evening.house.terminal({ terminal, size }, another(), starts),
+      another(),
+      evening,
+      onCards,
+    ] as const
   const till = new Till('till', ...(await at(1)))
   const pad = new Pad('pad', ...(await at(9, phone)))
   const door = new Doorkeeper('door', ...(await at(8, phone)))
   const exit = new Bouncer('exit', ...(await at(4, undefined, startSelling)))
 
-  const wants = () => [...new Set(dice.someOf(Object.keys(menu), 3))]
+  const wants = () => [...new Set(dice.someOf(Object.keys(evening.menu), 3))]
   let cards = 10
   const drinking: number[] = []
   const leaving: number[] = []
@@ -45,6 +50,7 @@ export async function club({ house, ledger, menu, another }: Place): Promise<Sta
         pays,
         one(drinking, drinking, (card) => till.orders(card, wants())),
         () => till.sellsAtCounter(wants()),
+        () => till.givesBack(dice.hits(50)),
         () => till.withdraws('10,00'),
       ],
       [one(drinking, drinking, (card) => pad.orders(card, wants()))],

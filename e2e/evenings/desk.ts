@@ -39,7 +39,7 @@ export class Desk extends Till {
         return this.enters(sight, wanted) ?? this.touches('Enviar')
       },
     )
-    this.ledger.orders(wanted)
+    this.evening.ledger.orders(wanted)
     return number!
   }
 

@@ -2,6 +2,7 @@
 // everything adds up. `SEEDS=7 SECONDS=240` plays one again; one that fails tells all that was seen and done.
 import type { Page } from 'playwright-core'
 import { expect, onTestFailed, test } from 'vitest'
+import { formataValor } from '../../src/core/money'
 import { products } from '../../venue/demo/menu'
 import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
@@ -9,10 +10,10 @@ import { books, expectClosed } from '../support/books'
 import { Cashier } from '../support/people'
 import { onDevice } from '../support/records'
 import { bar } from './bar'
-import { cancelledItems, cookedItems, soldItems, tally } from './books'
+import { cancelledItems, charged, cookedItems, soldItems, tally } from './books'
 import { club } from './club'
 import { Dice } from './dice'
-import { House } from './house'
+import { change, House } from './house'
 import { Ledger } from './ledger'
 import type { Menu } from './person'
 
@@ -25,13 +26,14 @@ async function plays(seed: string): Promise<void> {
   const another = () => new Dice(dice.upTo(1e9))
   const ledger = new Ledger()
   const isClub = Number(seed) % 4 === 0
-  const house = await House.open(isClub ? 'boate' : 'bar')
+  const house = await House.open(isClub ? 'boate' : 'integrados')
   const { people, tills, acts, lastGuestsPay } = await (isClub ? club : bar)({
     house,
     ledger,
     menu: menuOf(house.venue),
     another,
   })
+  for (const { name } of tills) ledger.takes(name, 'Dinheiro', formataValor(change))
   const diaries = () => people.flatMap(({ diary }) => diary).sort()
   onTestFailed(() => console.log(diaries().join('\n')))
 
@@ -43,6 +45,7 @@ async function plays(seed: string): Promise<void> {
     await Promise.all([house.serverDiesUntil(end, another()), ...acts.map(works)])
     house.repairsLines()
     await lastGuestsPay()
+    for (const till of tills) await till.settles()
     for (const { page } of people) await expect.poll(() => unsent(page), { timeout: 30_000 }).toBe(0)
   }
   const all = evening()
@@ -53,6 +56,8 @@ async function plays(seed: string): Promise<void> {
   expect(cancelledItems(venue)).toEqual(tally(ledger.cancelled))
   expect(soldItems(venue)).toEqual(tally(ledger.ordered, ledger.cancelled))
   expect(cookedItems(venue)).toEqual(tally(ledger.ordered))
+  const { venue: booked, acquirers } = charged(venue)
+  expect(booked).toEqual(acquirers)
   for (const [index, { name, page }] of tills.entries()) {
     page.setDefaultTimeout(30_000)
     const device = { page, context: page.context(), errors: [] }

@@ -32,7 +32,9 @@ export class Ledger {
     const named = (shown: string) =>
       forms.find(({ Nome }) => Nome.toLowerCase() === shown.toLowerCase())?.Nome ?? shown
     return Object.fromEntries(
-      [...(this.taken.get(till) ?? [])].map(([form, amount]) => [named(form), formataValor(amount / 100)]),
+      [...(this.taken.get(till) ?? [])]
+        .filter(([, amount]) => amount)
+        .map(([form, amount]) => [named(form), formataValor(amount / 100)]),
     )
   }
 }

@@ -1,5 +1,5 @@
-// A bad line between a device and the venue: requests are lost before or after they arrive, come late, come twice, and
-// overtake one another.
+// A bad line between a device and the venue: requests are lost before or after they arrive, come late, come twice,
+// overtake one another, and never end.
 import type { BrowserContext, Route } from 'playwright-core'
 import type { Dice } from './dice'
 
@@ -18,6 +18,8 @@ export async function badLine(context: BrowserContext, pagePort: number, dice: D
         await route.fetch()
         await route.abort()
       },
+      // It arrives, and the line stays open.
+      silence: () => route.fetch(),
       late: async () => {
         await wait(dice.hits(10) ? 30_000 : dice.upTo(6000))
         await route.fallback()

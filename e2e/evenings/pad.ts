@@ -27,12 +27,12 @@ export class Pad extends Person {
         return this.commits('Enviar')
       },
     )
-    this.ledger.orders(wanted)
+    this.evening.ledger.orders(wanted)
   }
 
   private async picks(name: string, buttons: readonly string[], entered: string[]): Promise<void> {
     const product = buttons.find((button) => button.startsWith(`${name} `))
-    await this.touches(product ?? this.menu[name]!.Subgrupo)
+    await this.touches(product ?? this.evening.menu[name]!.Subgrupo)
     if (product) entered.push(name)
   }
 }

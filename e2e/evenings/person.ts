@@ -2,15 +2,16 @@
 // here, since on a bad line anything may come between two steps.
 import type { Page, Request } from 'playwright-core'
 import type { Produto } from '../../src/core/downloaded/records'
+import { truths } from '../support/acquirers'
 import { touch } from '../support/hands'
 import type { Dice } from './dice'
-import type { Ledger } from './ledger'
+import type { Evening } from './house'
 import { glance, type Sight } from './sight'
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** For as long as anybody puts up with a screen that doesn't get him on. */
-const patience = 150_000
+const patience = 240_000
 
 /** The requests after which money or items are elsewhere. */
 const moves = /Function=(FinalizarVendaMesa|retornaNumeroPedido|receberEntrega)&/
@@ -35,8 +36,7 @@ export abstract class Person {
     readonly name: string,
     readonly page: Page,
     protected readonly dice: Dice,
-    protected readonly ledger: Ledger,
-    protected readonly menu: Menu,
+    protected readonly evening: Evening,
     protected readonly accounts = onTables,
   ) {
     page.setDefaultTimeout(5000)
@@ -62,9 +62,10 @@ export abstract class Person {
     for (;;) {
       const sight = await this.looks()
       if (sight?.dialog === 'Mensagem') await this.reads(sight)
-      else if (sight && (await this.logsIn(sight))) continue
-      else if (sight && isDone(sight)) return
-      else if (sight) await next(sight)
+      else if (sight && !(await this.isHeldUp(sight))) {
+        if (isDone(sight)) return
+        await next(sight)
+      }
       if (Date.now() - since > patience)
         throw new Error(`${this.name} is stuck: ${what}. ${JSON.stringify(sight)}`)
       await wait(60 + this.dice.upTo(340))
@@ -90,8 +91,8 @@ export abstract class Person {
 
   private hears(text: string): void {
     this.told += text
-    // A card that has been paid is over.
-    if (/está registrad|JÁ UTILIZADO/.test(text)) this.inDoubt = false
+    // A card that has been paid is over, and so is a delivery.
+    if (/está registrad|JÁ UTILIZADO|já foi recebido no terminal/.test(text)) this.inDoubt = false
   }
 
   /** The device goes dark, and comes back with whatever it has kept. */
@@ -119,8 +120,8 @@ export abstract class Person {
     return /não foi registrada|não enviado/.test(this.told)
   }
 
-  /** Whether the device wanted to know who goes on. */
-  private async logsIn({ dialog, buttons, asks }: Sight): Promise<boolean> {
+  /** Whether something else has to be done first that may come at any moment: the device wants to know who goes on. */
+  protected async isHeldUp({ dialog, buttons, asks }: Sight): Promise<boolean> {
     if (!dialog && buttons.includes('Vendas')) await this.touches('Vendas')
     else if (asks === 'Código') await this.types(10, 'Enter')
     else if (asks === 'Senha') await this.types(1234, 'Enter')
@@ -130,7 +131,9 @@ export abstract class Person {
 
   private async reads({ text, buttons }: Sight): Promise<void> {
     this.hears(text)
-    const [, known] = this.answers.find(([question]) => question.test(text)) ?? []
+    const known = truths.test(text)
+      ? await this.evening.house.truth(text, buttons, this.page, this.dice)
+      : this.answers.find(([question]) => question.test(text))?.[1]
     const answer = known
       ? buttons.find((button) => button.endsWith(known))
       : buttons.length === 1 && buttons[0]

@@ -1,14 +1,23 @@
+import { integratedForms } from '../support/acquirers'
+import { onDevice } from '../support/records'
 import { Person } from './person'
-import type { Sight } from './sight'
+import type { Payment, Sight } from './sight'
 
 /** What is in the order and was not sent yet. */
 const unsent = ({ buttons }: Sight): string[] =>
   buttons.flatMap((name) => /^Editar (.+)/.exec(name)?.[1] ?? [])
 
-const forms = ['Dinheiro', 'Dinheiro', 'Cartão de débito', 'Cartão de débito', 'TEF crédito', 'Pix QR Code']
+/** The newest order of the counter, among the orders of this evening. */
+const lastAtCounter = (buttons: readonly string[]): string =>
+  buttons.find((name) => /^\d+ .*BALCAO/.test(name)) ?? ''
+
+const forms = ['Dinheiro', 'Cartão de débito', ...integratedForms]
 
 /** No second try changes that. */
 const refused = /função de reabertura|Exclua os pagamentos/
+
+/** A part that was paid by the code on the bill is nobody's until the account is paid. */
+const isOfBill = (form: string): boolean => form.startsWith('Pix')
 
 type Step = Promise<unknown> | undefined
 
@@ -23,10 +32,20 @@ export class Till extends Person {
     [/Liberar Saída/, 'Sim'],
     [/Tipo Sangria/, 'Sangria'],
     [/irá utilizar|seguir mesmo assim/, 'Sim'],
+    [/Usar nesta conta/, 'Usar'],
+    [/Devolva o dinheiro ao cliente/, 'Estornar'],
+    [/ficou sem venda/, 'OK'],
+    [/O que deseja/, 'Estornar'],
+    [/excluir|deseja estornar/i, 'Sim'],
+    [/fechar esta tela/, 'Não'],
+    [/Via do cliente/, 'Não'],
+    [/O servidor ainda não tem/, 'Enviar de novo'],
   ]
   /** The number that was typed: a table of a group opens under another. */
   private opened = 0
   private marked = ''
+  /** Takes what the last counter sale brought out of the ledger again, or what cards paid of it. */
+  private returns: ((isAll: boolean) => void) | undefined
 
   async sellsAtCounter(wanted: readonly string[]): Promise<void> {
     await this.paying(
@@ -35,7 +54,33 @@ export class Till extends Person {
       ({ place }) => (place.startsWith('1:') ? undefined : this.types('F9')),
       (sight) => this.enters(sight, wanted) ?? this.types('F5'),
     )
-    this.ledger.orders(wanted)
+    this.evening.ledger.orders(wanted)
+  }
+
+  /** Whoever bought something at the counter just now brings it back, or had it charged by mistake: his cards get their money. */
+  async givesBack(isAll: boolean): Promise<void> {
+    if (!this.returns) return
+    const isLeft = (name: string) => name.startsWith('Opções de')
+    await this.until(
+      `gives back ${isAll ? 'all' : 'the cards'} of the last order at the counter`,
+      ({ dialog, text, buttons }) =>
+        dialog === 'Pedidos' &&
+        (!isAll || lastAtCounter(buttons).includes('Cancelado')) &&
+        !text.includes('Abra um pedido para ver') &&
+        !buttons.some(isLeft),
+      ({ dialog, buttons }) => {
+        if (!dialog) return this.touches(/^menu$/i)
+        if (dialog === 'Menu') return this.touches('Cupons')
+        if (dialog === 'Lista') return this.touches('Demora')
+        if (dialog !== 'Pedidos') return this.types('Escape')
+        const order = lastAtCounter(buttons)
+        const [number] = /\d+/.exec(order)!
+        if (isAll && !order.includes('Cancelado')) return this.touches(`Cancelar pedido ${number}`)
+        return this.touches(buttons.find(isLeft) ?? `Abrir pedido ${number}`)
+      },
+    )
+    this.returns(isAll)
+    this.returns = undefined
   }
 
   async orders(table: number, wanted: readonly string[]): Promise<void> {
@@ -55,7 +100,7 @@ export class Till extends Person {
         return this.commits('Enviar')
       },
     )
-    this.ledger.orders(wanted)
+    this.evening.ledger.orders(wanted)
   }
 
   /** Takes what a table owes, if it owes anything. */
@@ -86,18 +131,59 @@ export class Till extends Person {
         dialog ? !!counts && payments.every(({ part }) => part) : !owes && place === this.nobody,
       (sight) => {
         if (sight.dialog === 'Pagamento') {
-          if (sight.payments.every(({ part }) => part)) return this.takesCash(sight, amount)
-          counts = () => this.counts(sight)
+          if (sight.payments.every(({ part }) => part)) {
+            owes = sight.missing !== ''
+            return owes ? this.takesCash(sight, amount) : this.types('Escape')
+          }
+          const now = sight.payments.filter(({ part }) => !part)
+          counts = () => this.counts({ ...sight, payments: now })
           return this.types('F6')
         }
         const opening = this.opens(sight, table)
         if (opening) return opening
-        owes = sight.buttons.includes('Receber')
+        owes &&= sight.buttons.includes('Receber')
         return owes ? this.types('F5') : this.touches('Sair')
       },
     )
     counts?.()
     await this.leaves(table)
+  }
+
+  /** Somebody has paid a part, and wants it back: his friend pays. */
+  async givesPartBack(table: number): Promise<void> {
+    let returned: Payment | undefined
+    let parts = 0
+    let isOver = false
+    await this.until(
+      `gives a part of table ${table} back`,
+      ({ dialog, place, payments }) => {
+        const isGone =
+          returned && dialog === 'Pagamento' && payments.filter(({ part }) => part).length < parts
+        return isGone || (isOver && place === this.nobody)
+      },
+      (sight) => {
+        if (sight.dialog === 'Pagamento') {
+          const paid = sight.payments.filter(({ part }) => part)
+          returned = paid[0]
+          parts = paid.length
+          isOver = !returned
+          return returned ? this.removes(sight, returned) : this.types('Escape')
+        }
+        const opening = this.opens(sight, table)
+        if (opening) return opening
+        isOver ||= !sight.buttons.includes('Receber')
+        return isOver ? this.touches('Sair') : this.types('F5')
+      },
+    )
+    if (returned && !isOfBill(returned.form))
+      this.evening.ledger.takes(this.name, returned.form, returned.amount, -1)
+    await this.leaves(table)
+  }
+
+  /** Takes a payment off the list. */
+  private removes({ payments, buttons }: Sight, payment: Payment): Promise<void> {
+    const rows = buttons.filter((name) => /^Excluir (?!todos)/.test(name))
+    return this.touches(rows[payments.indexOf(payment)]!)
   }
 
   /** The guests want to know what they owe. Whoever comes next finds the table closed. */
@@ -114,7 +200,7 @@ export class Till extends Person {
       if (sight.dialog === 'Lista') return this.touches('Demora')
       return this.marks(sight) ?? this.touches('Cancelar')
     })
-    if (isDone) this.ledger.cancels(this.marked)
+    if (isDone) this.evening.ledger.cancels(this.marked)
   }
 
   /** Somebody joins his friends at another table, and takes his drink along. */
@@ -157,7 +243,7 @@ export class Till extends Person {
         return dialog ? this.types('Escape') : this.types('Control+S')
       },
     )
-    if (this.told.includes('Sangria efetuada')) this.ledger.takes(this.name, 'Dinheiro', amount, -1)
+    if (this.told.includes('Sangria efetuada')) this.evening.ledger.takes(this.name, 'Dinheiro', amount, -1)
   }
 
   /** Marks one of an item that was sent: the same one, when it has to be done again. Nothing once it is marked. */
@@ -222,11 +308,11 @@ export class Till extends Person {
       async (sight) => {
         if (sight.dialog === 'Pagamento') {
           if (sight.missing) return this.takesSomething(sight)
+          const changed = this.dice.hits(8) && sight.payments.find(({ part }) => !part)
+          if (changed) return this.removes(sight, changed)
           counts = () => this.counts(sight)
           return this.commits(/^Finalizar/)
         }
-        // A guest takes his time, and only sometimes too much.
-        if (/Pix|Cartão/.test(sight.dialog) && !this.dice.hits(3)) return
         if (sight.dialog) return this.types('Escape')
         const opening = opens(sight)
         if (opening) return opening
@@ -238,18 +324,48 @@ export class Till extends Person {
     counts?.()
   }
 
-  /** Some hand over a large note, others a card. */
-  private async takesSomething({ asks }: Sight): Promise<void> {
-    const form = this.dice.oneOf(forms)
+  /** What was charged and is in no sale comes up at the next payment, until the customer has his money back. */
+  async settles(): Promise<void> {
+    while (await onDevice(this.page, 'jsonCobrancas')) {
+      await this.losesPower()
+      await this.sellsAtCounter(Object.keys(this.evening.menu).slice(0, 1))
+    }
+  }
+
+  /** A card or a Pix has windows of its own, which may come at any moment. */
+  protected override async isHeldUp(sight: Sight): Promise<boolean> {
+    const { dialog, buttons } = sight
+    const left = buttons.find((name) => name.includes('toque para estornar'))
+    const goesOn = buttons.find((name) => /^\d - (OK|Sim|Confere)$/.test(name))
+    if (left) await this.touches(left)
+    else if (goesOn) await this.touches(goesOn)
+    else if (!/Pix|Cartão/.test(dialog)) return super.isHeldUp(sight)
+    // A guest takes his time, and only sometimes too much.
+    else if (this.dice.hits(3))
+      await (buttons.includes('1 - Desistir') ? this.touches('1 - Desistir') : this.types('Escape'))
+    return true
+  }
+
+  /** Some hand over a large note, others a card, whose reader may have a bad day. */
+  private async takesSomething({ asks, buttons }: Sight): Promise<void> {
+    const form = this.dice.oneOf(forms.filter((form) => buttons.some((name) => name.startsWith(form))))
+    if (this.dice.hits(25)) this.evening.house.mishap(form, this.dice)
     if (form === 'Dinheiro' && asks === 'Valor' && this.dice.hits(50))
       await this.types(this.dice.oneOf([20, 100, 200]))
     await this.touches(new RegExp(`^${form}`))
   }
 
   /** What was handed over, as the screen showed it when the sale was finished. */
-  private counts({ payments, change }: Sight): void {
-    for (const { form, amount, part } of payments) if (!part) this.ledger.takes(this.name, form, amount)
-    if (change) this.ledger.takes(this.name, 'Dinheiro', change, -1)
+  private counts({ payments, change, place }: Sight): void {
+    const { ledger } = this.evening
+    const takes = (sign: number, isAll = true) => {
+      for (const { form, amount, part } of payments)
+        if ((!part || isOfBill(form)) && (isAll || !/^(Dinheiro|Cartão)/.test(form)))
+          ledger.takes(this.name, form, amount, sign)
+      if (change && isAll) ledger.takes(this.name, 'Dinheiro', change, -sign)
+    }
+    takes(1)
+    if (place.startsWith('1:')) this.returns = (isAll) => takes(-1, isAll)
   }
 
   /** What leads to a table. Nothing once it is open. */
@@ -268,6 +384,6 @@ export class Till extends Person {
   protected enters(sight: Sight, wanted: readonly string[]): Step {
     const missing = wanted.find((name) => !unsent(sight).includes(name))
     if (missing === undefined) return undefined
-    return this.dice.hits(3) ? this.losesPower() : this.types(this.menu[missing]!.IDExterno, 'Enter')
+    return this.dice.hits(3) ? this.losesPower() : this.types(this.evening.menu[missing]!.IDExterno, 'Enter')
   }
 }

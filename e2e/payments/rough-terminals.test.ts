@@ -16,8 +16,9 @@ import type { Charge } from '../../venue/devices/page/reader'
 import tefElgin from '../../venue/devices/parts/tef-elgin'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
+import type { Standing } from '../support/acquirers'
 import { pause, startTill } from '../support/live-till'
-import { dice, oneOf, type Peers, RoughDay, type Standing } from '../support/rough-day'
+import { dice, oneOf, type Peers, RoughDay } from '../support/rough-day'
 
 vi.mock('../../src/core/records/device')
 vi.mock('../../src/device/network')

@@ -90,8 +90,8 @@ export const paymentLog = (NSU: string): Partial<Lists> =>
     ],
   }) as unknown as Partial<Lists>
 
-/** How many records the device holds, of a list unless all are meant. */
-export const onDevice = (page: Page, list?: ListName): Promise<number> =>
+/** The records that the device holds, of a list unless all are meant. */
+export const recordsOn = (page: Page, list?: ListName): Promise<Record<string, unknown>[]> =>
   page.evaluate(async (list) => {
     const ended = <T>(request: IDBRequest<T>): Promise<T> =>
       new Promise((resolve, reject) => {
@@ -101,8 +101,11 @@ export const onDevice = (page: Page, list?: ListName): Promise<number> =>
     const database = await ended(indexedDB.open('kivpdv'))
     const entries = await ended(database.transaction('registros').objectStore('registros').getAll())
     database.close()
-    return entries.filter((entry) => !list || entry.list === list).length
+    return entries.filter((entry) => !list || entry.list === list).map(({ record }) => record)
   }, list)
+
+export const onDevice = async (page: Page, list?: ListName): Promise<number> =>
+  (await recordsOn(page, list)).length
 
 /** Time in the page runs so many times faster, so that a test needn't wait for what the terminal waits for. */
 export function hurry(times: number): void {

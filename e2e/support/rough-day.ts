@@ -5,9 +5,8 @@ import { emPagamento } from '../../src/checkout/open'
 import { chamaTelaPagamento } from '../../src/checkout/opening'
 import { clickPagamentoSelecionado } from '../../src/checkout/paying/removal'
 import { selecionaFormaDePagamento } from '../../src/checkout/paying/rules'
-import { jsonPagamentosSelecionados, type Pagamento } from '../../src/checkout/payments'
+import { jsonPagamentosSelecionados } from '../../src/checkout/payments'
 import { jsonFormasDePagamento } from '../../src/core/downloaded/records'
-import { formataValor } from '../../src/core/money'
 import { somethingWaits } from '../../src/core/records/store'
 import { desiste } from '../../src/payments/giving-up'
 import { deixados, guardados } from '../../src/payments/kept'
@@ -21,6 +20,7 @@ import { executaFuncaoLista } from '../../src/ui/dialogs/list-dialog'
 import { chamaFuncaoFinalOpcoes } from '../../src/ui/dialogs/message'
 import { payments } from '../../venue/books/cash'
 import type { RunningVenue } from '../../venue/server/server'
+import { chargeIn, type Standing, truth, truths } from './acquirers'
 import { pause } from './live-till'
 
 let seed = 54
@@ -30,16 +30,6 @@ export function dice(sides: number): number {
   return Math.floor((seed / 2 ** 31) * sides)
 }
 export const oneOf = <T>(all: readonly T[]): T => all[dice(all.length)]!
-
-/** What a customer has paid and not got back, in the books of whoever took it. */
-export interface Standing {
-  NSU: string
-  /** What a Pix is known by before it has a number. */
-  preferenceId?: string
-  Valor: number
-  /** Somebody gives it back at the machine. */
-  giveBack: () => unknown
-}
 
 /** Who takes the money. */
 export interface Peers {
@@ -80,45 +70,14 @@ export class RoughDay {
       .filter(({ TEFCancelado, Nome }) => !TEFCancelado && Nome !== 'Dinheiro')
       .map(({ Valor }) => Number(Valor))
 
-  /** The standing charges of an amount that neither the books nor the terminal know by their number. */
-  #unknown(text: string, known: readonly Pagamento[] = []): Standing[] {
-    const amount = Number((/R\$ (\d+,\d\d)/.exec(text)?.[1] ?? '').replace(',', '.'))
-    // The number of another amount may be another acquirer's.
-    const others = [...known, ...this.venue.records.find(payments)].filter(
-      ({ Valor }) => Number(Valor) === amount,
-    )
-    const numbers = others.flatMap(({ TEFNSU, preferenceId }) => [TEFNSU, preferenceId])
-    return this.peers
-      .standing()
-      .filter(
-        ({ NSU, preferenceId, Valor }) =>
-          Valor === amount &&
-          text.includes('Pix') === (preferenceId !== undefined) &&
-          !numbers.some((number) => String(number) === (preferenceId ?? NSU)),
-      )
-  }
-
   /** What the cashier answers to a message: the truth, where only a person can tell. */
   #answerTo(text: string, options: readonly string[]): string {
-    if (options.includes('Foi cobrado')) {
-      this.asked++
-      const known = guardados().map(({ pagamento }) => pagamento)
-      return this.#unknown(text, known).length ? 'Foi cobrado' : 'Não foi'
-    }
-    if (options.includes('Foi estornado')) {
-      this.asked++
-      const [, NSU] = /NSU (\d+)/.exec(text) ?? []
-      const [left] = NSU
-        ? this.peers
-            .standing()
-            .filter((charge) => charge.NSU === NSU && text.includes(formataValor(charge.Valor)))
-        : this.#unknown(text)
-      // What can't be given back from here, somebody gives back at the machine.
-      if (left && dice(3)) return 'Não foi'
-      left?.giveBack()
-      return 'Foi estornado'
-    }
-    return ['Usar', 'Estornar', 'Sim', 'Repetir'].find((option) => options.includes(option)) ?? options[0]!
+    if (!truths.test(options.join()))
+      return ['Usar', 'Estornar', 'Sim', 'Repetir'].find((option) => options.includes(option)) ?? options[0]!
+    this.asked++
+    const charged = options.includes('Foi cobrado') ? guardados().map(({ pagamento }) => pagamento) : []
+    const known = [...charged, ...this.venue.records.find(payments)]
+    return truth(options, chargeIn(text, this.peers.standing(), known), !dice(3))
   }
 
   /** Does the next thing that the screen asks for. Whether there was one. */

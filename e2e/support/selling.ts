@@ -12,16 +12,18 @@ export interface Place {
   size?: typeof cashier
   terminal?: number
   venue?: RunningVenue
+  /** What lies in the drawer already. */
+  change?: number
 }
 
-export function openCash({ records }: RunningVenue, IDCaixa = 1): void {
-  openSession(records, String(IDCaixa), { IDCaixa, Troco: 0, Periodo: '1', Operador: 1, OperadorNome: '' })
+export function openCash({ records }: RunningVenue, IDCaixa = 1, Troco = 0): void {
+  openSession(records, String(IDCaixa), { IDCaixa, Troco, Periodo: '1', Operador: 1, OperadorNome: '' })
 }
 
 /** A device on the login screen, with the cash open. */
-export async function switchOn({ size = cashier, terminal = 1, venue }: Place = {}): Promise<Page> {
+export async function switchOn({ size = cashier, terminal = 1, venue, change }: Place = {}): Promise<Page> {
   const place = venue ?? (await openVenue())
-  openCash(place, terminal)
+  openCash(place, terminal, change)
   changeTerminal(place.records, 8, { Balcao: 1 })
   const { page, errors } = await openDevice(place, size, registered(place, terminal))
   page.on('close', () => expect(errors).toEqual([]))

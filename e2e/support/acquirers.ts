@@ -1,0 +1,143 @@
+// The books of whoever takes cards and Pix, what goes wrong between them and a till, and what a cashier answers who has
+// looked there.
+import { digitsOf } from '../../src/core/documents'
+import { formataValor } from '../../src/core/money'
+import { cardCharges, changeCharge } from '../../venue/books/payments/card-charges'
+import { pixCharges } from '../../venue/books/payments/pix'
+import type { RunningVenue } from '../../venue/server/server'
+import { detailsOf, type Fault } from '../../venue/server/switches'
+
+/** What a customer has paid and not got back, in the books of whoever took it. */
+export interface Standing {
+  NSU: string
+  /** What a Pix is known by before it has a number. */
+  preferenceId?: string
+  Valor: number
+  /** Somebody gives it back at the machine. */
+  giveBack: () => unknown
+}
+
+export const standing = ({ records }: RunningVenue): Standing[] => [
+  ...records
+    .find(cardCharges)
+    .filter(
+      ({ Situacao, SequencialCancelamento }) =>
+        (Situacao === 'aprovada' || Situacao === 'confirmada') && !SequencialCancelamento,
+    )
+    .map(({ NSU, Valor }) => ({
+      NSU: String(NSU),
+      Valor,
+      giveBack: () => changeCharge(records, NSU, { Situacao: 'cancelada' }),
+    })),
+  ...records
+    .find(pixCharges)
+    .filter(({ Situacao }) => Situacao === 'paga')
+    .map((charge) => ({
+      // The wallet's number of it.
+      NSU: String(90_000_000 + Number(digitsOf(charge.preferenceId))),
+      preferenceId: charge.preferenceId,
+      Valor: charge.Valor,
+      giveBack: () => records.put(pixCharges, { ...charge, Situacao: 'estornada' as const }),
+    })),
+]
+
+/** A payment as a till or the venue holds it. */
+export interface Known {
+  GUID: string
+  Valor?: unknown
+  TEFNSU?: unknown
+  preferenceId?: unknown
+}
+
+/** The charge that a question is about: the one of its number, or else one of its amount that is no `known` payment. */
+export function chargeIn(
+  question: string,
+  charges: readonly Standing[],
+  known: readonly Known[],
+): Standing | undefined {
+  // The number of another amount may be another acquirer's.
+  const isKnown = ({ NSU, preferenceId, Valor }: Standing) =>
+    known.some(
+      (payment) =>
+        Number(payment.Valor) === Valor &&
+        [payment.TEFNSU, payment.preferenceId].map(String).includes(preferenceId ?? NSU),
+    )
+  const [, number] = /NSU (\d+)/.exec(question) ?? []
+  const isMeant = (charge: Standing) =>
+    number
+      ? charge.NSU === number
+      : question.includes('Pix') === (charge.preferenceId !== undefined) && !isKnown(charge)
+  return charges.find((charge) => question.includes(`R$ ${formataValor(charge.Valor)}`) && isMeant(charge))
+}
+
+/** What is asked of a person, since no device can tell. */
+export const truths = /Foi cobrado|Foi estornado/
+
+/** The truth about a charge. What can't be given back from here, somebody `mayGiveBack` at the machine. */
+export function truth(
+  options: readonly string[],
+  charge: Standing | undefined,
+  mayGiveBack: boolean,
+): string {
+  if (options.join().includes('Foi cobrado')) return charge ? 'Foi cobrado' : 'Não foi'
+  if (charge && !mayGiveBack) return 'Não foi'
+  charge?.giveBack()
+  return 'Foi estornado'
+}
+
+const readingError = {
+  automacao_coleta_sequencial: 1,
+  automacao_coleta_retorno: 9,
+  automacao_coleta_mensagem: 'Erro de leitura',
+}
+const late = { late: 20_000 }
+const line = ['lose', 'drop', 'twice', 'break', late] as const
+
+/** How each peer can be rough, by its steps. */
+const mishaps: Record<string, readonly (readonly [step: string, ...faults: Fault[]])[]> = {
+  'TEF crédito': [
+    ['TEF vender', ...line, { says: readingError }],
+    ['TEF confirmar', 'lose', 'break', { refuse: 'Transação inexistente' }],
+    ['TEF desfazer', 'lose', { refuse: 'Transação inexistente' }],
+    ['TEF cancelar', 'lose', 'twice', { refuse: 'Fora do prazo' }],
+    ['TEF iniciar', ...line],
+  ],
+  'TEF Elgin PC': [
+    ['Hub InserirRequisicao', 'lose', 'drop', { refuse: 'Sem pinpad' }, late],
+    ['Hub RetornaStatusVendaPOS', 'lose', 'twice', 'stale', late],
+  ],
+  ElginPay: [
+    ['vendeElginPay', 'lose', 'drop', 'break', { late: 200_000 }, { refuse: 'Sem rede' }],
+    ['cancelamentoElginPay', 'lose', { refuse: 'Sem rede' }],
+  ],
+  // This one may take its time: a cashier waits the longest for it.
+  Point: [
+    ['vendeTefMP', 'twice', { late: 40_000 }, { refuse: 'Sem rede' }],
+    ['cancelamentoTefMP', 'lose', { refuse: 'Sem rede' }],
+  ],
+  'Pix QR Code': [
+    ['registraMercadoPagoMesa', 'lose', 'drop'],
+    ['consultaMercadoPagoMesa', ...line],
+    ['cancelaMercadoPagoMesa', 'lose', 'drop'],
+    ['chamaExtornaMercadoPagoMesa', 'lose', 'drop'],
+  ],
+  'Pix Shipay': [['consultaMercadoPagoMesa', ...line]],
+}
+
+export const integratedForms = Object.keys(mishaps)
+
+/** Whether a cashier waits for minutes. */
+const isSlow = (fault: Fault): boolean => fault === 'drop' || Number(detailsOf(fault).late) > late.late
+
+/** Has whoever takes a form go wrong in some way soon. At a till whose time runs `speed` times faster, nobody minds a wait. */
+export function mishapAt(
+  { switches }: RunningVenue,
+  form: string,
+  oneOf: <T>(all: readonly T[]) => T,
+  { speed = 1, isPatient = true } = {},
+): void {
+  const [step, ...faults] = oneOf(mishaps[form]!)
+  const fault = oneOf(isPatient ? faults : faults.filter((fault) => !isSlow(fault)))
+  const { late } = detailsOf(fault)
+  switches.next(step, late ? { late: late / speed } : fault)
+}
