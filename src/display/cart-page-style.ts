@@ -3,7 +3,7 @@ import { html } from '../ui/html'
 
 export const pageStyle = html`<style>
   body { margin: 0; }
-  .display { height: 100vh; background: #fff; color: #0d1f2d; font: 44px / 1.15 Roboto, Arial, sans-serif; font-variant-numeric: tabular-nums; }
+  .display { height: 100vh; background: #fff; color: #0d1f2d; font: min(44px, 5.8vw) / 1.15 Roboto, Arial, sans-serif; font-variant-numeric: tabular-nums; }
   .display.elgin { min-height: 400px; font-size: 32px; }
   h1 { height: 80px; margin: 0; background: #00355c; color: #fff; font-size: 48px; line-height: 80px; text-align: center; }
   /* Laid out from below, the list opens at its end, where the newest line stands. */
@@ -12,7 +12,7 @@ export const pageStyle = html`<style>
   table { flex: none; font: inherit; width: 100%; margin-bottom: auto; border-collapse: collapse; }
   th, td { padding: 0 0.4em; text-align: left; }
   th { position: sticky; top: 0; height: 2em; background: #d5dfe8; font-size: 0.7em; }
-  td { height: 150px; }
+  td { height: min(150px, 20vw); }
   .elgin td { height: 100px; }
   tr > :nth-child(1) { width: 5%; text-align: center; }
   tr > :nth-child(2) { width: 20%; }
@@ -24,6 +24,13 @@ export const pageStyle = html`<style>
   dl > div:last-child { background: #00355c; color: #fff; }
   dt { font-size: min(1em, 4vw); }
   dd { margin: 0; font-size: 5vw; font-weight: 700; }
+  /* On an upright screen the total has a line of its own. */
+  @media (orientation: portrait) {
+    .display:not(.elgin) > dl { flex-wrap: wrap; }
+    .display:not(.elgin) > dl > div { flex-basis: 25%; }
+    .display:not(.elgin) > dl > div:last-child { flex: 1 1 100%; flex-flow: row; align-items: center; justify-content: space-between; font-size: 2em; }
+    .display:not(.elgin) > dl > div:last-child > * { font-size: 1em; }
+  }
   .elgin dd { font-size: 44px; }
   .elgin dd.long { font-size: 30px; }
 </style>`
