@@ -1,6 +1,7 @@
 // The buttons of the door's screens, which are worked by keys as much as by touch.
-import { comTecla } from '../tables/account-list'
+
 import type { Markup } from '../ui/html'
+import { comTecla } from '../ui/input/usage'
 import { button } from '../ui/parts'
 
 /** A button that names its key, on terminals that have a keyboard. */

@@ -9,6 +9,7 @@ import { authorised } from '../terminal/operators'
 import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../ui/dialogs/list-dialog'
 import { listKind } from '../ui/dialogs/list-kinds'
 import { perguntaTexto } from '../ui/dialogs/prompt'
+import { comTecla } from '../ui/input/usage'
 
 /** Who authorised the cancellation; it is recorded as this operator's. */
 export let itUsuarioCancelamentoMotivo = -1
@@ -18,7 +19,7 @@ listKind('RespostaMotivoCancelamento', {
   buttons: () => [
     { text: 'Voltar', icon: voltar, run: clickFecharListaModal },
     {
-      text: 'Digitar (F3)',
+      text: comTecla('Digitar', 'F3'),
       icon: digitar,
       look: 'primary',
       key: 'F3',

@@ -9,11 +9,7 @@ import { ehPOS } from '../device/models'
 import { glyph } from '../ui/builders'
 import type { ListButton } from '../ui/dialogs/list-kinds'
 import type { Markup } from '../ui/html'
-import { ehPraFocar } from '../ui/input/usage'
-
-/** A caption with its key, where there is a keyboard: a phone has none. */
-export const comTecla = (text: string, key: string): string =>
-  ehPraFocar() && matchMedia('(any-pointer: fine)').matches ? `${text} (${key})` : text
+import { comTecla } from '../ui/input/usage'
 
 export const marcaDeConta = (): Markup => glyph(ehCartao() ? card : table)
 

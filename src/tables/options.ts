@@ -1,10 +1,10 @@
 // The options modal: a few large buttons above the sale, each with its key. What it offers stands with the flow that
 // it serves.
+import { comTecla } from '../ui/input/usage'
 import './options.css'
 import back from 'lucide-static/icons/arrow-left.svg'
 import { opcoesAppEntregador, opcoesPedidoEntrega } from '../delivery/orders/options'
 import { ehPOS } from '../device/models'
-import { ehApp } from '../device/plugins'
 import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { control, form, hideForm, showForm } from '../ui/form'
 import type { Content, Markup } from '../ui/html'
@@ -75,7 +75,7 @@ export function chamaFormOpcoesModal(tipo: TipoOpcoes): void {
 
 const carregabtOpcoesModal = ({ icon, text, key, look }: Option, index: number): Markup =>
   html`<button type="button" class="${look}" ${action('escolheOpcaoModal', index)}>
-    ${glyph(icon)}${text}${!ehApp() && html`<small>(${key === 'Escape' ? 'ESC' : key})</small>`}
+    ${glyph(icon)}${comTecla(text, key === 'Escape' ? 'ESC' : key)}
   </button>`
 
 export function escolheOpcaoModal(posicao: number): void {

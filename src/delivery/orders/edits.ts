@@ -17,6 +17,7 @@ import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { comTecla } from '../../ui/input/usage'
 import { Toast } from '../../ui/toast'
 import { leTaxa } from '../customers/fees'
 import { textoTelefone } from '../customers/phones'
@@ -96,7 +97,7 @@ listKind('SelecionaTelefonePedidoCliente', {
   chosen: ({ ID }) => ID === clienteAtual()?.IDClienteTelefone,
   buttons: () => [
     { text: 'Voltar', icon: back, run: clickFecharListaModal },
-    { text: 'Editar/Adicionar (F3)', icon: edit, key: 'F3', run: EditarTelefoneClienteListaModal },
+    { text: comTecla('Editar/Adicionar', 'F3'), icon: edit, key: 'F3', run: EditarTelefoneClienteListaModal },
   ],
 })
 

@@ -1,14 +1,15 @@
 // Whether the guest on the desk pays ahead. Where the venue works that way every guest does, unless somebody allows it.
+
 import ticked from 'lucide-static/icons/square-check.svg'
 import crossed from 'lucide-static/icons/square-x.svg'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { comTecla } from '../../tables/account-list'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { glyph } from '../../ui/builders'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { draw } from '../../ui/html'
+import { comTecla } from '../../ui/input/usage'
 
 export const comPrePago = (): boolean => Boolean(Number(jsonConfiguracoes.PrePago))
 

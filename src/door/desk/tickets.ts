@@ -1,15 +1,16 @@
 // The tickets that men and women are sold at the door. The device keeps their codes, so they outlast a new menu.
+
 import limpar from 'lucide-static/icons/x.svg'
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { jsonProdutos, type Produto } from '../../core/downloaded/records'
 import { formataValor } from '../../core/money'
 import { store, stored } from '../../core/storage'
-import { comTecla } from '../../tables/account-list'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
+import { comTecla } from '../../ui/input/usage'
 
 const sexes = {
   Masculino: { key: 'CodigoIngressoMasculino', label: 'Ingr. Masc:', clears: 'F6' },

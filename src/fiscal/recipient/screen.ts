@@ -1,4 +1,5 @@
 // The consumer screen: who gets the document, checked, and saved among the venue's customers.
+import { comTecla } from '../../ui/input/usage'
 import './screen.css'
 import buscar from 'lucide-static/icons/map-pin.svg'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
@@ -61,7 +62,7 @@ const frmCliNfce = form({
       </div>
     </div>
     <footer class="buttons">
-      ${cancelButton(action('fecharFrmCliNfce'))}${button('Confirmar (F2)', action('clickConfirmaCliNfce'), 'primary')}
+      ${cancelButton(action('fecharFrmCliNfce'))}${button(comTecla('Confirmar', 'F2'), action('clickConfirmaCliNfce'), 'primary')}
     </footer>`,
   onCancel: fecharFrmCliNfce,
   keys: () => [{ key: 'F2', run: clickConfirmaCliNfce }],

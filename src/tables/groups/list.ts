@@ -14,10 +14,11 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import type { Markup } from '../../ui/html'
 import { action, html } from '../../ui/html'
+import { comTecla } from '../../ui/input/usage'
 import { removeButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { mesasAgrupadas, retMesaAtual } from '../account'
-import { botoesTodosAdicionar, comTecla, marcaDeConta } from '../account-list'
+import { botoesTodosAdicionar, marcaDeConta } from '../account-list'
 import { nomeDaConta } from '../changes'
 import {
   allGrouped,

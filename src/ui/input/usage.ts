@@ -16,3 +16,7 @@ export const ehComTecladoFoco = (): boolean => !ehPraFocar()
 export const usaGradeWindows = (): boolean => !ehApp() && ehPraFocar()
 /** Whether scroll areas pass touches on to their content. */
 export const comClickHtml = (): boolean => isOn('comClick', ehApp())
+
+/** A caption with its key, where there is a keyboard: a phone has none. */
+export const comTecla = (text: string, key: string): string =>
+  ehPraFocar() && matchMedia('(any-pointer: fine)').matches ? `${text} (${key})` : text

@@ -28,6 +28,7 @@ import {
   gridLayout,
 } from '../../../ui/grid/grid'
 import { action, type Content, draw, html } from '../../../ui/html'
+import { comTecla } from '../../../ui/input/usage'
 import { amountLine, button } from '../../../ui/parts'
 import { leRegistros } from '../../replies'
 import { PagamentoEntrega, PedidoAReceber, tiposRecebimento } from '../records'
@@ -145,7 +146,7 @@ listKind('selecionaEntregadoresNaRua', {
   rows: () => jsonEntregadoresNaRua,
   buttons: () => [
     { text: 'Cancelar', icon: close, run: clickFecharListaModal },
-    { text: 'Código (F3)', icon: keypad, key: 'F3', run: pedeCodigoDoEntregador },
+    { text: comTecla('Código', 'F3'), icon: keypad, key: 'F3', run: pedeCodigoDoEntregador },
   ],
 })
 
