@@ -60,9 +60,10 @@ export async function ChamaWSTransferirZavimo(
   Mesa = 0,
   NaMesa = 0,
 ): Promise<void> {
-  const places = entregaNaMesa() ? 'Mesa,Cartão' : ehCartao() ? 'Cartão' : 'Mesa'
-  const Condicao =
-    tipoWSZavimo === 'transfer' ? '' : await perguntaTexto(`Filtrar por? (Nome,${places},Telefone,Atendente)`)
+  const places = entregaNaMesa() ? ['Mesa', 'Cartão'] : [ehCartao() ? 'Cartão' : 'Mesa']
+  // A phone breaks the line between two of them.
+  const fields = ['Nome', ...places, 'Telefone', 'Atendente'].join(',\u200b')
+  const Condicao = tipoWSZavimo === 'transfer' ? '' : await perguntaTexto(`Filtrar por? (${fields})`)
   if (Condicao === null) return
   busca = { tipoWSZavimo, Condicao, Mesa, NaMesa }
   ChamaWSTransferirZavimoFinal()

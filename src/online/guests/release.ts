@@ -8,13 +8,19 @@ import { ehNumerico } from '../../core/text'
 import { ehApp } from '../../device/plugins'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
+import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { chamaCameraleFinal } from '../codes/camera'
-import { ChamaWSTransferirZavimo, entregaNaMesa } from './list'
+import { ChamaWSTransferirZavimo, entregaNaMesa, jsonZavimoSelecionado } from './list'
 
 /** The release under way. The server says which of the numbers it still needs. */
 let liberacao = { GUID: '', Mesa: 0, NaMesa: 0 }
+
+keypadFor({
+  answer: ['defineMesaZavimo', 'defineMesaNaZavimo'],
+  describe: () => jsonZavimoSelecionado.find(({ GUID }) => GUID === liberacao.GUID)?.Nome ?? '',
+})
 
 /** Reads the guest's code; without a camera, lists those who wait. */
 export async function ChamaLiberaZavimo(itUsuario = indiceUsuarioLogado): Promise<void> {
