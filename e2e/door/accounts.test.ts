@@ -114,6 +114,7 @@ test('of a limit of 100 with 80 owed, 20,00 is signed for and 20,01 is not', asy
   await answer(till, 'Selecionar Cliente', 'Atual')
   await till.getByRole('region', { name: 'Conta de ANA BEATRIZ SOUZA' }).waitFor()
   await pays(till, '', 'Dinheiro')
+  await says(till, /^Excede\s*0,01$/)
   await touch(till, 'Finalizar')
   await answer(till, /Sem Saldo.*Limite: R\$ 100,00.*Saldo: R\$ -80,00.*Disponível: R\$ 20,00/)
 

@@ -1,7 +1,8 @@
 // What the listed payments come to against the bill.
 
-import { ehDinheiro } from '../core/downloaded/payment-kinds'
+import { ehDinheiro, tiposPagamento } from '../core/downloaded/payment-kinds'
 import { fomataValorNumerico, sumOf } from '../core/money'
+import { acimaDoLimite } from '../door/accounts/balance'
 import { takenBy } from '../payments/integrations'
 import { state as sale } from '../sales/state'
 import { jsonPagamentosSelecionados, type Pagamento, repiqueGuardado } from './payments'
@@ -16,6 +17,8 @@ export interface TotaisPagamento {
   totalDinheiroTrocoDisponivel: number
   /** What devices are still charging: it is listed, and not paid yet. */
   totalCobrando: number
+  /** What was signed for beyond the limits of house accounts: the sale can't be finished with it. */
+  totalAcimaDoLimite: number
   /** Paid beyond the bill, and not handed back. */
   valorMaiorPagamentoSelecinado: number
   /** Paid less due: below 0 something is missing. */
@@ -38,6 +41,10 @@ export const totalDaConta = (): number =>
 const estaCobrando = (pagamento: Pagamento): boolean =>
   pagamento.GUIDVendaPOS !== undefined && takenBy(pagamento) === undefined
 
+/** What is signed for beyond the limit. Whoever pays into an account may pay whatever he likes. */
+export const excessoAssinado = ({ Tipo, ClienteAssinada, Valor }: Pagamento): number =>
+  Tipo === tiposPagamento.assinada && ClienteAssinada ? acimaDoLimite(ClienteAssinada, Valor) : 0
+
 export function calculaTotalPagamentoSelecionado(): TotaisPagamento {
   const payments = jsonPagamentosSelecionados
   const cash = payments.filter(ehDinheiro)
@@ -51,6 +58,7 @@ export function calculaTotalPagamentoSelecionado(): TotaisPagamento {
     totalDinheiroSelecinado: sum(cash),
     totalDinheiroTrocoDisponivel: sum(cash.filter(({ Repique }) => !Repique)),
     totalCobrando: sum(payments.filter(estaCobrando)),
+    totalAcimaDoLimite: sumOf(payments, excessoAssinado),
     valorMaiorPagamentoSelecinado: over,
     trocoPagamentoSelecionado: balance,
     trocoRealPagamentoSelecionado: fomataValorNumerico(balance - over),

@@ -1,20 +1,24 @@
 // The bar of an order pad's payment screen: the bill, what was paid, and what is missing or to be handed back.
+import historico from 'lucide-static/icons/history.svg'
 import { formataValor } from '../../core/money'
 import { state as sale } from '../../sales/state'
+import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
-import { action, draw, html, type Markup } from '../../ui/html'
+import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import type { TotaisPagamento } from '../balance'
 import { temPartes, textoDasPartes } from '../screen/people'
 import { state } from '../state'
 
-const amount = (label: string, value: number): Markup =>
+const amount = (label: Content, value: number): Markup =>
   html`<span>${label}</span> <b>${formataValor(value)}</b>`
 
 /** What stays on a payment as a tip is no change: nobody must hand it back. */
 function outcome(totais: TotaisPagamento): { look: string; text: Markup } | undefined {
   const { trocoRealPagamentoSelecionado: balance, valorMaiorPagamentoSelecinado: over } = totais
+  const { totalAcimaDoLimite: excess } = totais
   if (state.emRepique) return undefined
   if (balance < 0) return { look: 'missing', text: amount('Falta', -balance) }
+  if (excess > 0) return { look: 'missing', text: amount('Excede', excess) }
   if (balance > 0) return { look: 'change', text: amount('Troco', balance) }
   if (over > 0) return { look: 'over', text: amount('Valor Maior', over) }
 }
@@ -35,7 +39,7 @@ export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
       <button type="button" class="paid" ${action('mostraPagamentosParciais')}>${charging ? amount('Cobrando', charging) : amount('Pago', paid)}</button>
       ${
         credited
-          ? html`<button type="button" ${action('carregaHistoricoAssinadas')}>${amount('Saldo', credited.Saldo)}</button>`
+          ? html`<button type="button" class="account" ${action('carregaHistoricoAssinadas')}>${amount(html`${glyph(historico)} Saldo`, credited.Saldo)}</button>`
           : html`<button type="button" class="${shown?.look}" ${!shown && html`aria-label="Formas de Pagamento"`}
               ${action('carregaformasPgtoPrincipais')}>${shown?.text}</button>`
       }`,

@@ -10,15 +10,18 @@ const amount = (look: string, label: string, value: number): Markup =>
 
 /**
  * What was paid or is being charged, and what is missing (`falta` below 0) or to be handed back, without what stays as
- * `valorMaior`.
+ * `valorMaior`. What a house account can't bear is `excesso`.
  */
-export function headerPagamentoFalta(pago = 0, falta = 0, valorMaior = 0, cobrando = 0): Markup {
+export function headerPagamentoFalta(pago = 0, falta = 0, valorMaior = 0, cobrando = 0, excesso = 0): Markup {
   const net = state.emRepique ? 0 : fomataValorNumerico(falta - valorMaior)
+  const credited = state.emCredAssinada && state.jsonClienteAssinada[0]
   return html`<dl class="balance">
+    ${credited && amount('owed', 'Saldo', credited.Saldo)}
     ${cobrando < pago || !cobrando ? amount('paid', state.emRepique ? 'Total' : 'Pago', pago - cobrando) : ''}
     ${cobrando > 0 && amount('charging', 'Cobrando', cobrando)}
     ${valorMaior > 0 && ehMesaCartao() && amount('over', 'Valor Maior', valorMaior)}
     ${net < 0 && amount('missing', 'Falta', -net)}
     ${net > 0 && amount('change', 'Troco', net)}
+    ${excesso > 0 && amount('missing', 'Excede', excesso)}
   </dl>`
 }

@@ -10,7 +10,6 @@ import wallet from 'lucide-static/icons/wallet.svg'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
-import { acimaDoLimite } from '../../door/accounts/balance'
 import { retornaTextoAssinadas } from '../../door/accounts/panel'
 import { aplicacoes, ehPix } from '../../payments/kinds'
 import { estornoEmDuvida } from '../../payments/refunded'
@@ -19,7 +18,11 @@ import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { emptyState } from '../../ui/parts'
-import { calculaTotalPagamentoSelecionado, reajustaValorMaiorPagamentoSelecionado } from '../balance'
+import {
+  calculaTotalPagamentoSelecionado,
+  excessoAssinado,
+  reajustaValorMaiorPagamentoSelecionado,
+} from '../balance'
 import { carregaItensPagamentoNovo } from '../pad/items'
 import { carregaTotaisPagamentoNovo } from '../pad/totals'
 import { carregaformasPgtoPrincipais } from '../pad/views'
@@ -82,7 +85,7 @@ export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
   const { Nome, GUID, Valor, ClienteAssinada: cliente } = pagamento
   const text = html`<strong>${Nome}</strong>${marks(pagamento)}
     ${cliente && ` - ${cliente.PermiteAssinada ? '' : '(Bloq) '}${cliente.Nome}`}${details(pagamento)}
-    ${cliente && acimaDoLimite(cliente, Valor) > 0 && html`<p class="danger">Acima do limite</p>`}`
+    ${excessoAssinado(pagamento) > 0 && html`<p class="danger">Acima do limite</p>`}`
   return html`<li class="payment">
     ${removeButton(pagamento, bin)}
     ${
@@ -126,8 +129,9 @@ export function carregaPagamentoSelecionado(): void {
     trocoPagamentoSelecionado: balance,
     valorMaiorPagamentoSelecinado: over,
     totalCobrando: charging,
+    totalAcimaDoLimite: excess,
   } = totais
-  draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over, charging))
+  draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over, charging, excess))
   const payments = jsonPagamentosSelecionados
   inFull &&= hasMore(payments)
   const list = control('lblPagamentoSelecionado')
@@ -139,7 +143,7 @@ export function carregaPagamentoSelecionado(): void {
   )
   list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   carregaParteDaConta()
-  destacaFinalizar(!charging && (state.emRepique ? paid > 0 : balance >= 0))
+  destacaFinalizar(!charging && !excess && (state.emRepique ? paid > 0 : balance >= 0))
   carregaTotaisPagamentoNovo(totais)
   carregaItensPagamentoNovo()
   carregaformasPgtoPrincipais()

@@ -3,6 +3,7 @@ import { valorDoItem } from '../../catalogue/amount'
 import { formataValor, sumOf } from '../../core/money'
 import { ehNumerico } from '../../core/text'
 import { JCarrinho } from '../../sales/cart'
+import { servicoDasLinhas } from '../../sales/totals'
 import { finalizaVendaMesaRetornoPortaria } from '../../tables/order/sending'
 import {
   chamaTecladoNumericoModal,
@@ -38,7 +39,8 @@ keypadFor({
 /** The last step before an order is sent. */
 export function validaClienteComandaClube(): void {
   const { socio, Senha = '' } = comClube() ? cardOf() : {}
-  const ordered = sumOf(JCarrinho, valorDoItem)
+  const serviceOf = servicoDasLinhas()
+  const ordered = sumOf(JCarrinho, (item) => valorDoItem(item) * (1 + serviceOf(item) / 100))
   pedeSenhaClienteComandaClube({ Nome: socio?.Nome ?? '', Senha }, ordered, finalizaVendaMesaRetornoPortaria)
 }
 
