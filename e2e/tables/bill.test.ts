@@ -36,7 +36,7 @@ async function billOf(account: string, count = 1): Promise<string> {
 test('a bill from the map is the same as one from the table, with what was paid; a manager reopens it', async () => {
   seat(venue, 12, [[101, 3, 10.9]])
   const office = await joinVenue(venue, 2)
-  const jsonCaixaParcial = { GUID: 'a', Mesa: 12, IDFormaPagamento: 1, Valor: 20 }
+  const jsonCaixaParcial = { GUID: 'a', Mesa: 12, IDFormaPagamento: 1, Valor: 56 }
   await office.ask('InserirCaixaParcial', { jsonCaixaParcial })
 
   await enter(cashier, 'Mesa', '')
@@ -51,10 +51,12 @@ test('a bill from the map is the same as one from the table, with what was paid;
   await enter(cashier, 'Pessoas', 4)
   const fromMap = await billOf('Mesa: 12')
   expect(fromMap).toMatch(
-    /Servico 5.56\n.*\nTotal 61.16\n.*\nDinheiro - 20.00\n.*\nSaldo a pagar 41.16\n.*4 \n.* 10.29/,
+    /Servico 5.56\n.*\nTotal 61.16\n.*\nDinheiro - 56.00\n.*\nSaldo a pagar 5.16\n.*4 \n.* 1.29/,
   )
   await cashier.getByRole('button', { name: /^12, conta fechada/ }).waitFor()
   await expectGoodLook(cashier, 'map-closed')
+  // What was paid covers the items, and not their service.
+  expect(await cashier.locator('#lblMapaMesasTotalProdutos').textContent()).toBe('Total: R$ 55,60 + serviço')
   await touch(cashier, 'Reabrir')
   await says(cashier, 'Mesa reaberta com sucesso')
   await touch(cashier, 'Selecionar')

@@ -46,11 +46,17 @@ export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): vo
     )
 }
 
+/** What a closed bill asks for an item: its service counts as well. */
+function cobrado(item: ItemEnviado): number {
+  const service = item.Servico === 1 && item.ComServico === 1 ? item.ValorServico : 0
+  return valorDoItem(item) * (1 + service / 100)
+}
+
 export function retornaParciaisMapaMesa(texto: string, chamada: Call): void {
   if (!counts(chamada) || !mapaAberto()) return
   const paid = fomataValorNumerico(sumOf(leParciais(texto, state.mapaMesaSelecionada), pagoDaConta))
-  const total = fomataValorNumerico(sumOf(jsonMesaMovimentacao(), valorDoItem))
-  if (total > 0 && paid >= total && !ehSC())
+  const due = fomataValorNumerico(sumOf(jsonMesaMovimentacao(), cobrado))
+  if (due > 0 && paid >= due && !ehSC())
     control('lblMapaMesasTotalProdutos').textContent = `Pago: R$ ${formataValor(paid)}`
 }
 
