@@ -49,7 +49,7 @@ function mostraOrcamento(Taxa: number | undefined, answer: string): void {
   else
     chamaMsgDaz(
       'respondePerguntaSeChamaEntregadorOrcamento',
-      `${[nomeDoPedido(pedidoEmVista()!), nomeDoApp()].filter(Boolean).join(' · ')}\nO valor da taxa fica: ${formataValor(Taxa)}\n${pending ? 'Cotação pendente no painel da RYD!' : 'Chamar entregador?'}`,
+      `${[nomeDoPedido(pedidoEmVista()!), nomeDoApp()].filter(Boolean).join('\n')}\nO valor da taxa fica: ${formataValor(Taxa)}\n${pending ? 'Cotação pendente no painel da RYD!' : 'Chamar entregador?'}`,
       pending ? 'OK' : 'Sim,Não',
       'Entregador',
     )
