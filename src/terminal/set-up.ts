@@ -85,7 +85,7 @@ const frmTrocaTerminal = form({
           ${chave('lblFocarTXT', 'Focar Campo Texto')}
           <p class="hint">Para teclado e mouse: os campos já abrem prontos para digitar.</p>
         </div>
-        <p class="hint" id="lblNomePlataforma"></p>
+        <p class="hint">Aparelho: <span id="lblNomePlataforma"></span></p>
         <button type="button" id="ftbfaleConoscoConfig" hidden ${action('faleConosco')}>Fale Conosco</button>
       </div>
     </div>
