@@ -22,6 +22,6 @@ export function headerPagamentoFalta(pago = 0, falta = 0, valorMaior = 0, cobran
     ${valorMaior > 0 && ehMesaCartao() && amount('over', 'Valor Maior', valorMaior)}
     ${net < 0 && amount('missing', 'Falta', -net)}
     ${net > 0 && amount('change', 'Troco', net)}
-    ${excesso > 0 && amount('missing', 'Excede', excesso)}
+    ${excesso > 0 && amount('excess', 'Excede', excesso)}
   </dl>`
 }
