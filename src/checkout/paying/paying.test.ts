@@ -277,6 +277,14 @@ test('no change comes out of the cash of an earlier part, which may lie in anoth
   expect(payments()).toEqual(['Dinheiro 17.49', 'Crédito 20 2.51'])
 })
 
+test('what an earlier part brought too much is no tip of the next payment', () => {
+  bill(17.49, table, { valorMaiorPagamento: 1 })
+  tables.jsonParcial = [{ GUID: 'p', Mesa: 12, IDFormaPagamento: 1, Nome: '', Valor: 20, Terminal: 2 }]
+  limpaPagamentosSelecionados()
+  pay(card, 5)
+  expect([payments(), balance().at(-1)]).toEqual([['Dinheiro 20', 'Crédito 5 5'], 'Troco 2,51'])
+})
+
 const field = () => control<HTMLInputElement>('txtPagamentoCodigo')
 const type = (...keys: (string | number)[]) => {
   for (const key of keys) colocaTextoPagamento(key)

@@ -92,7 +92,7 @@ function takeMoney(forma: FormaDePagamento, over: number): void {
   }
 }
 
-/** What a payment brings beyond the bill and the change that the cash of this sale can give. */
+/** What of a payment goes beyond the bill and the change that the cash of this sale can give. */
 function withoutChange({ Tipo }: FormaDePagamento, Valor: number): number {
   const { trocoPagamentoSelecionado, trocoRealPagamentoSelecionado } = calculaTotalPagamentoSelecionado()
   const stillShort = fomataValorNumerico(trocoPagamentoSelecionado + Valor) < 0
@@ -101,7 +101,8 @@ function withoutChange({ Tipo }: FormaDePagamento, Valor: number): number {
   const cash = sum(
     jsonPagamentosSelecionados.filter((paid) => ehDinheiro(paid) && !paid.Repique && !paid.Parcial),
   )
-  return Math.max(fomataValorNumerico(trocoRealPagamentoSelecionado + Valor - cash), 0)
+  // What an earlier part brought too much isn't this one's.
+  return Math.min(Math.max(fomataValorNumerico(trocoRealPagamentoSelecionado + Valor - cash), 0), Valor)
 }
 
 /** Lists the payment that was chosen. What is paid into a house account carries its customer. */
