@@ -80,11 +80,13 @@ const leavesService = () => {
 test.each<[what: string, agree: () => void, StatusMesa: number, discount: number, service: boolean]>([
   ['a bill is reopened, and its discount with it', none, 0, 0, true],
   ['a part of it is paid elsewhere', none, 2, 3, true],
+  ['the server says that somebody does so', none, 3, 3, true],
   ['the discount of this payment stays', discounts, 0, 8, true],
   ['the service stays off', leavesService, 0, 0, false],
 ])('while money is taken %s', async (_what, agree, StatusMesa, discount, service) => {
   bill(0, 3)
-  const printed = item('beer', { Mesa: 12, Qtde: 2, StatusMesa: 2, ValorDesconto: 3, ComServico: 1 })
+  const agreed = { ValorDesconto: 3, ComServico: 1, DataFechamento: '/Date(1709666400000)/' }
+  const printed = item('beer', { Mesa: 12, Qtde: 2, StatusMesa: 2, ...agreed })
   tables.jsonMovimentacao = [printed]
   assumeConta()
   agree()

@@ -21,9 +21,11 @@ import { leItensDaConta, releConta } from '../tables/doubts'
 import { itensMarcados, marcaDeNovo } from '../tables/functions/marks'
 import { semParciais } from '../tables/functions/paying'
 import { carregaListaMesaFuncoes } from '../tables/functions/rows'
+import { heldElsewhere } from '../tables/opening/service'
 import { leParciais } from '../tables/partials'
 import { type ItemEnviado, type PagamentoParcial, statusMesa, state as tables } from '../tables/state'
 import { chamaMsgDaz } from '../ui/dialogs/message'
+import { Toast } from '../ui/toast'
 import { assuntosDoPagamento } from './finish/subjects'
 import { relistaParciais } from './payments'
 import { state } from './state'
@@ -101,11 +103,18 @@ async function leConta(comItens = true): Promise<Retrato | undefined> {
     : undefined
 }
 
-/** Compares the account with the server's and, if they differ, shows the server's. What changed; absent without an answer. */
+/** Whether another terminal is at work on the account, which is told: how it stands is only known after that. */
+function estaEmOutro({ itens: [first] }: Retrato): boolean {
+  const reason = ehMesaCartao() && first && heldElsewhere(first)
+  if (reason) Toast(reason)
+  return Boolean(reason)
+}
+
+/** Compares the account with the server's and, if they differ, shows the server's. What changed; absent while that isn't known. */
 async function atualizaConta(): Promise<string[] | undefined> {
   const antes = { itens: jsonMesaMovimentacao(), parciais: tables.jsonParcial }
   const agora = await leConta()
-  if (!agora) return undefined
+  if (!agora || estaEmOutro(agora)) return undefined
   const changes = mudancas(antes, agora)
   if (changes.length) return (await releConta(pergunta)) ? changes : undefined
   // What the server alone knows of a part goes with the sale.
@@ -126,8 +135,9 @@ const contadas = (changes: readonly string[]): string =>
 export async function contaPodeSerPaga(): Promise<boolean> {
   if (!ehMesaCartao()) return true
   const antes = jsonMesaMovimentacao()
-  const [agora] = await Promise.all([leConta(statusMesaFechada()), comPortaria() && releCartaoPortaria()])
-  if (!agora || !cartaoValido()) return false
+  const printed = statusMesaFechada()
+  const [agora] = await Promise.all([leConta(printed), comPortaria() && releCartaoPortaria()])
+  if (!agora || (printed && estaEmOutro(agora)) || !cartaoValido()) return false
   const changes = mudancas({ itens: antes, parciais: [] }, { ...agora, parciais: [] })
   if (changes.length) {
     if (await releConta(pergunta)) chamaMsgDaz(contadas(changes))

@@ -18,7 +18,7 @@ import { claimOf } from './ask'
 import { wasDone } from './changes'
 import { mostraItensRelidos } from './functions/requests'
 import { leMovimentacao, parametrosMovimentacao, tipoOrder } from './opening/movement'
-import { assumeConta } from './opening/service'
+import { assumeConta, ehDeOutroTerminal } from './opening/service'
 import { fecharTelaOpcoesModal } from './options'
 import { leParciais } from './partials'
 import type { ItemEnviado } from './state'
@@ -108,12 +108,18 @@ export const desagrupamento = accountChange<Group>('desagrupamento', {
   findOut: byMembers((members, others) => !others.some((Mesa) => members.includes(Mesa))),
 })
 
+/** A terminal that has begun to finish a payment may read that somebody is at it. To itself the account is what it was. */
+function comoEraParaMim(item: ItemEnviado): ItemEnviado {
+  if (item.StatusMesa !== statusMesa.emRecebimento || ehDeOutroTerminal(item)) return item
+  return { ...item, StatusMesa: item.DataFechamento ? statusMesa.fechada : statusMesa.aberta }
+}
+
 /** The items of the account in service, with how it stands for this terminal; absent without an answer. */
 export async function leItensDaConta(ask: Ask): Promise<ItemEnviado[] | undefined> {
   const texto = ehMesaCartao()
     ? await ask('IniciarVendaMesaFinal', { ...claimOf(retMesaAtual()), guidBalcao: '' })
     : await ask('RetornaMovimentacao2', parametrosMovimentacao('', ehBalcao()))
-  return texto === undefined ? undefined : leMovimentacao(texto)
+  return texto === undefined ? undefined : leMovimentacao(texto).map(comoEraParaMim)
 }
 
 /** What the payment on the screen has itself agreed with the guests: that holds, whatever is ordered or paid meanwhile. */

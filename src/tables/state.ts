@@ -18,7 +18,7 @@ import {
 } from '../core/shape'
 
 /** How an account stands, as far as its bill goes. */
-export const statusMesa = { aberta: 0, fechada: 2 } as const
+export const statusMesa = { aberta: 0, fechada: 2, emRecebimento: 3 } as const
 
 /** An item on the server. What it says of its account stands in each of the account's items. */
 export const ItemEnviado = shape({

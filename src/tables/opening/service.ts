@@ -30,19 +30,20 @@ import { carregaGradesMapaMesa } from '../map/map-items'
 import { chamaAtualizaMapaMesasEntergas } from '../map/map-refresh'
 import { leNomeMesa } from '../names'
 import { consultaTemPromoterMesaCartao } from '../promoters/current'
-import { type ItemEnviado, state } from '../state'
+import { type ItemEnviado, state, statusMesa } from '../state'
 import { devolveContas, esqueceConta } from './holds'
 import { leMovimentacao } from './movement'
 import { abertura, aposAbrir, desisteAbertura, semResposta } from './opening'
 
+/** Whether the server names another terminal as the one that works on an account. */
+export const ehDeOutroTerminal = ({ TerminalStatus = null }: ItemEnviado): boolean =>
+  TerminalStatus !== null && Number(TerminalStatus) !== Number(configTerminal())
+
 /** Why another terminal comes first; absent when none does. */
-function heldElsewhere({ StatusMesa, TerminalStatus }: ItemEnviado): string | undefined {
-  if (StatusMesa === 3) return 'Aguarde: Em Recebimento...'
-  const held =
-    StatusMesa === 1 &&
-    (TerminalStatus ?? null) !== null &&
-    Number(TerminalStatus) !== Number(configTerminal())
-  return held ? `Em digitação por outro terminal (${TerminalStatus})` : undefined
+export function heldElsewhere(item: ItemEnviado): string | undefined {
+  if (item.StatusMesa === statusMesa.emRecebimento) return 'Aguarde: Em Recebimento...'
+  const held = item.StatusMesa === 1 && ehDeOutroTerminal(item)
+  return held ? `Em digitação por outro terminal (${item.TerminalStatus})` : undefined
 }
 
 /** The last answer of an opening: the items of the account. The first one tells how it stands. */
