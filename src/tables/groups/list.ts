@@ -46,10 +46,19 @@ listKind('clickNadaMesasAgrupadas', {
   aside: ({ Nome }, index) =>
     removeButton(`Remover ${Nome}`, action('clickListaChamaCancelarAgrupamento', index)),
   buttons: () => [
-    ...botoesTodosAdicionar(() => chamaCancelarAgrupamento(allGrouped), chamaAdicionarMesasAgrupamento),
+    ...botoesTodosAdicionar(tiraTodas, chamaAdicionarMesasAgrupamento),
     ...(unsaved().length ? [gravar()] : []),
   ],
 })
+
+/** What was only typed is no group yet, and leaves by itself. */
+function tiraTodas(): void {
+  if (mesasAgrupadas().length) chamaCancelarAgrupamento(allGrouped)
+  else {
+    jsonMesasAgrupadasLista = []
+    carregaListaModal()
+  }
+}
 
 const gravar = (): ListButton => ({
   text: comTecla('Gravar', 'F2'),
