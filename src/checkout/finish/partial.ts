@@ -48,8 +48,17 @@ export function chamaIniciaPagamentoParcial(): void {
   else if (sale.JFracao.length || JCarrinho.some(({ ProdutoConsumacao }) => !ProdutoConsumacao))
     chamaMsgDaz('Não permitido com vendas em andamento ainda não enviadas para produção!')
   else
-    chamaMsgDaz('respondePerguntaContinuarParcial', 'Inserir pagamento parcial?', 'Sim,Não', 'Pedido Online')
+    chamaMsgDaz(
+      'respondePerguntaContinuarParcial',
+      `Inserir pagamento parcial?${comDescontoPassageiro() ? '\nO desconto não fica na conta: dê de novo ao receber o resto.' : ''}`,
+      'Sim,Não',
+      'Pedido Online',
+    )
 }
+
+/** Only a printed bill keeps its discount: the guest who pays the rest later would miss one that was given here. */
+const comDescontoPassageiro = (): boolean =>
+  sale.desconto !== undefined && sale.desconto.ValorGravado === undefined
 
 export function respondePerguntaContinuarParcial(resposta: string): void {
   if (resposta === 'Sim') iniciaPagamento(-1)
