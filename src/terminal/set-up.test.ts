@@ -80,6 +80,7 @@ test.each([
   const before = { ...localStorage }
   answer(reply)
   expect(said).toHaveBeenCalledWith(message)
+  expect(document.activeElement?.textContent).toBe('Gravar')
   expect({ ...localStorage }).toEqual(before)
 })
 

@@ -279,6 +279,8 @@ export function retornachamaHabilitaTerminal(texto: string, { context: ajustes }
   const refused = refusal(word, rest)
   if (refused) {
     Toast(refused)
+    // Who types his password again doesn't type another terminal's number.
+    control('ftTrocaTerminal').querySelector('button')!.focus()
     return
   }
   const isSame = lugar.every((key) => String(ajustes[key]) === stored(key))
