@@ -19,6 +19,7 @@ import {
   inDoubt,
   settleInHand,
   subjects,
+  whenSettled,
 } from './doubt'
 import { NoReply } from './reply-frame'
 import * as transport from './transport'
@@ -97,6 +98,21 @@ test.each<[string, keyof typeof kinds, number, Partial<Duvida>, string[], boolea
   await left(Tipo, ago, more)
   expect(await read()).toEqual(saying(...told))
   expect(inDoubt(subjects.session)).toBe(stays)
+})
+
+test.each([
+  ['in hand', true, 'não foi registrada'],
+  // Another till may have taken its money: ordered again, it would be cooked and paid twice.
+  ['open to others', false, 'Confira antes de repetir'],
+])('what is missing on an account that was %s', async (_, isHeld, told) => {
+  holds = absent
+  inHand = isHeld
+  await left('fleeting')
+  const goesOn = vi.fn()
+  whenSettled(request.about, goesOn)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(document.querySelector('#toastme')?.textContent).toContain(told)
+  expect(goesOn).toHaveBeenCalled()
 })
 
 test('a server that fails at the repeat has not said no to the first request', async () => {

@@ -68,7 +68,7 @@ export interface DoubtKind<Dados> {
    * request is sent again as it was, which is only right where the server knows a repeat.
    */
   findOut?: (doubt: Duvida<Dados>, ask: Ask) => Promise<Finding>
-  /** What it did leaves with its account, when others pay or change that: missed only much later, it may have counted. */
+  /** What it did leaves with its account, when others pay or change that: missing there, it may have counted. */
   fleeting?: boolean
   /** Records that it was done, however and whenever that is learnt; after a crash maybe twice. It touches no screen. */
   counted?: (doubt: Duvida<Dados>, texto: string) => unknown
@@ -279,7 +279,7 @@ async function lookFor(doubt: Duvida, screen: Options['screen']): Promise<Outcom
 
 /** A request that isn't on the server holds nothing up, and is looked for until it can't arrive any more. */
 function notThere(doubt: Duvida, inBackground: boolean): Outcome {
-  const { lost } = kindOf(doubt)
+  const { lost, fleeting, inHand } = kindOf(doubt)
   const over = !mayStillArrive(doubt)
   const isNewest = lists.jsonDuvidas.findLast(({ GUID }) => GUID === doubt.GUID) === doubt
   if (inBackground && !over) {
@@ -290,7 +290,12 @@ function notThere(doubt: Duvida, inBackground: boolean): Outcome {
   if (inBackground && isNewest && lost?.(doubt)) return 'told'
   // Who was told so has done it again by now, and must not do it a third time.
   if (isNewest && !doubt.Avisado) {
-    const notice = `${unanswered} Ela não foi registrada!\n${doubt.Nome}`
+    // Out of this terminal's hands, an account may have been paid with what it did.
+    const outcome =
+      fleeting && !inHand?.(doubt)
+        ? 'Ela não está mais na conta, ou nunca chegou. Confira antes de repetir!'
+        : 'Ela não foi registrada!'
+    const notice = `${unanswered} ${outcome}\n${doubt.Nome}`
     if (inBackground) notify(notice)
     else toastFailure(notice)
   }
