@@ -1,5 +1,6 @@
 // An evening that nobody has planned: people work side by side on bad lines, the server dies now and then, and at the end
 // everything adds up. `SEEDS=7 SECONDS=240` plays one again; one that fails tells all that was seen and done.
+
 import type { Page } from 'playwright-core'
 import { expect, onTestFailed, test } from 'vitest'
 import { formataValor } from '../../src/core/money'

@@ -5,10 +5,11 @@ export class Pad extends Person {
   async orders(table: number, wanted: readonly string[]): Promise<void> {
     const entered: string[] = []
     let sent = false
+    const since = Date.now()
     await this.until(
       `takes ${wanted} to table ${table}`,
       ({ dialog, place }) => sent && !this.inDoubt && !dialog && place === this.nobody,
-      ({ place, buttons }) => {
+      async ({ place, buttons }) => {
         const goesOn = buttons.find((name) => name.startsWith('Continuar'))
         if (goesOn) return this.touches(goesOn)
         if (place === this.nobody) {
@@ -16,7 +17,7 @@ export class Pad extends Person {
           return this.touches(...String(table), 'OK')
         }
         if (buttons.includes('Reabrir')) return this.touches('Reabrir')
-        if (this.inDoubt) sent = !this.isDenied()
+        if (this.inDoubt) sent = !(await this.isDenied(since))
         if (sent && !entered.length) return this.touches(/^Sair|^volta/)
         if (!sent && this.dice.hits(2)) return this.losesPower()
         const next = wanted.find((name) => !entered.includes(name))

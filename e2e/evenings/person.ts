@@ -114,9 +114,14 @@ export abstract class Person {
     this.inDoubt = true
   }
 
-  /** Whether what was sent when the power went has to be done again: the screen has said so by now. */
-  protected isDenied(): boolean {
+  /**
+   * Whether what was sent when the power went has to be done again: the screen has said so by now, or that the kitchen
+   * must know whether an order has come since.
+   */
+  protected async isDenied(since = 0): Promise<boolean> {
     this.inDoubt = false
+    if (this.told.includes('Confira antes de repetir'))
+      return !(await this.evening.house.hasOrder(this.page, since))
     return /não foi registrada|não enviado/.test(this.told)
   }
 

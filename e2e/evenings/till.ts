@@ -40,6 +40,7 @@ export class Till extends Person {
     [/fechar esta tela/, 'Não'],
     [/Via do cliente/, 'Não'],
     [/O servidor ainda não tem/, 'Enviar de novo'],
+    [/^PIX Cobrança/, 'Cancelar'],
   ]
   /** The number that was typed: a table of a group opens under another. */
   private opened = 0
@@ -60,15 +61,12 @@ export class Till extends Person {
   /** Whoever bought something at the counter just now brings it back, or had it charged by mistake: his cards get their money. */
   async givesBack(isAll: boolean): Promise<void> {
     if (!this.returns) return
-    const isLeft = (name: string) => name.startsWith('Opções de')
+    let isGiven = false
     await this.until(
       `gives back ${isAll ? 'all' : 'the cards'} of the last order at the counter`,
-      ({ dialog, text, buttons }) =>
-        dialog === 'Pedidos' &&
-        (!isAll || lastAtCounter(buttons).includes('Cancelado')) &&
-        !text.includes('Abra um pedido para ver') &&
-        !buttons.some(isLeft),
-      ({ dialog, buttons }) => {
+      ({ dialog }) => isGiven && !dialog,
+      ({ dialog, text, buttons }) => {
+        if (isGiven) return this.types('Escape')
         if (!dialog) return this.touches(/^menu$/i)
         if (dialog === 'Menu') return this.touches('Cupons')
         if (dialog === 'Lista') return this.touches('Demora')
@@ -76,7 +74,10 @@ export class Till extends Person {
         const order = lastAtCounter(buttons)
         const [number] = /\d+/.exec(order)!
         if (isAll && !order.includes('Cancelado')) return this.touches(`Cancelar pedido ${number}`)
-        return this.touches(buttons.find(isLeft) ?? `Abrir pedido ${number}`)
+        if (text.includes('Abra um pedido para ver')) return this.touches(`Abrir pedido ${number}`)
+        const left = buttons.find((name) => name.startsWith('Opções de'))
+        isGiven = !left
+        return this.touches(left ?? 'volta para tela anterior')
       },
     )
     this.returns(isAll)
@@ -85,14 +86,15 @@ export class Till extends Person {
 
   async orders(table: number, wanted: readonly string[]): Promise<void> {
     let sent = false
+    const since = Date.now()
     await this.until(
       `takes ${wanted} to table ${table}`,
       ({ dialog, place }) => sent && !this.inDoubt && !dialog && place === this.nobody,
-      (sight) => {
+      async (sight) => {
         const opening = this.opens(sight, table)
         if (opening) return opening
         if (sight.buttons.includes('Reabrir')) return this.touches('Reabrir')
-        if (this.inDoubt) sent = !this.isDenied()
+        if (this.inDoubt) sent = !(await this.isDenied(since))
         if (sent && !unsent(sight).length) return this.touches('Sair')
         const entering = this.enters(sight, wanted)
         if (entering) return entering
@@ -308,6 +310,8 @@ export class Till extends Person {
       async (sight) => {
         if (sight.dialog === 'Pagamento') {
           if (sight.missing) return this.takesSomething(sight)
+          // Somebody else has taken the money, or the guests moved.
+          if (!sight.payments.length) return this.types('Escape')
           const changed = this.dice.hits(8) && sight.payments.find(({ part }) => !part)
           if (changed) return this.removes(sight, changed)
           counts = () => this.counts(sight)
@@ -317,7 +321,7 @@ export class Till extends Person {
         const opening = opens(sight)
         if (opening) return opening
         if (!this.inDoubt) return pays(sight)
-        if (this.isDenied()) counts = undefined
+        if (await this.isDenied()) counts = undefined
         else if (!isAfter(sight)) return this.touches('Sair')
       },
     )

@@ -5,6 +5,7 @@ import { removerAcentos } from '../../src/core/text'
 import { estornos } from '../../src/payments/kinds'
 import { lastSession, orders, payments, withdrawals } from '../../venue/books/cash'
 import { items as accountItems, amountOf } from '../../venue/books/items'
+import { givenBack, partials } from '../../venue/books/partials'
 import { items as counterItems, deliveries } from '../../venue/books/records'
 import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
@@ -56,10 +57,12 @@ function takings({ records }: RunningVenue, IDCaixa: number, form: { ID: number;
     .filter(ofForm)
     .filter(({ TEFCancelado }) => TEFCancelado !== estornos.feito)
     .filter(({ GUIDPedido }) => !records.get(orders, String(GUIDPedido))?.Cancelado)
+  // It lies here still, although another drawer gave it back.
+  const givenBackElsewhere = records.find(partials, { GUIDAbertura, Conta: givenBack }).filter(ofForm)
   const taken = records.find(withdrawals, { GUIDAbertura }).filter(ofForm)
   return sum([
     form.Nome === 'Dinheiro' ? Troco : 0,
-    ...paid.map(({ Valor }) => Number(Valor)),
+    ...[...paid, ...givenBackElsewhere].map(({ Valor }) => Number(Valor)),
     ...taken.map(({ Valor }) => -Valor),
   ])
 }
