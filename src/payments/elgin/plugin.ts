@@ -114,7 +114,9 @@ async function transact(
   const heard = (reply: unknown): void => {
     if (!failed) return
     try {
-      doneAfterAll(resultadoDe(reply, tipoTef))
+      const resultado = resultadoDe(reply, tipoTef)
+      failed = false
+      doneAfterAll(resultado)
     } catch (error) {
       // What it refuses once more is no news.
       console.warn(error)
@@ -134,13 +136,13 @@ async function transact(
 const tipoTransacao = ({ TefElgin, ElginPay }: FormaDePagamento): number =>
   ehNumerico(TefElgin) ? Number(TefElgin) : Number(Number(ElginPay) !== 2)
 
-/** A device that fails may approve after all. With another try of the payment approved too, the customer has paid twice. */
-function aprova(cobranca: Cobranca, resultado: Resultado): void {
-  const { pagamento } = cobranca
+const aprova = (cobranca: Cobranca, resultado: Resultado): boolean =>
+  seguePagamento(cobranca, withoutElginSlips(resultado), 'Retorno ElginPay desconhecido!')
+
+/** An earlier try was approved after all, and the row is the next one's: the customer may pay twice, which has to show. */
+function aprovaAnterior(cobranca: Cobranca, resultado: Resultado): void {
   const GUID = createUUID()
-  const own = foiAprovado(cobranca) ? { ...pagamento, GUID, GUIDParcial: GUID } : pagamento
-  const unknown = 'Retorno ElginPay desconhecido!'
-  seguePagamento({ ...cobranca, pagamento: own }, withoutElginSlips(resultado), unknown)
+  aprova({ ...cobranca, pagamento: { ...cobranca.pagamento, GUID, GUIDParcial: GUID } }, resultado)
 }
 
 const foiAprovado = ({ pagamento }: Cobranca): boolean => takenBy(pagamento) !== undefined
@@ -157,7 +159,13 @@ async function chamaIniciaVendaTefElgin(cobranca: Cobranca): Promise<void> {
   chamaFormTefFinal(pagamento)
   let resultado: Resultado | undefined
   try {
-    const sells = () => transact('IniciarVenda', venda, tipoTef, (approval) => aprova(cobranca, approval))
+    let tries = 0
+    const sells = () => {
+      const own = ++tries
+      return transact('IniciarVenda', venda, tipoTef, (approval) =>
+        (own === tries ? aprova : aprovaAnterior)(cobranca, approval),
+      )
+    }
     resultado = await retrying(
       tipoTef,
       () => ativaTefElgin(tipoTef).then(sells),
