@@ -1,6 +1,5 @@
 // An evening that nobody has planned: people work side by side on bad lines, the server dies now and then, and at the end
 // everything adds up. `SEEDS=7 SECONDS=240` plays one again; one that fails tells all that was seen and done.
-
 import type { Page } from 'playwright-core'
 import { expect, onTestFailed, test } from 'vitest'
 import { formataValor } from '../../src/core/money'
@@ -59,7 +58,9 @@ async function plays(seed: string): Promise<void> {
   expect(cookedItems(venue)).toEqual(tally(ledger.ordered))
   const { venue: booked, acquirers } = charged(venue)
   expect(booked).toEqual(acquirers)
-  for (const [index, { name, page }] of tills.entries()) {
+  for (const [index, till] of tills.entries()) {
+    const { name, page } = till
+    await till.readsAll()
     page.setDefaultTimeout(30_000)
     const device = { page, context: page.context(), errors: [] }
     const cashier = new Cashier(venue, device, { terminal: index + 1, code: 10, password: 1234 })

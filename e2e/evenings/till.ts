@@ -328,6 +328,15 @@ export class Till extends Person {
     counts?.()
   }
 
+  /** Reads whatever has come up since the last guest went. */
+  readsAll(): Promise<void> {
+    return this.until(
+      'reads what has come up',
+      ({ dialog }) => !dialog,
+      () => this.types('Escape'),
+    )
+  }
+
   /** What was charged and is in no sale comes up at the next payment, until the customer has his money back. */
   async settles(): Promise<void> {
     while (await onDevice(this.page, 'jsonCobrancas')) {
