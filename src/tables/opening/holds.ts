@@ -13,9 +13,13 @@ import { ehBalcao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { restored, store } from '../../core/storage'
 import { JCarrinho } from '../../sales/cart'
 import { indiceUsuarioLogado } from '../../terminal/operators'
+import { notify } from '../../ui/dialogs/message'
 import { mapaAberto, mesaFuncoesAberta, retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'
 import { claimOf } from '../ask'
+import { nomeDaConta } from '../changes'
 import { state } from '../state'
+import { leMovimentacao } from './movement'
+import { heldElsewhere } from './service'
 
 const reservas = (): Parameters[] => restored('contasReservadas')
 const guarda = (contas: Parameters[]): void => store('contasReservadas', JSON.stringify(contas))
@@ -111,15 +115,28 @@ async function devolve(conta: Parameters): Promise<void> {
 }
 
 /** One that reached the server after its time has ended the service that began here since: that is claimed anew. */
-export function retornacancelaMesaEmUso(_texto: string, { late, Parametros: conta }: Call): void {
+export async function retornacancelaMesaEmUso(
+  _texto: string,
+  { late, Parametros: conta }: Call,
+): Promise<void> {
   if (!late || !emUso().has(nomeDe(conta))) return
   const { guidBalcao = '', ...claim } = conta
-  ChamaServicoAjax(
+  const place = { ...claim, guidBalcao }
+  const options = { screen: 'free', onSilence: () => true, onRefusal: () => true } as const
+  await ChamaServicoAjax(
     'IniciarVendaMesa3',
     'retornacancelaMesaEmUso',
-    { ...claim, guidBalcao, IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID, mantemComandaClube: 0 },
-    { screen: 'free', onSilence: () => true, onRefusal: () => true },
+    { ...place, IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID, mantemComandaClube: 0 },
+    options,
   )
+  if (ehMesaCartao()) ChamaServicoAjax('IniciarVendaMesaFinal', 'avisaContaTomada', place, options)
+}
+
+/** Another terminal may have taken it in between: whoever serves it here learns that before he takes money for it. */
+export function avisaContaTomada(texto: string, { Parametros: conta }: Call): void {
+  const [first] = leMovimentacao(texto)
+  const held = first && emUso().has(nomeDe(conta)) && heldElsewhere(first)
+  if (held) notify(`${nomeDaConta(conta.Mesa)}: ${held}\nSaia e abra de novo antes de receber!`)
 }
 
 const pause = 2000
