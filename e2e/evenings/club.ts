@@ -56,6 +56,8 @@ export async function club({ another, ...evening }: Place): Promise<Staff> {
       [one(drinking, drinking, (card) => pad.orders(card, wants()))],
       [
         async () => {
+          // One till takes the money of all who are inside before the night can end.
+          if (drinking.length > 8) return void (await door.page.waitForTimeout(500))
           const card = ++cards
           await door.letsIn(`${dice.oneOf(names)} ${dice.oneOf(names)}`, card)
           drinking.push(card)
