@@ -79,8 +79,11 @@ function perguntaValorAlto(): void {
 
 export function respondeValorAlto(resposta: string): void {
   const forma = jsonFormasDePagamento[chosen.it]
-  if (resposta !== 'Sim' || !forma) focartxtPagamento()
-  else if (performance.now() < askedAt + reading) perguntaValorAlto()
+  if (resposta !== 'Sim' || !forma) {
+    // What is typed next is no part of it.
+    mudarTextoPagamentoParaValor()
+    focartxtPagamento()
+  } else if (performance.now() < askedAt + reading) perguntaValorAlto()
   else takeMoney(forma, withoutChange(forma, chosen.Valor))
 }
 
