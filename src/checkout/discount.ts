@@ -41,6 +41,10 @@ export function discountOf(given: DescontoGuardado): DescontoDado | undefined {
   return { ...(kind ?? { ID: IDDesconto, Nome: '', Valor, PorValor: true }), ...agreed }
 }
 
+/** Whether a discount was given at the payment in hand: the server holds none of it, and only a printed bill keeps one. */
+export const dadoNoPagamento = (desconto: DescontoDado | undefined): desconto is DescontoDado =>
+  desconto !== undefined && desconto.ValorGravado === undefined
+
 /** The discount of the sale in hand, as the server keeps it. */
 export function descontoGuardado(): DescontoGuardado & { IDOperadorDesconto?: number } {
   const { desconto, totalDesconto: ValorDesconto } = state

@@ -1,5 +1,4 @@
 // The buttons of the door's screens, which are worked by keys as much as by touch.
-
 import type { Markup } from '../ui/html'
 import { comTecla } from '../ui/input/usage'
 import { button } from '../ui/parts'

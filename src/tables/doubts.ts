@@ -1,6 +1,7 @@
 // A change to an open account whose answer was lost: how the terminal finds out whether it was made, and brings the
 // account on the screen up to date when it was.
 
+import { dadoNoPagamento } from '../checkout/discount'
 import { formPagamentoAberto } from '../checkout/open'
 import { relistaParciais } from '../checkout/payments'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
@@ -130,7 +131,7 @@ function combinadoNoPagamento(): () => void {
   const printed = statusMesaFechada() ? Boolean(jsonMesaMovimentacao()[0]?.ComServico) : true
   return () => {
     tables.pessoasMesa = pessoasMesa
-    if (desconto && desconto.ValorGravado === undefined) Object.assign(sale, { desconto, totalDesconto })
+    if (dadoNoPagamento(desconto)) Object.assign(sale, { desconto, totalDesconto })
     if (ComServicoMesa !== printed)
       Object.assign(tables, { ComServicoMesa, IDOperadorFechouSemServico, MotivoServicoMenor })
   }

@@ -1,6 +1,5 @@
 // The options modal: a few large buttons above the sale, each with its key. What it offers stands with the flow that
 // it serves.
-import { comTecla } from '../ui/input/usage'
 import './options.css'
 import back from 'lucide-static/icons/arrow-left.svg'
 import { opcoesAppEntregador, opcoesPedidoEntrega } from '../delivery/orders/options'
@@ -10,6 +9,7 @@ import { control, form, hideForm, showForm } from '../ui/form'
 import type { Content, Markup } from '../ui/html'
 import { action, draw, html } from '../ui/html'
 import type { Key } from '../ui/input/keys'
+import { comTecla } from '../ui/input/usage'
 import { opcoesContaCartao } from './bill/questions'
 import { chamaListaMesasAgrupadas } from './groups/list'
 

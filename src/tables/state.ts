@@ -17,8 +17,8 @@ import {
   unchanged,
 } from '../core/shape'
 
-/** How an account stands, as far as its bill goes. */
-export const statusMesa = { aberta: 0, fechada: 2, emRecebimento: 3 } as const
+/** How an account stands: whether a terminal is at work on it, its bill is printed, or its money is being taken. */
+export const statusMesa = { aberta: 0, emUso: 1, fechada: 2, emRecebimento: 3 } as const
 
 /** An item on the server. What it says of its account stands in each of the account's items. */
 export const ItemEnviado = shape({

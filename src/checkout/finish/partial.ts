@@ -25,6 +25,7 @@ import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast, toastFailure, toastSuccess } from '../../ui/toast'
 import { calculaTotalPagamentoSelecionado } from '../balance'
+import { dadoNoPagamento } from '../discount'
 import { desbloqueiaPagamentoSeguranca } from '../guard'
 import { formPagamentoAberto } from '../open'
 import {
@@ -47,18 +48,19 @@ export function chamaIniciaPagamentoParcial(): void {
   // What a card lacks to its minimum consumption is paid with the card, and never sent.
   else if (sale.JFracao.length || JCarrinho.some(({ ProdutoConsumacao }) => !ProdutoConsumacao))
     chamaMsgDaz('Não permitido com vendas em andamento ainda não enviadas para produção!')
-  else
+  else {
+    // The guest who pays the rest later would miss it.
+    const discount = dadoNoPagamento(sale.desconto)
+      ? '\nO desconto não fica na conta: dê de novo ao receber o resto.'
+      : ''
     chamaMsgDaz(
       'respondePerguntaContinuarParcial',
-      `Inserir pagamento parcial?${comDescontoPassageiro() ? '\nO desconto não fica na conta: dê de novo ao receber o resto.' : ''}`,
+      `Inserir pagamento parcial?${discount}`,
       'Sim,Não',
       'Pedido Online',
     )
+  }
 }
-
-/** Only a printed bill keeps its discount: the guest who pays the rest later would miss one that was given here. */
-const comDescontoPassageiro = (): boolean =>
-  sale.desconto !== undefined && sale.desconto.ValorGravado === undefined
 
 export function respondePerguntaContinuarParcial(resposta: string): void {
   if (resposta === 'Sim') iniciaPagamento(-1)

@@ -1,5 +1,4 @@
 // Whether the guest on the desk pays ahead. Where the venue works that way every guest does, unless somebody allows it.
-
 import ticked from 'lucide-static/icons/square-check.svg'
 import crossed from 'lucide-static/icons/square-x.svg'
 import { rights } from '../../core/downloaded/rights'

@@ -1,5 +1,4 @@
 // The tickets that men and women are sold at the door. The device keeps their codes, so they outlast a new menu.
-
 import limpar from 'lucide-static/icons/x.svg'
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'

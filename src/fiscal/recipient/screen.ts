@@ -1,5 +1,4 @@
 // The consumer screen: who gets the document, checked, and saved among the venue's customers.
-import { comTecla } from '../../ui/input/usage'
 import './screen.css'
 import buscar from 'lucide-static/icons/map-pin.svg'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
@@ -14,6 +13,7 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { action, html } from '../../ui/html'
 import { focoCombo } from '../../ui/input/inputs'
+import { comTecla } from '../../ui/input/usage'
 import { button, cancelButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { type ClienteNfce, defineConsumidor, JSONClienteNfceEmail } from '../consumer'

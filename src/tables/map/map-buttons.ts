@@ -11,7 +11,7 @@ import { glyph, sign } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { action, html, type Markup, repeats } from '../../ui/html'
 import { atualizaLista, list } from '../../ui/lists/lists'
-import { state } from '../state'
+import { state, statusMesa } from '../state'
 
 /** An open table or card; those that are grouped under it stand in its row, separated by `|`. */
 const MapaMesa = shape({
@@ -102,7 +102,10 @@ export const mesas = list<Botao>({
 /** Draws the tables, and counts them. */
 export function carregaMapaMesasFinal(): void {
   atualizaLista(mesas, jsonMapaMesas.flatMap(buttonsOf))
-  escreveTotalMesas(jsonMapaMesas.length, jsonMapaMesas.filter(({ StatusMesa }) => StatusMesa === 2).length)
+  escreveTotalMesas(
+    jsonMapaMesas.length,
+    jsonMapaMesas.filter(({ StatusMesa }) => StatusMesa === statusMesa.fechada).length,
+  )
 }
 
 function escreveTotalMesas(total = 0, fechadas = 0): void {

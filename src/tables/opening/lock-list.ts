@@ -26,9 +26,8 @@ import { html } from '../../ui/html'
 import { Toast } from '../../ui/toast'
 import { retGUIDBalcaoAtual, retMesaAtual, retPedidoAtual } from '../account'
 import { GerarCartoes } from '../changes'
+import { statusMesa } from '../state'
 import { retornaStatusMesa } from './opening'
-
-const estados = { emUso: 1, fechada: 2, emRecebimento: 3 }
 
 const StatusMesa = shape({
   /** 1 counter, 2 delivery, 4 card, anything else a table. */
@@ -40,7 +39,7 @@ const StatusMesa = shape({
   /** Who holds it. */
   Terminal: number,
   Operador: text,
-  /** One of `estados`. */
+  /** One of `statusMesa`. */
   Tipo: number,
   StatusTexto: text,
 })
@@ -87,12 +86,12 @@ export function SelecionaStatusMesa(it: number): void {
   const { Tipo, Terminal, Mesa, NomeBalcao } = jsonStatusMesa[it]!
   if (ehEntrega()) askToDrop(`Derrubar o terminal ${Terminal} do pedido ${Mesa}?`)
   else if (ehBalcao()) askToDrop(`Derrubar o terminal ${Terminal} do balcão do cliente: ${NomeBalcao}?`)
-  else if (Tipo === estados.emUso) askToDrop(`Derrubar o terminal ${Terminal} da mesa ${Mesa}?`)
-  else if (Tipo === estados.fechada && !TemVendaEmAndamento(true, false)) {
+  else if (Tipo === statusMesa.emUso) askToDrop(`Derrubar o terminal ${Terminal} da mesa ${Mesa}?`)
+  else if (Tipo === statusMesa.fechada && !TemVendaEmAndamento(true, false)) {
     store('MesaAtualProvisoria', Mesa)
     retornaStatusMesa()
-  } else if (Tipo === estados.fechada) verificaStatusMesas()
-  else if (Tipo === estados.emRecebimento)
+  } else if (Tipo === statusMesa.fechada) verificaStatusMesas()
+  else if (Tipo === statusMesa.emRecebimento)
     askToDrop(`Em recebimento, aguarde uns instantes.\nDerrubar o terminal ${Terminal} da mesa ${Mesa}?`)
   else sayAndList('Tipo de Status desconhecido, verifique com o suporte do sistema!')
 }

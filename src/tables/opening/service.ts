@@ -42,7 +42,7 @@ export const ehDeOutroTerminal = ({ TerminalStatus = null }: ItemEnviado): boole
 /** Why another terminal comes first; absent when none does. */
 export function heldElsewhere(item: ItemEnviado): string | undefined {
   if (item.StatusMesa === statusMesa.emRecebimento) return 'Aguarde: Em Recebimento...'
-  const held = item.StatusMesa === 1 && ehDeOutroTerminal(item)
+  const held = item.StatusMesa === statusMesa.emUso && ehDeOutroTerminal(item)
   return held ? `Em digitação por outro terminal (${item.TerminalStatus})` : undefined
 }
 
@@ -53,7 +53,7 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
   const [first] = items
   // The balance may be looked at whoever serves the account.
   const refused = first && abertura.tipoParcialStatus !== aposAbrir.saldo && heldElsewhere(first)
-  const closed = first?.StatusMesa === 2
+  const closed = first?.StatusMesa === statusMesa.fechada
   const changing = abertura.tipoRetStatus === 2 || (abertura.trocandoMesa && JCarrinho.length > 0)
   if (!texto.trim()) desisteAbertura(semResposta())
   else if (refused) desisteAbertura(refused)
