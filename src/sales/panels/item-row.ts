@@ -56,7 +56,11 @@ interface ItemLista {
 /** What of the screen an item's row depends on. */
 export const surroundings = (): readonly unknown[] => [stored('telaVenda'), emPagamento(), ehSC()]
 
-const entries = (text: string): string[] => text.split(',').filter((entry) => entry.trim())
+const entries = (text: string): string[] =>
+  text
+    .split(',')
+    .map((entry) => entry.trim())
+    .filter(Boolean)
 
 function quantity({ qtde, QtdeCancelada = 0, IDFracao = 0, fracaoEmAndamento }: ItemLista): string {
   const shown = qtde > 0 ? qtde : QtdeCancelada
