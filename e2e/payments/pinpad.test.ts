@@ -181,7 +181,7 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
   [
     'the request is lost on its way to the pinpad',
     false,
-    async ({ venue, till, page, errors }) => {
+    async ({ venue, till, page }) => {
       await offline(page)
       await charges(till, 'Stone crédito')
       await expect.poll(() => venue.records.find(requests).at(-1)?.Status).toBe(requestStates.waiting)
@@ -189,8 +189,6 @@ const mishaps: [mishap: string, charged: boolean, happens: (counter: Counter) =>
       await offline(page, false)
       await expect.poll(() => venue.records.find(requests).at(-1)?.Status).toBe(requestStates.failed)
       await readsFailure(till, 'Falha na comunicação com o terminal POS')
-      // The broken answer fails in the frame that loads it.
-      expect(errors.splice(0)).toEqual(['outraFuncao is not defined'])
     },
   ],
   [

@@ -99,7 +99,13 @@ function tiraLinha({ pagamento, GUIDVendaPOS }: Pick<Cobranca, 'pagamento' | 'GU
   return false
 }
 
-/** No money has moved: the charge is over. */
+/** No money has moved: the charge is over, and the payment screen doubts it no more. */
+export function esqueceCobranca(pagamento: Pick<Pagamento, 'GUID'>): void {
+  CleanJsonPagamentoTef([pagamento])
+  if (emPagamento()) carregaPagamentoSelecionado()
+}
+
+/** Whoever was asked for the money has refused, or was never reached. */
 export function recusaPagamento(
   cobranca: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>,
   mensagem?: unknown,
@@ -109,7 +115,7 @@ export function recusaPagamento(
   const wasListed = pagamentoPorGUID(pagamento.GUID) !== undefined
   const isCard = !ehPix(guardado(pagamento.GUID)?.Integracao)
   if (tiraLinha(cobranca)) {
-    CleanJsonPagamentoTef([pagamento])
+    esqueceCobranca(pagamento)
     if (wasListed && isCard) marcaFormaPagamento(pagamento.it)
   }
   if (mensagem !== undefined) chamaMsgDaz(mensagem)

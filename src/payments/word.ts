@@ -11,11 +11,11 @@ import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { notify } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'
 import { integrationOf, takenBy } from './integrations'
-import { CleanJsonPagamentoTef, guardado } from './kept'
+import { cobrancaEmDuvida, guardado } from './kept'
 import { anotaAvisado, proximoPagamentoDeixado } from './leftovers'
 import { concluiEstorno, type Estornavel, estornoDe } from './refund'
 import { anotaEstorno, estornoFeito } from './refunded'
-import { nomeDoPagamento, nomeNoExtrato, pagamentoAprovado } from './result'
+import { esqueceCobranca, nomeDoPagamento, nomeNoExtrato, pagamentoAprovado } from './result'
 
 interface Duvida {
   pagamento: Estornavel
@@ -90,6 +90,12 @@ async function resolveEstorno({ pagamento, doPedido }: Duvida, foiEstornado: boo
   Toast('Pagamento mantido')
 }
 
+/** Whoever has looked meanwhile tells what became of the charge that the payment screen shows as doubtful. */
+export function clickCobrancaEmDuvida(): void {
+  const duvida = cobrancaEmDuvida()
+  if (duvida) perguntaSeFoiCobrado(duvida.pagamento)
+}
+
 function resolveCobranca({ pagamento: { GUID } }: Duvida, foiCobrada: boolean): void {
   const cobranca = guardado(GUID)
   // Its own answer may have come while the question was read.
@@ -105,5 +111,5 @@ function resolveCobranca({ pagamento: { GUID } }: Duvida, foiCobrada: boolean): 
   }
   const listed = pagamentoPorGUID(GUID)
   if (listed) ExluiPagamentoSelecionadoFinal2(listed)
-  CleanJsonPagamentoTef([pagamento])
+  esqueceCobranca(pagamento)
 }

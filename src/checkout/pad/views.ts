@@ -25,7 +25,7 @@ import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
 import { numerosDoPagamento } from '../records/device-reference'
 import { selecionaFormaPagamento } from '../screen/entry'
 import { formasOferecidas, marcaNaoPassou, tipoQueNaoPassou, tiposOcultos } from '../screen/forms'
-import { funcaoDetalhesPagos } from '../screen/rows'
+import { funcaoDetalhesPagos, linhaEmDuvida } from '../screen/rows'
 
 function mostraFormasPagamento(header: Markup, content: Content): void {
   const panel = control('lblPagamentoNovoFormasdePagamento')
@@ -108,10 +108,11 @@ export const mostraHistoricoPagamentoNovo = (rows: readonly Markup[]): void =>
 /** The payments of one kind, or all of them. */
 export function mostraPagamentosParciais(tipo?: number): void {
   const pagamentos = tipo === undefined ? jsonPagamentosSelecionados : pagamentosDoTipo(tipo)
+  const inDoubt = linhaEmDuvida()
   mostraFormasPagamento(
     back('Selecionadas'),
-    pagamentos.length
-      ? html`<ol>${pagamentos.map(funcaoDetalhesPagos)}</ol>`
+    pagamentos.length || inDoubt
+      ? html`<ol>${pagamentos.map(funcaoDetalhesPagos)}${inDoubt}</ol>`
       : emptyState('Nenhum pagamento'),
   )
 }

@@ -11,6 +11,7 @@ import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { retornaTextoAssinadas } from '../../door/accounts/panel'
+import { cobrancaEmDuvida } from '../../payments/kept'
 import { aplicacoes, ehPix } from '../../payments/kinds'
 import { estornoEmDuvida } from '../../payments/refunded'
 import { glyph, montaHeader2LinhaPadrao } from '../../ui/builders'
@@ -98,6 +99,20 @@ export function funcaoDetalhesPagos(pagamento: Pagamento): Markup {
   </li>`
 }
 
+/** A charge without an answer pays nothing, but may have been made: who takes other money for it has to see that. */
+export function linhaEmDuvida(): Markup | undefined {
+  const duvida = cobrancaEmDuvida()?.pagamento
+  return (
+    duvida &&
+    html`<li class="payment">
+      <button type="button" class="row grow" ${action('clickCobrancaEmDuvida')}>
+        <span><strong>${capitalize(duvida.Nome)}</strong><p class="danger">Não se sabe se foi cobrado</p></span>
+      </button>
+      <b class="figure">${formataValor(duvida.Valor, 1)}</b>
+    </li>`
+  )
+}
+
 /** Where the payments have one line, a touch lays them over the forms of payment. */
 let inFull = false
 
@@ -135,12 +150,10 @@ export function carregaPagamentoSelecionado(): void {
   const payments = jsonPagamentosSelecionados
   inFull &&= hasMore(payments)
   const list = control('lblPagamentoSelecionado')
-  drawChanges(
-    list,
-    payments.length
-      ? [titles(payments), ...payments.map(listaPagamentoSelecionado)]
-      : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`],
-  )
+  const listed = payments.length ? [titles(payments), ...payments.map(listaPagamentoSelecionado)] : []
+  const inDoubt = linhaEmDuvida()
+  if (inDoubt) listed.push(inDoubt)
+  drawChanges(list, listed.length ? listed : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`])
   list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
   carregaParteDaConta()
   destacaFinalizar(!charging && !excess && (state.emRepique ? paid > 0 : balance >= 0))

@@ -4,15 +4,15 @@ import { guard } from '../../core/calls'
 import { askSurely, doubtKind, subjects } from '../../core/server/doubt'
 import { assuntosEmMaos } from '../../tables/account'
 import type { Cobranca } from '../integrations'
-import { assuntoDasCobrancas, CleanJsonPagamentoTef, guardado } from '../kept'
-import { nomeDoPagamento } from '../result'
+import { assuntoDasCobrancas, guardado } from '../kept'
+import { esqueceCobranca, nomeDoPagamento } from '../result'
 import { encerraPixDeixado } from './charge'
 import { type CobrancaPix, cancelamento, parametrosDoCancelamento } from './requests'
 
 const cancelamentoPix = doubtKind<{ GUID: string }>('cancelamentoPix', {
   accepted: (texto) => texto === cancelamento.feito || texto === cancelamento.jaPago,
   counted: ({ Dados }, texto) => {
-    if (texto === cancelamento.feito) CleanJsonPagamentoTef([Dados])
+    if (texto === cancelamento.feito) esqueceCobranca(Dados)
   },
   makeUp({ Dados: { GUID } }) {
     const paid = guardado(GUID)

@@ -3,10 +3,10 @@ import { ehEntrega } from '../../core/state'
 import { retMesaAtual, retPedidoAtual } from '../../tables/account'
 import { Toast } from '../../ui/toast'
 import { type Cobranca, integration } from '../integrations'
-import { anota, CleanJsonPagamentoTef, type Guardado } from '../kept'
+import { anota, type Guardado } from '../kept'
 import { aplicacoes } from '../kinds'
 import { proximoPagamentoDeixado } from '../leftovers'
-import { nomeDoPagamento, pagamentoAprovado, recusaPagamento } from '../result'
+import { esqueceCobranca, nomeDoPagamento, pagamentoAprovado, recusaPagamento } from '../result'
 import { perguntaSeFoiCobrado } from '../word'
 import { EditaPagamentoMercadoPagoretorno } from './payment'
 import { acompanhaPix, semQrCode } from './polling'
@@ -54,7 +54,7 @@ export async function encerraPixDeixado(kept: Guardado): Promise<void> {
   }
   const ended = Notas.preferenceId ? await cancela(pix) : cancelamento.feito
   if (ended === cancelamento.feito) {
-    CleanJsonPagamentoTef([pagamento])
+    esqueceCobranca(pagamento)
     Toast(`Pix não pago, cancelado: ${nomeDoPagamento(pagamento)} (${Conta})`)
     return proximoPagamentoDeixado()
   }
