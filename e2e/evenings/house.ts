@@ -77,11 +77,13 @@ export class House {
   /** What a cashier answers who has asked the acquirer about a charge. */
   async truth(question: string, options: readonly string[], asking: Page, dice: Dice): Promise<string> {
     const onWord = question.includes('não tem NSU')
+    // A machine that still asks for the card hasn't charged it yet: its guest is about to show it.
+    while (!this.isUp || this.venue.records.find(cardCharges, { Situacao: 'aguardando' }).length)
+      await wait(200)
     const tills = [...this.pages.values()].filter(
       (page) => page !== asking || options.join().includes('Foi cobrado'),
     )
     const charged = await Promise.all(tills.map((page) => recordsOn(page, 'jsonCobrancas').catch(() => [])))
-    while (!this.isUp) await wait(200)
     const known = [
       ...charged.flat().map(({ pagamento }) => pagamento as Known),
       ...this.venue.records.find(payments),

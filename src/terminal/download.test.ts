@@ -33,6 +33,23 @@ test('a download that was given up changes nothing any more', async () => {
   vi.useRealTimers()
 })
 
+test('a list that gets lost on a bad line is asked for again, and not the others', async () => {
+  vi.useFakeTimers()
+  const calls: string[] = []
+  asked.mockImplementation(async (servico, _, __, options) => {
+    calls.push(servico)
+    const isLost = servico === 'RetornaProdutos' && calls.filter((call) => call === servico).length < 3
+    const settings = servico.startsWith('RetornaConfiguracoes') ? '[{}]' : ''
+    if (!isLost) retornaDadosCardapio(settings || '[]', options as link.Call<object>)
+    return isLost ? 'unreachable' : 'answered'
+  })
+  const complete = carregaDadosCardapio()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(await complete).toBe(true)
+  expect(calls.filter((call) => call === 'RetornaBalancas')).toHaveLength(1)
+  vi.useRealTimers()
+})
+
 test('who works and what is weighed stay the same when the lists come in another order', async () => {
   const replies: Record<string, object[]> = {
     RetornaProdutos: [{ ID: 1 }, { ID: 2 }],

@@ -6,6 +6,7 @@ import { ehMonitor, ehPDV, ehPinPadPOS } from '../core/downloaded/kinds'
 import { jsonProdutos, replace } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Name, Taking } from '../core/names'
+import { rest } from '../core/rest'
 import { type Call, ChamaServicoAjax, type Visit, waitAtLeast } from '../core/server/link'
 import { state } from '../core/state'
 import { restored } from '../core/storage'
@@ -182,14 +183,20 @@ async function baixaTodas(lists: readonly Download[], carga: Carga): Promise<boo
   if (!oneByOne) {
     const endings = await Promise.all(lists.map((list) => baixaUma(list, carga)))
     // A list that can't be read doesn't keep the others from being worked with: the user knows which one it is.
-    return !endings.includes('missing')
+    return !endings.includes('refused') && !endings.includes('lost')
   }
   for (const list of lists) if ((await baixaUma(list, carga)) !== 'read') return false
   return true
 }
 
+/** Loads a list. One of many that got lost is asked for again: a bad line loses some of them each time. */
 async function baixaUma(list: Download, carga: Carga): ReturnType<typeof baixa> {
-  const ending = await baixa(list, carga, oneByOne)
+  let ending = await baixa(list, carga, oneByOne)
+  for (let again = 0; ending === 'lost' && !oneByOne && again < 3; again++) {
+    await rest(500)
+    if (carga.over) break
+    ending = await baixa(list, carga, oneByOne)
+  }
   carga.done += 1
   showProgress(carga)
   return ending
@@ -200,10 +207,14 @@ export function retornaDadosCardapio(texto: string, { context }: Call<{ texto?: 
 }
 
 /** Asks for one list and puts it in place, if the flow that asks still wants it. */
-async function baixa(list: Download, visit: Visit, watched: boolean): Promise<'read' | 'unread' | 'missing'> {
+async function baixa(
+  list: Download,
+  visit: Visit,
+  watched: boolean,
+): Promise<'read' | 'unread' | 'refused' | 'lost'> {
   const { servico, nome, recebe } = list
   const answer: { texto?: string } = {}
-  await ChamaServicoAjax(servico, 'retornaDadosCardapio', list.parametros(), {
+  const ending = await ChamaServicoAjax(servico, 'retornaDadosCardapio', list.parametros(), {
     context: answer,
     screen: watched ? 'free' : 'unwatched',
     visit,
@@ -211,7 +222,7 @@ async function baixa(list: Download, visit: Visit, watched: boolean): Promise<'r
   // A long answer has kept the page busy already: reading it waits for its next turn.
   await new Promise((resolve) => setTimeout(resolve))
   const { texto } = answer
-  if (texto === undefined || visit.over) return 'missing'
+  if (texto === undefined || visit.over) return ending === 'refused' ? ending : 'lost'
   try {
     recebe(texto)
     return 'read'

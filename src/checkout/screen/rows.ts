@@ -104,7 +104,7 @@ export function linhaEmDuvida(): Markup | undefined {
   const duvida = cobrancaEmDuvida()?.pagamento
   return (
     duvida &&
-    html`<li class="payment">
+    html`<li class="doubted">
       <button type="button" class="row grow" ${action('clickCobrancaEmDuvida')}>
         <span><strong>${capitalize(duvida.Nome)}</strong><p class="danger">Não se sabe se foi cobrado</p></span>
       </button>
