@@ -7,13 +7,12 @@ import { qrPicture } from './qr-picture'
 
 export const codesPage = (): PageFile =>
   programPage(
-    'Códigos',
-    html`<header><a aria-current="page">Códigos</a><a href="/aparelho/?modelo=celular">Aparelho</a></header>
-      <main>
+    'codigos',
+    html`<main>
         ${Object.entries(sampleCodes).map(
           ([title, text]) => html`<form>
             <h2>${title}</h2>
-            <img src="${qrPicture(text)}" alt="${title}" width="100%" />
+            <img src="${qrPicture(text)}" alt="${title}" />
             <textarea aria-label="Texto de ${title}" rows="3" readonly>${text}</textarea>
           </form>`,
         )}

@@ -63,7 +63,7 @@ function charges(venue: Venue): Markup {
   ]
     .sort((one, other) => other.Hora - one.Hora)
     .map((one) => ('NSU' in one ? card(one) : pix(one)))
-  return html`${latest.length ? latest : html`<p>Nenhuma cobrança ainda</p>`}`
+  return html`${latest.length ? latest : html`<p>Nenhuma cobrança ainda.<br />O TEF e o Pix dos terminais esperam aqui pelo cliente.</p>`}`
 }
 
 const readingError = {
@@ -111,9 +111,8 @@ export function customerPage(
     return { type: 'text/html; charset=utf-8', content: Buffer.from(String(charges(venue))) }
   }
   return programPage(
-    'Cliente',
+    'cliente',
     html`<link rel="stylesheet" href="/cliente/customer.css" />
-      <header><a aria-current="page">Cliente</a><a href="/impressoras/">Impressoras</a></header>
       <main aria-live="polite"></main>
       <details>
         <summary>O que dá errado a seguir</summary>

@@ -11,9 +11,8 @@ export function scalesPage(venue: Venue, path: string, form: URLSearchParams): P
   if (line === 'linha') return { type: 'text/plain', content: Buffer.from(serialAnswer(venue, Number(ID))) }
   for (const [scale, weight] of form) putOn(venue, Number(scale), Math.max(Number(weight), 0) || 0)
   return programPage(
-    'Balanças',
-    html`<header><a aria-current="page">Balanças</a><a href="/impressoras/">Impressoras</a></header>
-      <main>
+    'balancas',
+    html`<main>
         ${venue.find(scales).map(
           ({ ID, Nome }) => html`<form method="post">
             <label>${Nome} (kg)<input type="number" name="${ID}" value="${weightOn(venue, ID)}" min="0" max="30" step="0.005" /></label>

@@ -30,12 +30,8 @@ function page(places: readonly Place[], chosen: number): PageFile {
     html`<a href="/impressoras/${ID || ''}" ${ID === chosen && html`aria-current="page"`}>${name}</a>`
   const open = places.filter((place) => !chosen || place.ID === chosen)
   return programPage(
-    'Impressoras',
-    html`<header>
-        ${link(0, 'Todas')}${places.map((place) => link(place.ID, place.Nome))}
-        <a href="/aparelho/">Aparelho</a>
-        <a href="/cliente/">Cliente</a>
-      </header>
+    'impressoras',
+    html`<nav>${link(0, 'Todas')}${places.map((place) => link(place.ID, place.Nome))}</nav>
       <main>${open.map(printer)}</main>
       <script type="module" src="/impressoras/live.js"></script>`,
   )

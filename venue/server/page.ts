@@ -32,16 +32,31 @@ export const programFile = (address: URL): PageFile => ({
   content: readFileSync(address),
 })
 
-/** A page of the programs around a terminal. */
-export const programPage = (title: string, content: Markup): PageFile => ({
+/** What stands around a terminal: a page each, by its address. */
+const around = {
+  impressoras: 'Impressoras',
+  cliente: 'Cliente',
+  balancas: 'Balanças',
+  codigos: 'Códigos',
+  aparelho: 'Aparelho',
+}
+
+/** One of these pages, with the way to the others. */
+export const programPage = (here: keyof typeof around, content: Markup): PageFile => ({
   type: 'text/html; charset=utf-8',
   content: Buffer.from(
     String(html`<!doctype html>
       <html lang="pt-BR">
         <meta charset="utf-8" />
         <meta name="viewport" content="width=device-width" />
-        <title>${title}</title>
+        <title>${around[here]}</title>
         <link rel="stylesheet" href="/impressoras/paper.css" />
+        <header>
+          ${Object.entries(around).map(
+            ([path, name]) =>
+              html`<a href="/${path}/" ${path === here && html`aria-current="page"`}>${name}</a>`,
+          )}
+        </header>
         ${content}
       </html>`),
   ),

@@ -74,9 +74,9 @@ export class Reader {
     this.#key = `aparelho.${device.model.id}`
     this.#customer = device.panel(
       'Cliente',
-      html`<output></output>
-        <div class="buttons"></div>
-        <label>Cartão <select>${brands.map((brand) => html`<option>${brand}</option>`)}</select></label>`,
+      html`<label class="beside">Cartão <select>${brands.map((brand) => html`<option>${brand}</option>`)}</select></label>
+        <output></output>
+        <div class="buttons"></div>`,
     )
     this.#books = device.panel('Extrato da adquirente', html`<table></table>`)
     this.#ask('Leitora livre', [])
