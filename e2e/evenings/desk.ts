@@ -50,7 +50,9 @@ export class Desk extends Till {
       ({ buttons }) => buttons.includes('Receber'),
       (sight) => {
         if (sight.asks === 'Entregador') return this.types(60, 'Enter')
-        return this.picks(sight, number) ?? this.touches('Entrega')
+        const next = this.picks(sight, number)
+        // Who called the customer up again meanwhile has begun another order.
+        return next ?? this.touches(sight.buttons.includes('Entrega') ? 'Entrega' : 'Sair')
       },
     )
   }

@@ -103,6 +103,27 @@ test('each payment of a recorded order goes back once, and only when that is con
   expect(told.sort()).toEqual(['100001', '100001', '100002', undefined])
 })
 
+test('an order that is cancelled before the server has its payment still gives the card its money back', async () => {
+  const till = await Till.open()
+  const { page, venue } = till
+  await page.clock.install()
+  await till.sells('ElginPay')
+  await till.showsCard()
+  await till.lists('Visa Crédito')
+  venue.switches.next('InserirCaixas', { refuse: 'Sem espaço' })
+  await till.finishes()
+  await says(page, 'Sem espaço')
+  await opensOrder(page)
+  await touch(page, /^Cancelar pedido/, 'Demora')
+  await says(page, 'Pedido cancelado. Falta estornar o cartão')
+  await touch(page, /^Opções de Visa/)
+  await answer(page, 'Excluir pagamento Elgin Pay?', 'Sim')
+  await answer(page, 'Cancelamento efetuado com sucesso!', 'OK')
+  await page.clock.fastForward(30_000)
+  await expect.poll(till.recorded).toMatchObject([{ TEFCancelado: 2 }])
+  expect(till.cards()).toEqual(['cancelada'])
+})
+
 test('the hub on the PC: declined, approved after the page died, and taken off the sale', async () => {
   const till = await Till.open()
   await till.sells('TEF Elgin PC')

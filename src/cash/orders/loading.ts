@@ -1,6 +1,7 @@
 // The way to the orders view: who may see it, and its two lists.
 
 import { rights } from '../../core/downloaded/rights'
+import { waitingIn } from '../../core/records/store'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { readAll } from '../../core/shape'
 import { marcaEstornados } from '../../payments/refunded'
@@ -39,9 +40,24 @@ export function retornarselecionaPedidosEmAberto(texto: string): void {
 
 export function retornarselecionaPagamentosEmAberto(texto: string): void {
   cupons.jsonPagamentosEmAberto = readAll(PagamentoEmAberto, texto)
+  cupons.jsonPagamentosEmAberto.push(...pagamentosACaminho())
   marcaEstornados(cupons.jsonPagamentosEmAberto)
   anotaEstornados(cupons.jsonPagamentosEmAberto)
   chamaRetornarDadosVendasGeral('chamaTelaVisualizaCuponsFinal')
+}
+
+/** The server may have an order without its payments: whoever cancels it has to know what to give back. */
+function pagamentosACaminho(): PagamentoEmAberto[] {
+  const { jsonCuponsEmAberto, jsonPagamentosEmAberto } = cupons
+  const rows = [...waitingIn('jsonCaixa')]
+    .map(({ record }) => record)
+    .filter(
+      ({ GUID, GUIDPedido }) =>
+        jsonCuponsEmAberto.some((pedido) => pedido.GUID === GUIDPedido) &&
+        !jsonPagamentosEmAberto.some((pagamento) => pagamento.GUID === GUID),
+    )
+    .map((record) => ({ ...record, TipoFormaPagamento: record.Tipo }))
+  return readAll(PagamentoEmAberto, JSON.stringify(rows))
 }
 
 export const chamaTelaVisualizaCuponsFinal = (): void => showForm(frmVisualizaCupons)
