@@ -24,7 +24,7 @@ import {
   takesOrder,
 } from '../support/delivering'
 import { answer, enter, touch, touchOn } from '../support/hands'
-import { openVenue } from '../support/harness'
+import { cashier, openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
 import { printed } from '../support/papers'
@@ -318,10 +318,18 @@ describe('on the board of a pizzeria', () => {
     await page.keyboard.press('Escape')
     await touch(page, 'EM DEVOLUÇÃO (1)')
     await touch(page, 'Pontos no mapa (Todos)')
-    await expect
-      .poll(() => page.locator('.leaflet-tooltip').allInnerTexts())
-      .toEqual(like(/PIZZARIA DO BAIRRO/, /#5 Maria/))
+    const labels = () => page.locator('.leaflet-tooltip').allInnerTexts()
+    await expect.poll(labels).toEqual(like(/PIZZARIA DO BAIRRO/, /#5 Maria/))
     await expectGoodLook(page, 'entrega-pontos')
+
+    // Neighbours share a label where two would lie on one another.
+    await page.keyboard.press('Escape')
+    await touch(page, 'Total: 5', 'Pontos no mapa (Todos)')
+    await answer(page, 'foram ignoradas no mapa')
+    await expect.poll(async () => (await labels()).sort()).toEqual(['#2', '#4', '#5', 'Loja'])
+    await page.setViewportSize({ width: 640, height: 400 })
+    await expect.poll(async () => (await labels()).sort()).toEqual(['#2 #4', '#5'])
+    await page.setViewportSize(cashier)
   })
 
   test('a refresh shows what came, went and became late, and keeps the choice', async () => {

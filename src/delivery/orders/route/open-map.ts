@@ -1,6 +1,6 @@
 // The product's own map, on open tiles. Its library is loaded when the first one shows; without tiles or a route, the
 // points are still there.
-import type { Map as LeafletMap } from 'leaflet'
+import type { Map as LeafletMap, Marker } from 'leaflet'
 import 'leaflet/dist/leaflet.css'
 import { onDemand } from '../../../core/on-demand'
 import { draw, element, html } from '../../../ui/html'
@@ -21,9 +21,9 @@ export function fechaOpenStreet(): void {
   map = undefined
 }
 
-/** The orders of one address have one place, and one label. */
-function porLugar(marcadores: readonly Marcador[]): [Marcador, ...Marcador[]][] {
-  const places = new Map<string, [Marcador, ...Marcador[]]>()
+/** Orders of one address have one place. */
+function porLugar(marcadores: readonly Marcador[]): Marcador[][] {
+  const places = new Map<string, Marcador[]>()
   for (const marcador of marcadores) {
     const key = `${marcador.lat} ${marcador.lng}`
     const place = places.get(key)
@@ -31,6 +31,72 @@ function porLugar(marcadores: readonly Marcador[]): [Marcador, ...Marcador[]][] 
     else places.set(key, [marcador])
   }
   return [...places.values()]
+}
+
+const text = (linhas: readonly string[]): HTMLElement =>
+  element(html`<div>${linhas.map((linha) => html`<p>${linha}</p>`)}</div>`)
+
+interface Rotulo {
+  pin: Marker
+  pedidos: Marcador[]
+}
+
+/** Side by side only the orders' numbers have room, and of many only how many they are. A touch tells the rest. */
+const numeros = (pedidos: readonly Marcador[]): string =>
+  pedidos.length > 4 ? `${pedidos.length} pedidos` : pedidos.map(({ numero }) => numero).join(' ')
+
+function escreve({ pin, pedidos }: Rotulo): void {
+  pin.setPopupContent(text(pedidos.flatMap(({ linhas }) => linhas)))
+  pin.setTooltipContent(text([numeros(pedidos)])).openTooltip()
+}
+
+interface Caixa {
+  left: number
+  right: number
+  top: number
+  bottom: number
+}
+
+/** What a point and its label cover together. */
+function caixa(pin: Marker): Caixa {
+  const [point, label] = [pin.getElement()!, pin.getTooltip()!.getElement()!].map((part) =>
+    part.getBoundingClientRect(),
+  ) as [DOMRect, DOMRect]
+  return {
+    left: Math.min(point.left, label.left),
+    right: Math.max(point.right, label.right),
+    top: Math.min(point.top, label.top),
+    bottom: Math.max(point.bottom, label.bottom),
+  }
+}
+
+const sobrepoe = (a: Caixa, b: Caixa): boolean =>
+  a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom
+
+/** Two labels that lie on one another. */
+function sobrepostos(labels: readonly Rotulo[]): [Rotulo, Rotulo] | undefined {
+  const boxes = labels.map(({ pin }) => caixa(pin))
+  for (const [place, box] of boxes.entries()) {
+    const other = boxes.findIndex((next, later) => later > place && sobrepoe(box, next))
+    if (other > 0) return [labels[place]!, labels[other]!]
+  }
+  return undefined
+}
+
+/** Neighbours whose labels would lie on one another share one, until the map is zoomed. */
+function arrumaRotulos(places: readonly Rotulo[], loja: Marker): void {
+  const labels = places.map(({ pin, pedidos }) => ({ pin, pedidos: [...pedidos] }))
+  for (const label of labels) escreve(label)
+  for (let pair = sobrepostos(labels); pair; pair = sobrepostos(labels)) {
+    const [label, other] = pair
+    labels.splice(labels.indexOf(other), 1)
+    other.pin.closeTooltip()
+    label.pedidos.push(...other.pedidos)
+    escreve(label)
+  }
+  // The venue is known by its colour too.
+  const box = caixa(loja.openTooltip())
+  if (labels.some(({ pin }) => sobrepoe(caixa(pin), box))) loja.closeTooltip()
 }
 
 export async function iniciaOpenStreet(
@@ -44,14 +110,8 @@ export async function iniciaOpenStreet(
   map = shown
   const tiles = enderecoDoServico('UrlMapa')
   if (tiles) L.tileLayer(tiles, { attribution: '© OpenStreetMap' }).addTo(shown)
-  const showAll = () =>
-    shown.fitBounds(L.latLngBounds([loja, ...marcadores]), { padding: [70, 70], maxZoom: 16 })
-  showAll()
-  // The window has another size, or the tablet was turned.
-  shown.on('resize', showAll)
+  shown.setView(loja, 16)
 
-  const text = (linhas: readonly string[]) =>
-    element(html`<div>${linhas.map((linha) => html`<p>${linha}</p>`)}</div>`)
   const pin = (ponto: Ponto, look: string, label: readonly string[], direction: 'top' | 'bottom' = 'top') =>
     L.marker(ponto, { icon: L.divIcon({ className: `pin ${look}`, iconSize: [18, 18] }), keyboard: false })
       .bindTooltip(text(label), {
@@ -62,18 +122,39 @@ export async function iniciaOpenStreet(
       })
       .addTo(shown)
   const places = porLugar(marcadores)
-  const isAlone = places.length === 1
-  // The labels of the venue and of a single order point away from each other: a low map shows both close together.
-  const isSouth = isAlone && places[0]![0].lat < loja.lat
-  // Orders in the neighbourhood keep their labels clear of it.
-  pin(loja, 'venue', isAlone ? loja.linhas : ['Loja'], isSouth ? 'top' : 'bottom')
-  for (const [first, ...others] of places) {
-    const all = [first, ...others].flatMap(({ linhas }) => linhas)
-    const numbers = [first, ...others].map(({ numero }) => numero).join(' ')
-    // Side by side only the numbers have room. A touch on one tells the rest.
-    if (isAlone) pin(first, '', all, isSouth ? 'bottom' : 'top')
-    else pin(first, '', [numbers]).bindPopup(text(all), { closeButton: false })
+  if (places.length === 1) {
+    const [[order]] = places as [[Marcador]]
+    // The labels of the venue and of a single order point away from each other: a low map shows both close together.
+    const isSouth = order.lat < loja.lat
+    pin(loja, 'venue', loja.linhas, isSouth ? 'top' : 'bottom')
+    const linhas = marcadores.flatMap(({ linhas }) => linhas)
+    pin(order, '', linhas, isSouth ? 'bottom' : 'top')
+    showAll()
+  } else {
+    const venue = pin(loja, 'venue', ['Loja'], 'bottom')
+    const labels = places.map((pedidos) => ({
+      pin: pin(pedidos[0]!, '', [numeros(pedidos)]).bindPopup('', { closeButton: false, maxHeight: 200 }),
+      pedidos,
+    }))
+    const arruma = () => arrumaRotulos(labels, venue)
+    showAll()
+    arruma()
+    shown.on('zoomend', arruma)
   }
+
+  /** Shows all points, with room for the labels of the outer ones. */
+  function showAll(): void {
+    const labels = [...place.querySelectorAll<HTMLElement>('.leaflet-tooltip')]
+    const width = Math.max(...labels.map(({ offsetWidth }) => offsetWidth)) / 2 + 8
+    const height = Math.max(...labels.map(({ offsetHeight }) => offsetHeight)) + 24
+    const padding: [number, number] = [
+      Math.min(width, place.offsetWidth / 3),
+      Math.min(height, place.offsetHeight / 2.5),
+    ]
+    shown.fitBounds(L.latLngBounds([loja, ...marcadores]), { padding, maxZoom: 16, animate: false })
+  }
+  // The window gets another size, or the tablet is turned.
+  shown.on('resize', showAll)
 
   const router = enderecoDoServico('UrlRotas')
   if (!destino || !router) return undefined
