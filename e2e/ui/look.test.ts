@@ -134,6 +134,20 @@ test('an order pad', async () => {
   expect(message!.y + message!.height, 'the keys for the next table are in sight').toBeLessThan(keys!.y)
 })
 
+test('a register in the hand shows large amounts whole, beside letters of any size', async () => {
+  const venue = await openVenue()
+  seat(venue, 12, [[608, 17, 634.9]])
+  const page = await startSelling({ venue, size: cardTerminal, terminal: 61 })
+  const sizes = [...everySize, { ...phone, text: 200 }]
+  await serves(page, 12)
+  await touch(page, 'Conta')
+  await page.getByRole('heading', { name: 'Conta #12' }).waitFor()
+  await expectGoodLook(page, 'hand-bill', sizes)
+  await touch(page, 'Receber', 'Dinheiro', ...'1200', 'OK')
+  await page.getByRole('button', { name: 'Pago em Dinheiro' }).waitFor()
+  await expectGoodLook(page, 'hand-payment', sizes)
+})
+
 test.each([
   { who: 'a till', size: cashier, terminal: 1 },
   { who: 'an order pad', size: phone, terminal: 9 },
