@@ -19,10 +19,11 @@ export const everySize: Size[] = [
   { width: 1024, height: 768 },
   cashier,
   { width: 1920, height: 1080 },
-  // A till at 200 %, by its page or by its text, and a phone on its side.
+  // A till at 200 %, by its page or by its text, a phone on its side, and one whose text is twice as large.
   { width: 640, height: 400 },
   { ...cashier, text: 200 },
   { width: 844, height: 390 },
+  { ...phone, text: 200 },
 ]
 
 /**
