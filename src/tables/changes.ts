@@ -16,6 +16,13 @@ export const nomeDaConta = (Mesa: number | string = retMesaAtual()): string =>
 export const nomeDaVenda = (): string =>
   ehBalcao() ? retNomeBalcaoAtual() : ehEntrega() ? `#${retPedidoAtual()}` : nomeDaConta()
 
+/** The picture beside that name. */
+export function imagemDaVenda(): string {
+  if (ehBalcao()) return 'imagens/usuario_branco.png'
+  if (ehEntrega()) return 'imagens/entrega_branco.png'
+  return ehCartao() ? 'imagens/cartoes_branco.png' : 'imagens/atendente_branco.png'
+}
+
 /** Whether the cards that are sold on were generated beforehand, as these services are told. */
 export const GerarCartoes = (): number => Number(ehCartao() && Boolean(jsonConfiguracoes.GerarCartoes))
 

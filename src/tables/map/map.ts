@@ -6,7 +6,7 @@ import byNumber from 'lucide-static/icons/arrow-down-0-1.svg'
 import byName from 'lucide-static/icons/arrow-down-a-z.svg'
 import byTime from 'lucide-static/icons/history.svg'
 import type { Call } from '../../core/server/link'
-import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
 import { focartxtTecladoNumerico } from '../../sales/screen/focus'
@@ -18,6 +18,7 @@ import { action, draw, html } from '../../ui/html'
 import { carregaListaJson, focoLista, listLayout } from '../../ui/lists/lists'
 import { retMesaAtual } from '../account'
 import { ask, counts } from '../ask'
+import { imagemDaVenda } from '../changes'
 import { tipoOrder } from '../opening/movement'
 import { state } from '../state'
 import { carregaMapaMesasFinal, defineMapaMesas, mesas } from './map-buttons'
@@ -93,8 +94,7 @@ function drawHeader(): void {
   const { sign, text } = orders[tipoOrder()] ?? orders[0]!
   const title = html`<button type="button" class="quiet" title="${text}" ${action('mudaOrdemMapaMesas')}>
     Mapa${glyph(sign)}</button>`
-  const picture = ehCartao() ? 'imagens/cartoes_branco.png' : 'imagens/atendente_branco.png'
-  draw(control('hbMapaMesas'), montaHeader1LinhaPadrao(picture, title, 'fecharTelaMapaMesas'))
+  draw(control('hbMapaMesas'), montaHeader1LinhaPadrao(imagemDaVenda(), title, 'fecharTelaMapaMesas'))
 }
 
 /** Sorts the tables by number, by time, or by name. */
