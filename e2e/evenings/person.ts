@@ -13,6 +13,9 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 /** For as long as anybody puts up with a screen that doesn't get him on. */
 const patience = 240_000
 
+/** What ends the wait for an answer that may take minutes. */
+const goesOn = 'Não esperar mais'
+
 /** The requests after which money or items are elsewhere. */
 const moves = /Function=(FinalizarVendaMesa|retornaNumeroPedido|receberEntrega)&/
 
@@ -127,7 +130,8 @@ export abstract class Person {
 
   /** Whether something else has to be done first that may come at any moment: the device wants to know who goes on. */
   protected async isHeldUp({ dialog, buttons, asks }: Sight): Promise<boolean> {
-    if (!dialog && buttons.includes('Vendas')) await this.touches('Vendas')
+    if (buttons.includes(goesOn)) await this.touches(goesOn)
+    else if (!dialog && buttons.includes('Vendas')) await this.touches('Vendas')
     else if (asks === 'Código') await this.types(10, 'Enter')
     else if (asks === 'Senha') await this.types(1234, 'Enter')
     else return false

@@ -30,9 +30,10 @@ export interface Sight {
 
 declare const unreadToasts: Set<HTMLElement>
 
-/** Runs in the browser. Nothing while the screen is busy. */
+/** Runs in the browser. Nothing while the screen is busy, unless one may go on all the same. */
 export function glance(): Sight | undefined {
-  if (document.querySelector('#frmBloqueio, body[aria-busy]')) return undefined
+  const offersExit = document.querySelector('#frmBloqueio button')
+  if (!offersExit && document.querySelector('#frmBloqueio, body[aria-busy]')) return undefined
   const open = document.querySelectorAll('dialog:modal')
   // The backdrop of the one on top fills the window.
   const top =

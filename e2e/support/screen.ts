@@ -55,6 +55,8 @@ declare const unreadToasts: Set<HTMLElement> | undefined
 
 function reach() {
   function queryAll(control: Element): Element[] {
+    // Whoever must wait may be offered not to.
+    if (control.closest('#frmBloqueio')) return [control]
     if (document.querySelector('#frmBloqueio, body[aria-busy]')) return []
     const dialogs = document.querySelectorAll('dialog:modal')
     // The backdrop of the one on top fills the window.

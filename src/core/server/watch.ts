@@ -1,6 +1,6 @@
 // A server that doesn't answer says nothing: each call is watched for its own time.
 import { bloqueiaForm } from '../../ui/blocking'
-import { html } from '../../ui/html'
+import { action, html } from '../../ui/html'
 import type { Call } from './link'
 
 /** After this, whoever waits wants to know what for. */
@@ -18,13 +18,33 @@ export function cover(screen: Call['screen'], waitsFor = ''): () => void {
   }
 }
 
+/** An answer may take minutes. After this, whoever has guests waiting may go on without it. */
+const patience = 30_000
+/** The ends of the requests that aren't waited for any more, once somebody says so. */
+const endings = new Set<() => void>()
+
+/** "Não esperar mais": the same as if their time were over. */
+export function naoEsperaMais(): void {
+  for (const end of [...endings]) end()
+}
+
 /** Covers the screen if the call asks so, and tells when its time is over. Gives back how to end the watch. */
-export function watch(call: Call, expired?: () => void): () => void {
-  const { screen, time } = call
-  const uncover = cover(screen)
-  const timer = expired && screen !== 'unwatched' ? setTimeout(expired, time) : undefined
+export function watch({ screen, time }: Call, expired?: () => void): () => void {
+  const timers: ReturnType<typeof setTimeout>[] = []
+  const after = (delay: number, step: () => void) => timers.push(setTimeout(step, delay))
+  const covering = screen === 'covered' ? bloqueiaForm() : undefined
+  if (expired && screen !== 'unwatched') after(time, expired)
+  if (expired && covering && time > 2 * patience)
+    after(patience, () => {
+      endings.add(expired)
+      covering.says(
+        html`Aguardando o servidor<br />
+          <button type="button" ${action('naoEsperaMais')}>Não esperar mais</button>`,
+      )
+    })
   return () => {
-    clearTimeout(timer)
-    uncover()
+    for (const timer of timers) clearTimeout(timer)
+    if (expired) endings.delete(expired)
+    covering?.end()
   }
 }
