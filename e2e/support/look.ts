@@ -53,8 +53,10 @@ export async function flawsOf(page: Page, name: string, sizes: Size[]): Promise<
   await page.evaluate(settled)
   const found = await barriers(page)
   const browser = await page.context().newCDPSession(page)
+  const showText = (percent: number) =>
+    browser.send('Page.setFontSizes', { fontSizes: { standard: 0.16 * percent, fixed: 0.13 * percent } })
   for (const { text = 100, ...size } of sizes) {
-    await browser.send('Page.setFontSizes', { fontSizes: { standard: 0.16 * text, fixed: 0.13 * text } })
+    await showText(text)
     await page.setViewportSize(size)
     await page.evaluate(settled)
     if (process.env.PICTURES)
@@ -62,6 +64,7 @@ export async function flawsOf(page: Page, name: string, sizes: Size[]): Promise<
     const place = `${size.width}×${size.height}${text === 100 ? '' : `, text at ${text} %`}`
     found.push(...(await page.evaluate(flaws)).map((flaw) => `${place}: ${flaw}`))
   }
+  await showText(100)
   await browser.detach()
   await page.setViewportSize(before)
   return found
