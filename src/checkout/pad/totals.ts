@@ -36,7 +36,7 @@ export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
         </span>
         <b class="figure">R$ ${formataValor(state.emRepique ? paid : sale.totalContaGeral)}</b>
       </p>
-      <button type="button" class="paid ${charging && 'charging'}" ${action('mostraPagamentosParciais')}>${charging ? amount('Cobrando', charging) : amount('Pago', paid)}</button>
+      <button type="button" class="paid ${charging > 0 && 'charging'}" ${action('mostraPagamentosParciais')}>${charging ? amount('Cobrando', charging) : amount('Pago', paid)}</button>
       ${
         credited
           ? html`<button type="button" class="account" ${action('carregaHistoricoAssinadas')}>${amount(html`${glyph(historico)} Saldo`, credited.Saldo)}</button>`
