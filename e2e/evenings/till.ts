@@ -127,6 +127,7 @@ export class Till extends Person {
   async takesPart(table: number, amount: string): Promise<void> {
     let counts: (() => void) | undefined
     let owes = true
+    this.told = ''
     await this.until(
       `takes ${amount} of table ${table}`,
       ({ dialog, place, payments }) =>
@@ -138,6 +139,11 @@ export class Till extends Person {
             return owes ? this.takesCash(sight, amount) : this.types('Escape')
           }
           const now = sight.payments.filter(({ part }) => !part)
+          // Somebody else has paid it all meanwhile.
+          if (this.told.includes('já está paga')) {
+            this.told = ''
+            return this.removes(sight, now[0]!)
+          }
           counts = () => this.counts({ ...sight, payments: now })
           return this.types('F6')
         }
