@@ -49,6 +49,16 @@ export const montaBotaoRedondo = <F extends Name>(
   html`<button type="button" class="round" style="background: ${cor}" title="${titulo}" aria-label="${titulo}"
     ${touched(Funcao)}>${formataImg(imagem, 24)}</button>`
 
+/** The letters of a title are as large as its length and its longest word allow (`theme.css`). Markup lays itself out. */
+function headerTitle(titulo: Content): Markup {
+  const text = [titulo]
+    .flat()
+    .filter((part) => typeof part === 'string')
+    .join('')
+  const word = Math.max(...text.split(/[\s-]/).map(({ length }) => length))
+  return html`<h1 class="tituloheader" style="--letters: ${text.length || 1}; --word: ${word || 1}">${titulo}</h1>`
+}
+
 /**
  * The header bar of a form: a picture at the left, the title, and at the right the touch that closes the form.
  * An empty picture leaves its place empty. Other touches than the usual ones bring their own titles.
@@ -70,7 +80,7 @@ export function montaHeader1LinhaPadrao<F extends Name, E extends Name>(
   const right = funcaofechar && imgDireita && pictureButton(imgDireita, tituloDireita, funcaofechar)
   return html`<div class="bar ${!left && !right && 'alone'}">
     ${left || html`<span></span>`}
-    <h1 class="tituloheader elipse">${titulo}</h1>
+    ${headerTitle(titulo)}
     ${right}
   </div>`
 }
@@ -97,7 +107,7 @@ export const montaHeaderPagamento = <E extends Name, F extends Name>(
 ): Markup =>
   html`<div class="bar">
     <button type="button" ${!comMenuFiscal && html`aria-label="Menu"`} ${touched(funcaoesquerda)}>${glyph(opcoes)}${comMenuFiscal && 'Menu Fiscal'}</button>
-    <h1 class="tituloheader elipse">${titulo}</h1>
+    ${headerTitle(titulo)}
     ${pictureButton(fechar, 'volta para tela anterior', funcaofechar)}
   </div>`
 
