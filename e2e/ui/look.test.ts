@@ -117,6 +117,23 @@ test('on a tablet the keys of the payment stay where they are, however many paym
   expect(await key.boundingBox()).toEqual(before)
 })
 
+test('a phone that is turned still shows the last item, and a message hides no title', async () => {
+  const page = await startSelling({ size: phone })
+  await sell(page, ...drinks, /^Chope IPA/, /^Chope weiss/, /^Chope escuro/, /^Torre de chope/)
+  await page.setViewportSize({ width: 844, height: 390 })
+  const last = page.locator('.cart:visible .item').last()
+  const below = (row: Element) =>
+    row.getBoundingClientRect().bottom - row.parentElement!.getBoundingClientRect().bottom
+  await expect.poll(() => last.evaluate(below)).toBeLessThan(2)
+
+  await touch(page, 'Receber', 'Finalizar')
+  const message = await page.locator('#toastme', { hasText: 'incompleto' }).boundingBox()
+  const title = await page.getByRole('heading', { name: 'Pagamento', exact: true }).boundingBox()
+  expect(title!.y + title!.height).toBeLessThanOrEqual(message!.y + 1)
+  // The keyboard reaches all items, though none has a button now.
+  await expectGoodLook(page, 'payment-of-many', [{ width: 844, height: 390 }])
+})
+
 test('an order pad', async () => {
   const page = await startSelling({ size: phone, terminal: 9 })
   await expectGoodLook(page, 'pad-which-table')

@@ -38,7 +38,8 @@ export const sum = (payments: readonly Pagamento[], field: 'Valor' | 'ValorMaior
 export const totalDaConta = (): number =>
   fomataValorNumerico(sale.subTotalConta + sale.totalAcrescimo - sale.totalDesconto, 8)
 
-const estaCobrando = (pagamento: Pagamento): boolean =>
+/** Whether a device is still charging it: nobody has paid that yet. */
+export const estaCobrando = (pagamento: Pagamento): boolean =>
   pagamento.GUIDVendaPOS !== undefined && takenBy(pagamento) === undefined
 
 /** What is signed for beyond the limit. Whoever pays into an account may pay whatever he likes. */

@@ -18,7 +18,7 @@ import { coloured } from '../../ui/colours'
 import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { emptyState } from '../../ui/parts'
-import { sum } from '../balance'
+import { estaCobrando, sum } from '../balance'
 import { carregaformasPgtoCabecalho } from '../panel-header'
 import { iconeDaForma, iconeDoTipo } from '../payment-icons'
 import { jsonPagamentosSelecionados, type Pagamento } from '../payments'
@@ -50,12 +50,13 @@ function numbersOf(paid: readonly Pagamento[]): Content {
 function carregaformasPgtoPrincipal({ ID, Nome, Visivel }: FormaDePagamentoTipo): Content {
   const paid = pagamentosDoTipo(ID)
   if (!paid.length && (!Visivel || tiposOcultos().includes(ID))) return false
+  const charging = paid.some(estaCobrando)
   return html`<div class="tile">
     <button type="button" class="cell" ${action('selecionapagamentosidtipo', ID)}>
       ${glyph(iconeDoTipo(ID))}${Nome}${tipoQueNaoPassou() === ID && marcaNaoPassou}</button>
     ${
       paid.length > 0 &&
-      html`<button type="button" class="paid" aria-label="Pago em ${Nome}: ${formataValor(sum(paid))}"
+      html`<button type="button" class="paid ${charging && 'charging'}" aria-label="${charging ? 'Cobrando' : 'Pago'} em ${Nome}: ${formataValor(sum(paid))}"
         ${action('mostraPagamentosParciais', ID)}><span>${formataValor(sum(paid))}${numbersOf(paid)}</span>${glyph(editar)}</button>`
     }
   </div>`

@@ -18,6 +18,7 @@ import { glyph, montaHeader2LinhaPadrao } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
+import { mostraFim } from '../../ui/lists/end'
 import { emptyState } from '../../ui/parts'
 import {
   calculaTotalPagamentoSelecionado,
@@ -116,21 +117,21 @@ export function linhaEmDuvida(): Markup | undefined {
 /** Where the payments have one line, a touch lays them over the forms of payment. */
 let inFull = false
 
-/** Whether one line hides something: further payments, or how a house account stands. */
-const hasMore = (payments: readonly Pagamento[]): boolean =>
-  payments.length > 1 || payments.some(({ ClienteAssinada }) => ClienteAssinada)
+/** Whether one line hides something: further rows, or how a house account stands. */
+const hasMore = (payments: readonly Pagamento[], rows: number): boolean =>
+  rows > 1 || payments.some(({ ClienteAssinada }) => ClienteAssinada)
 
 export function mostraTodosPagamentos(): void {
   inFull = !inFull
   carregaPagamentoSelecionado()
 }
 
-const titles = (payments: readonly Pagamento[]): Markup => html`<li class="titles">
+const titles = (payments: readonly Pagamento[], rows: number): Markup => html`<li class="titles">
   ${
-    hasMore(payments) &&
+    hasMore(payments, rows) &&
     html`<button type="button" class="unfold quiet" aria-expanded="${String(inFull)}"
-      aria-label="Todos os pagamentos: ${payments.length}" ${action('mostraTodosPagamentos')}
-      >${payments.length}${glyph(unfold)}</button>`
+      aria-label="Todos os pagamentos: ${rows}" ${action('mostraTodosPagamentos')}
+      >${rows}${glyph(unfold)}</button>`
   }
   ${montaHeader2LinhaPadrao('Pagamentos', 'cancelaFormastDePagamento', bin, 'Excluir todos os pagamentos')}
 </li>`
@@ -148,13 +149,14 @@ export function carregaPagamentoSelecionado(): void {
   } = totais
   draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over, charging, excess))
   const payments = jsonPagamentosSelecionados
-  inFull &&= hasMore(payments)
-  const list = control('lblPagamentoSelecionado')
-  const listed = payments.length ? [titles(payments), ...payments.map(listaPagamentoSelecionado)] : []
   const inDoubt = linhaEmDuvida()
+  const rows = payments.length + (inDoubt ? 1 : 0)
+  inFull &&= hasMore(payments, rows)
+  const list = control('lblPagamentoSelecionado')
+  const listed = payments.length ? [titles(payments, rows), ...payments.map(listaPagamentoSelecionado)] : []
   if (inDoubt) listed.push(inDoubt)
   drawChanges(list, listed.length ? listed : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`])
-  list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
+  mostraFim(list)
   carregaParteDaConta()
   destacaFinalizar(!charging && !excess && (state.emRepique ? paid > 0 : balance >= 0))
   carregaTotaisPagamentoNovo(totais)

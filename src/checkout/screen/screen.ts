@@ -42,7 +42,7 @@ export const frmPagamento = form({
     <main>
       <div class="account">
         <section class="sale" aria-label="Venda">
-          <ol id="htmlPagamentoCarrinho" class="cart scroll" tabindex="0"></ol>
+          <ol id="htmlPagamentoCarrinho" class="cart scroll"></ol>
           <div id="lblPagamentoTotais"></div>
         </section>
         <ol id="lblPagamentoSelecionado" class="scroll" aria-label="Pagamentos"></ol>

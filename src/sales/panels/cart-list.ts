@@ -31,6 +31,7 @@ import { drawEnd, remembering } from '../../ui/changes'
 import { control, isShown } from '../../ui/form'
 import { action, type Content, draw, element, html, type Markup } from '../../ui/html'
 import { usaGradeWindows } from '../../ui/input/usage'
+import { mostraFim } from '../../ui/lists/end'
 import { picture } from '../../ui/pictures'
 import { JCarrinho } from '../cart'
 import { retornaQtdeTotalFracao } from '../fractions/parts'
@@ -205,6 +206,9 @@ export function carregaCarrinho(ComScroll = 1): void {
     const asGrid = usaGradeWindows()
     const list = control(asGrid ? place.grid : place.touch)
     for (const id of [place.grid, place.touch]) control(id).hidden = id !== list.id
+    // Without buttons in its lines, the keyboard scrolls the list itself.
+    if (emPagamento()) list.tabIndex = 0
+    else list.removeAttribute('tabindex')
     // Beside the payment of chosen items, the choice can still be changed.
     const marking = place.id === 'frmPagamento' && mesaFuncoesAberta()
     const history = place.id === 'frmPagamento' && checkout.emCredAssinada
@@ -212,6 +216,6 @@ export function carregaCarrinho(ComScroll = 1): void {
     // Without a scroll, whoever looks further up goes on seeing what stands there.
     drawEnd(list, rows, rows !== shown ? rows.length : ComScroll ? 0 : list.childElementCount)
     if (history) list.scrollTop = 0
-    else if (ComScroll && !marking) list.scrollTo({ top: list.scrollHeight, behavior: 'instant' })
+    else if (ComScroll && !marking) mostraFim(list)
   }
 }
