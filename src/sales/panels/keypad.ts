@@ -158,7 +158,10 @@ function chamaPesquisaProdutoTeclado(): void {
   const product = jsonProdutos[produtoDigitado()]
   if (ehTerminalSaidaEntregador()) {
     const driver = nomeDoEntregador() ?? procuraOperador(input().value.trim())
-    draw(description, html`${driver}<small class="elipse">${textoDosLevados()}</small>`)
+    draw(
+      description,
+      html`<span class="elipse">${driver}</span><small class="elipse">${textoDosLevados()}</small>`,
+    )
   } else description.textContent = product?.ExibirCardapio ? product.Nome : ''
 }
 
