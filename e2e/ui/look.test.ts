@@ -127,9 +127,15 @@ test('a phone that is turned still shows the last item, and a message hides no t
   await expect.poll(() => last.evaluate(below)).toBeLessThan(2)
 
   await touch(page, 'Receber', 'Finalizar')
-  const message = await page.locator('#toastme', { hasText: 'incompleto' }).boundingBox()
-  const title = await page.getByRole('heading', { name: 'Pagamento', exact: true }).boundingBox()
-  expect(title!.y + title!.height).toBeLessThanOrEqual(message!.y + 1)
+  const message = page.locator('#toastme', { hasText: 'incompleto' })
+  const title = page.getByRole('heading', { name: 'Pagamento', exact: true })
+  // It slides in.
+  await expect
+    .poll(async () => {
+      const [above, below] = [await title.boundingBox(), await message.boundingBox()]
+      return above!.y + above!.height - below!.y
+    })
+    .toBeLessThanOrEqual(1)
   // The keyboard reaches all items, though none has a button now.
   await expectGoodLook(page, 'payment-of-many', [{ width: 844, height: 390 }])
 })
