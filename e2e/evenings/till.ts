@@ -318,7 +318,8 @@ export class Till extends Person {
           if (sight.missing) return this.takesSomething(sight)
           // Somebody else has taken the money, or the guests moved.
           if (!sight.payments.length) return this.types('Escape')
-          const changed = this.dice.hits(8) && sight.payments.find(({ part }) => !part)
+          // Once it may be registered, it stays as it is.
+          const changed = !counts && this.dice.hits(8) && sight.payments.find(({ part }) => !part)
           if (changed) return this.removes(sight, changed)
           counts = () => this.counts(sight)
           return this.commits(/^Finalizar/)

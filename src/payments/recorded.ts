@@ -8,7 +8,14 @@ import type { ResultadoElgin } from './elgin/copies'
 import { integrationOf, takenBy, temPinPadPOS } from './integrations'
 import { aplicacoes, ehPix, ehShipay, programaTef } from './kinds'
 import { pixSemEstorno, providers } from './providers'
-import { chamaFinalizaCancelamentoTEF, type Estornavel, estorna, estornoDe, foiEstornado } from './refund'
+import {
+  chamaFinalizaCancelamentoTEF,
+  type Estornavel,
+  estorna,
+  estornoDe,
+  foiEstornado,
+  foiInformado,
+} from './refund'
 
 type Question = [texto: string, opcoes: string, titulo: string]
 
@@ -50,8 +57,11 @@ export function ClickExcluiFormaPagamentoPedidoSelecionado(GUID: string): void {
   const taker = pagamento && takenBy(pagamento)
   if (!pagamento || taker === undefined) return
   asked = Object.assign(pagamento, { Mesa: pedidoSelecionado()?.Mesa })
+  // One that somebody knew to be charged has no result to tell whose it is: it goes back at the machine.
   const isOthers =
-    taker === aplicacoes.tef && (estornoDe(pagamento).resultado as ResultadoElgin).tef?.TipoTEF !== 1
+    taker === aplicacoes.tef &&
+    (foiEstornado(pagamento) || !foiInformado(pagamento, true)) &&
+    (estornoDe(pagamento).resultado as ResultadoElgin).tef?.TipoTEF !== 1
   if (isOthers) Toast('Cancelamento não permitdo nesta função!')
   else chamaMsgDaz('respondePerguntaEditTef', ...questionOn(pagamento, taker))
 }
