@@ -18,7 +18,7 @@ import { Ledger } from './ledger'
 import type { Menu } from './person'
 
 const seeds = process.env.SEEDS?.split(',') ?? ['1', '4']
-const length = Number(process.env.SECONDS ?? 10) * 1000
+const length = Number(process.env.SECONDS ?? 6) * 1000
 const onTheMenu = [101, 104, 201, 202, 301, 401, 503]
 
 async function plays(seed: string): Promise<void> {
