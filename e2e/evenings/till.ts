@@ -208,7 +208,8 @@ export class Till extends Person {
       if (sight.dialog === 'Lista') return this.touches('Demora')
       return this.marks(sight) ?? this.touches('Cancelar')
     })
-    if (isDone) this.evening.ledger.cancels(this.marked)
+    // Another answer may have come up before anything was marked.
+    if (isDone && this.marked) this.evening.ledger.cancels(this.marked)
   }
 
   /** Somebody joins his friends at another table, and takes his drink along. */

@@ -215,14 +215,20 @@ test.each([
 ])('the server drives the terminal of %s', async (form, declined, sale, refund) => {
   const till = await openTill()
   const { switches } = till.venue
+  // The line doubles what asks for a card, which is charged once all the same.
+  await till.page.route(new RegExp(sale), async (route) => {
+    void route.fetch().catch(() => {})
+    await route.fallback()
+  })
   await till.sells(form)
   await till.showsCard('')
   await answer(till.page, declined, 'OK')
   await till.lists()
+  await till.page.unrouteAll()
 
   // The customer takes longer than the cash register waits.
   await touch(till.page, form)
-  await expect.poll(() => switches.calls(sale)).toHaveLength(2)
+  await expect.poll(() => switches.calls(sale)).toHaveLength(3)
   await till.page.clock.fastForward(3_000_000)
   await answer(till.page, 'Não se sabe se esta cobrança foi feita', 'OK')
   if (form === 'ElginPay') {

@@ -87,7 +87,7 @@ async function chamaVendeTefKivServidor(
   const charge = ChamaServicoAjax(
     servico,
     resposta,
-    { Valor: cobranca.Valor, ...Parametros, IDTerminal: configTerminal() },
+    { Valor: cobranca.Valor, ...Parametros, IDTerminal: configTerminal(), GUID: cobranca.GUIDVendaPOS },
     {
       context: cobranca,
       time: isPoint ? times.pointSale : times.terminal,

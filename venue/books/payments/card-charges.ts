@@ -8,6 +8,8 @@ export interface CardCharge {
   /** Who read the card: the card program, the TEF hub, or a terminal that the server drives. */
   Meio: 'TEF' | 'Hub' | 'ElginPay' | 'Point'
   Valor: number
+  /** The register's name for it: a request that arrives twice charges once. */
+  GUID?: string
   /** Debit, credit: as it was asked for. */
   Tipo: string
   /** Only the card program holds an approved charge open until it is confirmed. */
@@ -23,16 +25,18 @@ export interface CardCharge {
 }
 
 export const cardCharges = records('cobrancasCartao', (charge: CardCharge) => charge.NSU, {
-  by: ['Situacao', 'Sequencial'],
+  by: ['Situacao', 'Sequencial', 'GUID'],
 })
 
 export const authorisationOf = ({ NSU }: CardCharge): string =>
   String((NSU * 7919) % 1_000_000).padStart(6, '0')
 
-export type Asked = Pick<CardCharge, 'Meio' | 'Valor' | 'Tipo' | 'Sequencial'>
+export type Asked = Pick<CardCharge, 'Meio' | 'Valor' | 'Tipo' | 'Sequencial' | 'GUID'>
 
 /** Has the customer asked for a card. */
 export function askForCard(venue: Venue, asked: Asked): CardCharge {
+  const [known] = asked.GUID ? venue.find(cardCharges, { GUID: asked.GUID }) : []
+  if (known) return known
   const NSU = 100_000 + venue.next('nsu')
   const charge: CardCharge = { NSU, ...asked, Situacao: 'aguardando', Bandeira: '', Hora: Date.now() }
   venue.put(cardCharges, charge)

@@ -39,7 +39,7 @@ const elginRefusal = (mensagemResultado: string): object => ({ resultadoTransaca
 
 export function vendeElginPay(p: Parameters, venue: Venue): Later {
   const Tipo = p.number('ElginPay') === 2 ? 'DEBITO' : 'CREDITO'
-  return sell(venue, { Meio: 'ElginPay', Valor: p.number('Valor'), Tipo }, (charge) =>
+  return sell(venue, { Meio: 'ElginPay', Valor: p.number('Valor'), Tipo, GUID: p.text('GUID') }, (charge) =>
     charge.Situacao === 'confirmada'
       ? elginRecord(charge, 'Transação aprovada')
       : elginRefusal('Transação não autorizada'),
@@ -58,15 +58,18 @@ export function cancelamentoElginPay(p: Parameters, venue: Venue): string {
 }
 
 export function vendeTefMP(p: Parameters, venue: Venue): Later {
-  return sell(venue, { Meio: 'Point', Valor: p.number('Valor'), Tipo: p.text('TipoPagamento') }, (charge) =>
-    charge.Situacao === 'confirmada'
-      ? {
-          state: 'FINISHED',
-          id: authorisationOf(charge),
-          payment: { id: charge.NSU },
-          cardBrand: charge.Bandeira,
-        }
-      : { state: 'CANCELED' },
+  return sell(
+    venue,
+    { Meio: 'Point', Valor: p.number('Valor'), Tipo: p.text('TipoPagamento'), GUID: p.text('GUID') },
+    (charge) =>
+      charge.Situacao === 'confirmada'
+        ? {
+            state: 'FINISHED',
+            id: authorisationOf(charge),
+            payment: { id: charge.NSU },
+            cardBrand: charge.Bandeira,
+          }
+        : { state: 'CANCELED' },
   )
 }
 
