@@ -1,8 +1,13 @@
 // A payment that the customer may have got back pays no sale.
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { registraVenda } from '../checkout/finish/completion'
 import { validaDadosPagamento } from '../checkout/finish/validation'
+import { registrosDaVenda } from '../checkout/records/sale-records'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonOperadores } from '../core/downloaded/records'
+import { lists } from '../core/records/store'
+import { geraGuidPedido } from '../sales/cart'
+import { carrinhoEnviado } from '../sales/sent-cart'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import { integration } from './integrations'
 import { concluiEstorno, type Estorno, estorna, estornoSemResposta } from './refund'
@@ -79,6 +84,22 @@ test.each([
   await reads(resposta)
   expect([validaDadosPagamento(), payments().length]).toEqual([finishes, rows])
 })
+
+test.each(['{"nsu":1}', '{}'])(
+  'what is given back while its sale is recorded, the server learns (%s)',
+  async (jsonResultElginPay) => {
+    geraGuidPedido()
+    const { pagamento } = await charging(kind, { IDTipoAplicacao: kind, jsonResultElginPay })
+    pay(cash, 90)
+    ending = 'unanswered'
+    await estorna(pagamento)
+    if (box().includes('continua na lista')) await reads()
+    const venda = { registros: registrosDaVenda(), carrinho: carrinhoEnviado() }
+    await registraVenda(venda, {}, { ID: 1, IDAleatorio: 1, Comprovante: '' }, false)
+    expect(await reads('Foi estornado')).toContain('10,00')
+    expect(lists.jsonEstornos).toContainEqual(expect.objectContaining({ GUID: pagamento.GUID }))
+  },
+)
 
 test('that word takes the right to reverse a card', async () => {
   await refunds('unanswered')

@@ -11,7 +11,7 @@ import { authorised, indiceUsuarioLogado } from '../terminal/operators'
 import { notify } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'
 import { integrationOf, takenBy } from './integrations'
-import { cobrancaEmDuvida, guardado } from './kept'
+import { cobrancaEmDuvida, guardado, noCaixa } from './kept'
 import { anotaAvisado, proximoPagamentoDeixado } from './leftovers'
 import { concluiEstorno, type Estornavel, estornoDe } from './refund'
 import { anotaEstorno, estornoFeito } from './refunded'
@@ -80,7 +80,8 @@ async function resolveEstorno({ pagamento, doPedido }: Duvida, foiEstornado: boo
   // A sale that is being recorded with it can't do without it any more: once it is, the server hears of the refund.
   while (!doPedido && inDoubt(subjects.payment(pagamento.GUID))) await rest(1000)
   // Its own answer may have come while the question was read.
-  if (estornoFeito(pagamento.GUID) || (!doPedido && !guardado(pagamento.GUID))) return
+  const isKnown = doPedido || guardado(pagamento.GUID) || noCaixa(pagamento)
+  if (estornoFeito(pagamento.GUID) || !isKnown) return
   if (foiEstornado) {
     await concluiEstorno(estornoDe(pagamento, doPedido), {})
     return

@@ -15,7 +15,9 @@ import { danfe, documentos } from '../../fiscal/kinds'
 import { atualizaValoresBFN } from '../../fiscal/mei-note'
 import { cobrancasDaVenda, encerraCobrancas } from '../../payments/kept'
 import { chamaImprimirComprovantesMP } from '../../payments/pix/papers'
+import { estornoEmDuvida } from '../../payments/refunded'
 import { chamaImprimirComprovantesTef } from '../../payments/Tef/confirmation'
+import { perguntaSeFoiEstornado } from '../../payments/word'
 import { pulsosDaGaveta } from '../../printing/cash-desk'
 import { imprimiCupomLocal } from '../../printing/device-queue'
 import { ImprimirItens } from '../../printing/production'
@@ -62,6 +64,9 @@ export async function registraVenda(
   if (!isRecorded) await keep({ ...registros, jsonImpressos, jsonCobrancas })
   encerraCobrancas(registros.jsonCaixa)
   if (isRecorded) return
+  // The device had refused to give it back, and did so after all while the sale was on its way.
+  for (const { GUID, pagamento, naVenda } of jsonCobrancas)
+    if (naVenda && estornoEmDuvida(GUID)) perguntaSeFoiEstornado(pagamento)
   guard(() => chamaImprimirComprovantesTef(charged))
   guard(() => chamaImprimirComprovantesMP(registros))
   if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
