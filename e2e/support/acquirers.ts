@@ -51,10 +51,12 @@ export interface Known {
 
 /** The charge that a question is about: the one of its number, or else one of its amount that is no `known` payment. */
 export function chargeIn(
-  question: string,
+  text: string,
   charges: readonly Standing[],
   known: readonly Known[],
 ): Standing | undefined {
+  // Below it stand the charges that it isn't about.
+  const [question = ''] = text.split('Já na conta')
   // The number of another amount may be another acquirer's.
   const isKnown = ({ NSU, preferenceId, Valor }: Standing) =>
     known.some(

@@ -1,5 +1,6 @@
 // A cashier who sells against peers that are late, repeat themselves, refuse, err and die. He does what the screen says,
 // and tells the truth when he is asked what no device can tell. It is a till of `live-till.ts`, whose file mocks the same.
+import { temPagamentoSemVenda } from '../../src/cash/closing/request'
 import { iniciaPagamento } from '../../src/checkout/finish/finish'
 import { emPagamento } from '../../src/checkout/open'
 import { chamaTelaPagamento } from '../../src/checkout/opening'
@@ -73,9 +74,15 @@ export class RoughDay {
   /** What the cashier answers to a message: the truth, where only a person can tell. */
   #answerTo(text: string, options: readonly string[]): string {
     if (!truths.test(options.join()))
-      return ['Usar', 'Estornar', 'Sim', 'Repetir'].find((option) => options.includes(option)) ?? options[0]!
+      return (
+        ['Sem impresso', 'Usar', 'Estornar', 'Sim', 'Repetir'].find((option) => options.includes(option)) ??
+        options[0]!
+      )
     this.asked++
-    const charged = options.includes('Foi cobrado') ? guardados().map(({ pagamento }) => pagamento) : []
+    const mayBeListed = options.includes('Foi cobrado')
+    const charged = mayBeListed
+      ? [...jsonPagamentosSelecionados, ...guardados().map(({ pagamento }) => pagamento)]
+      : []
     const known = [...charged, ...this.venue.records.find(payments)]
     return truth(options, chargeIn(text, this.peers.standing(), known), !dice(3))
   }
@@ -85,8 +92,10 @@ export class RoughDay {
     if (open('frmMensagem')) {
       const text = document.querySelector('#lblMensagemTexto')!.textContent!
       chamaFuncaoFinalOpcoes(this.#answerTo(text, buttons('frmMensagem')))
-    } else if (buttons('FormTef').length) ButtonKivTefVenderClick(0)
-    else if (open('frmValorPOS')) {
+    } else if (buttons('FormTef').length) {
+      // He tries again, but not for ever.
+      ButtonKivTefVenderClick(dice(3) ? 0 : buttons('FormTef').length - 1)
+    } else if (open('frmValorPOS')) {
       if (!open('frmValorPOS')!.querySelector<HTMLElement>('#btDesistirValorPOS')!.hidden) desiste()
       else if (!dice(500)) MenufechaValorPOSFinal()
     } else if (open('FormTef') || isBlocked()) return true
@@ -140,10 +149,11 @@ export class RoughDay {
     this.venue.switches.clear()
     const late = Date.now() + 60_000
     await this.#until(() => Date.now() > late)
-    // A payment that opens brings it up.
-    for (let sale = 0; deixados().length; sale++) {
-      if (sale > 20) throw new Error(`Never settled: ${JSON.stringify(deixados())}`)
-      await this.sells(1, [])
+    // A payment that opens brings it up once, and whoever closes the cash hears of it until it is settled.
+    if (deixados().length) await this.sells(1, [])
+    for (let tries = 0; temPagamentoSemVenda(); tries++) {
+      if (tries > 20) throw new Error(`Never settled: ${JSON.stringify(deixados())}`)
+      await this.#until(() => !onScreen())
     }
     await this.#until(() => !somethingWaits('jsonCaixa', 'jsonEstornos'))
   }

@@ -1,7 +1,7 @@
 // What no device can tell any more, a person finds out: whether a payment was charged, or given back. It is asked in the
 // same way wherever it comes up, and takes the word of somebody who may give cards their money back.
 import { ExluiPagamentoSelecionadoFinal2 } from '../checkout/paying/removal'
-import { pagamentoPorGUID } from '../checkout/payments'
+import { jsonPagamentosSelecionados, pagamentoPorGUID } from '../checkout/payments'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
 import { rights } from '../core/downloaded/rights'
@@ -22,6 +22,8 @@ interface Duvida {
   sobre: 'cobrança' | 'estorno'
   /** The payment belongs to a recorded order. */
   doPedido?: boolean
+  /** The listed payments of the same amount that the question names. */
+  iguais?: string
 }
 
 /** The questions that are still to be answered, in their order, and the one that somebody has answered. */
@@ -42,8 +44,17 @@ const naoSeSabeDaCobranca = (pagamento: Estornavel): string =>
 export const naoSeSabeDoEstorno = (pagamento: Estornavel): string =>
   `Não se sabe se este estorno foi feito:\n${nomeNoExtrato(pagamento)}`
 
-export const perguntaSeFoiCobrado = (pagamento: Estornavel, texto = naoSeSabeDaCobranca(pagamento)): void =>
-  pergunta({ pagamento, sobre: 'cobrança' }, texto, 'OK,Foi cobrado,Não foi')
+/** Guests share a bill in equal parts, and a card may be tried twice: whoever looks for a charge finds these as well. */
+const iguaisNaConta = ({ GUID, Valor }: Estornavel): string =>
+  jsonPagamentosSelecionados
+    .filter((listed) => listed.GUID !== GUID && listed.Valor === Number(Valor) && listed.TEFNSU)
+    .map((listed) => `\nJá na conta: ${nomeNoExtrato(listed)}`)
+    .join('')
+
+export function perguntaSeFoiCobrado(pagamento: Estornavel, texto = naoSeSabeDaCobranca(pagamento)): void {
+  const iguais = iguaisNaConta(pagamento)
+  pergunta({ pagamento, sobre: 'cobrança', iguais }, texto + iguais, 'OK,Foi cobrado,Não foi')
+}
 
 export const perguntaSeFoiEstornado = (
   pagamento: Estornavel,
@@ -97,20 +108,23 @@ export function clickCobrancaEmDuvida(): void {
   if (duvida) perguntaSeFoiCobrado(duvida.pagamento)
 }
 
-function resolveCobranca({ pagamento: { GUID } }: Duvida, foiCobrada: boolean): void {
+function resolveCobranca({ pagamento: { GUID }, iguais }: Duvida, foiCobrada: boolean): void {
   const cobranca = guardado(GUID)
   // Its own answer may have come while the question was read.
   if (!cobranca || takenBy(cobranca.pagamento) !== undefined) return
   const { pagamento, Integracao = 0 } = cobranca
-  if (foiCobrada) {
+  if (!foiCobrada) {
+    const listed = pagamentoPorGUID(GUID)
+    if (listed) ExluiPagamentoSelecionadoFinal2(listed)
+    esqueceCobranca(pagamento)
+  } else if (iguais !== iguaisNaConta(pagamento)) {
+    // An earlier try was approved while he looked: that may be the charge which he has found.
+    perguntaSeFoiCobrado(pagamento)
+  } else {
     delete cobranca.estorno
     const { informed } = integrationOf(Integracao) ?? {}
     if (informed) informed(cobranca)
     else Object.assign(pagamento, { jsonResultElginPay: '{}', IDTipoAplicacao: Integracao })
     pagamentoAprovado(cobranca)
-    return
   }
-  const listed = pagamentoPorGUID(GUID)
-  if (listed) ExluiPagamentoSelecionadoFinal2(listed)
-  esqueceCobranca(pagamento)
 }

@@ -12,7 +12,7 @@ import { aplicacoes } from '../kinds'
 import { ArmazenaLogPagamentoPOS, logNaoAutorizada } from '../logs'
 import { readResult, Unreadable } from '../pos/replies'
 import { withoutElginSlips } from '../pos/steps'
-import { concluiEstorno, type Estorno, estornoSemResposta } from '../refund'
+import { concluiEstorno, type Estorno, estornoSemResposta, foiInformado } from '../refund'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
 import {
   chamaFormTefFinal,
@@ -139,8 +139,12 @@ const tipoTransacao = ({ TefElgin, ElginPay }: FormaDePagamento): number =>
 const aprova = (cobranca: Cobranca, resultado: Resultado): boolean =>
   seguePagamento(cobranca, withoutElginSlips(resultado), 'Retorno ElginPay desconhecido!')
 
-/** An earlier try was approved after all, and the row is the next one's: the customer may pay twice, which has to show. */
+/**
+ * An earlier try was approved after all, and the row is the next one's: the customer may pay twice, which has to show.
+ * Once somebody has looked what became of the next one, it is this charge that he has found.
+ */
 function aprovaAnterior(cobranca: Cobranca, resultado: Resultado): void {
+  if (foiInformado(cobranca.pagamento)) return void aprova(cobranca, resultado)
   const GUID = createUUID()
   aprova({ ...cobranca, pagamento: { ...cobranca.pagamento, GUID, GUIDParcial: GUID } }, resultado)
 }

@@ -13,6 +13,7 @@ import { fechaTecladoModal } from '../../ui/dialogs/keypad'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/dialogs/message'
 import { control, isShown } from '../../ui/form'
 import { desiste } from '../giving-up'
+import '../elgin'
 import { integrationOf } from '../integrations'
 import { CleanJsonPagamentoTef, guardados } from '../kept'
 import { aplicacoes } from '../kinds'
@@ -217,6 +218,40 @@ test('a Stone pinpad without paper gives the customer’s copy up after some tri
   expect(calls.map(([, { tipoRecibo }]) => tipoRecibo)).toEqual(['MERCHANT', 'CLIENT', 'CLIENT'])
   await passes(600_000)
   expect(calls).toHaveLength(6)
+})
+
+test.each([
+  ['he has said so', false],
+  ['he looks', true],
+])('what Elgin’s program approves late, once %s, is the charge that somebody finds', async (_, asksAgain) => {
+  on('elginSmartPay', {}, { IDTipoAplicacao: aplicacoes.tefElgin, TipoTEF: 0 })
+  const tries: ((reply: string) => void)[][] = []
+  const TefElgin = {
+    AbortarOperacao: (_: object, done: () => void) => done(),
+    IniciarVenda: (_: object, ...callbacks: ((reply: string) => void)[]) => tries.push(callbacks),
+  }
+  const plugins = {
+    QuelvaraPluginsIntegration: { ElginSmartPay: {} },
+    QuelvaraPluginsIntegrationTef: { TefElgin },
+  }
+  vi.stubGlobal('cordova', { plugins })
+  replaceTerminalSettings({ ElginTefTerminalUUID: 'this' })
+  store('deviceUUID', 'this')
+  pay(card, 30)
+  await passes()
+  tries[0]![1]!('Tempo esgotado')
+  await passes()
+  ButtonKivTefVenderClick(0)
+  await passes()
+  tries[1]![0]!('{"ns')
+  await passes()
+  const approves = () => tries[0]![0]!('{"nsu":"100022"}')
+  if (asksAgain) approves()
+  expect(await answers('Foi cobrado')).toContain('Não se sabe se esta cobrança foi feita')
+  if (asksAgain) expect(await answers('Não foi')).toContain('30,00, NSU 100022')
+  else approves()
+  await passes()
+  expect(jsonPagamentosSelecionados.map(({ Valor, TEFNSU }) => [Valor, TEFNSU])).toEqual([[30, '100022']])
 })
 
 test('PagSeguro shows the PIN as asterisks, and the next sale has none', async () => {

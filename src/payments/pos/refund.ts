@@ -8,7 +8,14 @@ import { messageText } from '../../ui/toast'
 import { Desistencia } from '../giving-up'
 import { temPinPadPOS } from '../integrations'
 import { ArmazenaLogPagamentoPOS } from '../logs'
-import { concluiEstorno, type Estornavel, type Estorno, estornoDe, estornoSemResposta } from '../refund'
+import {
+  concluiEstorno,
+  type Estornavel,
+  type Estorno,
+  estornoDe,
+  estornoSemResposta,
+  foiInformado,
+} from '../refund'
 import { anotaEstorno } from '../refunded'
 import { nomeNoExtrato, referenciaDe } from '../result'
 import { perguntaSeFoiEstornado } from '../word'
@@ -85,7 +92,10 @@ async function estornouOutro(
   NSU: string,
 ): Promise<void> {
   const listed: Estornavel[] = doPedido ? cupons.jsonPagamentosEmAberto : jsonPagamentosSelecionados
-  const other = listed.find(({ TEFNSU }) => TEFNSU && String(TEFNSU) === NSU)
+  // A charge that stands there by somebody's word has no number yet.
+  const isNumberless = (one: Estornavel) =>
+    NSU !== '' && foiInformado(one, doPedido) && Number(one.Valor) === Number(pagamento.Valor)
+  const other = listed.find(({ TEFNSU }) => TEFNSU && String(TEFNSU) === NSU) ?? listed.find(isNumberless)
   if (other) {
     await concluiEstorno(estornoDe(other, doPedido), cancelamento)
     const texto = `A maquininha estornou outro pagamento:\n${nomeNoExtrato(other)}`
