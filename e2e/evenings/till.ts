@@ -37,7 +37,7 @@ export class Till extends Person {
     [/ficou sem venda/, 'OK'],
     [/O que deseja/, 'Estornar'],
     [/excluir|deseja estornar/i, 'Sim'],
-    [/fechar esta tela/, 'Não'],
+    [/fechar esta tela|Cobrar mesmo assim/, 'Não'],
     [/Via do cliente/, 'Não'],
     [/O servidor ainda não tem/, 'Enviar de novo'],
     [/^PIX Cobrança/, 'Cancelar'],
@@ -319,9 +319,15 @@ export class Till extends Person {
           if (sight.missing) return this.takesSomething(sight)
           // Somebody else has taken the money, or the guests moved.
           if (!sight.payments.length) return this.types('Escape')
-          // Once it may be registered, it stays as it is.
-          const changed = !counts && this.dice.hits(8) && sight.payments.find(({ part }) => !part)
-          if (changed) return this.removes(sight, changed)
+          // Once it may be registered, it stays as it is, unless the screen says that it can't be.
+          const isRefused = this.told.includes('Revise as formas de pagamento')
+          const changes = isRefused || (!counts && this.dice.hits(8))
+          const changed = changes && sight.payments.find(({ part }) => !part)
+          if (changed) {
+            this.told = ''
+            counts = undefined
+            return this.removes(sight, changed)
+          }
           counts = () => this.counts(sight)
           return this.commits(/^Finalizar/)
         }
