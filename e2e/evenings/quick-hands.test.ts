@@ -57,7 +57,8 @@ class Hands {
   /** Touches a button as soon as it is there, and half of the time once more by a slip. */
   async taps(name: RegExp): Promise<void> {
     const button = inReach(this.page.getByRole('button', { name })).first()
-    await button.waitFor()
+    // The till may have half a minute of typing to catch up with.
+    await button.waitFor({ timeout: 120_000 })
     const { x, y, width, height } = (await button.boundingBox())!
     const pauses = this.dice.hits(50) ? [0, 60 + this.dice.upTo(190)] : [0]
     await this.notes('taps', String(name), ...pauses)

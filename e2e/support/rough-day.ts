@@ -24,8 +24,8 @@ import type { RunningVenue } from '../../venue/server/server'
 import { chargeIn, type Standing, truth, truths } from './acquirers'
 import { pause } from './live-till'
 
-let seed = 54
-/** The same throws of the dice in every run. */
+let seed = Number(process.env.SEED ?? 54)
+/** The same throws of the dice in every run; `SEED=7` plays others. */
 export function dice(sides: number): number {
   seed = (seed * 1_103_515_245 + 12_345) % 2 ** 31
   return Math.floor((seed / 2 ** 31) * sides)
