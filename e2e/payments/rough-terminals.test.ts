@@ -175,14 +175,12 @@ let sold = 0
 async function playsDay(peers: Peers, sales: number): Promise<void> {
   const day = new RoughDay(venue, peers)
   const before = day.booked().length
+  // A device keeps its books: what an earlier try of this test has left there is not of this day.
+  const earlier = peers.standing().map(({ NSU }) => NSU)
   for (let sale = 0; sale < sales; sale++) await day.sells((1000 + ++sold) / 100)
   await day.settles()
-  expect(day.booked().slice(before).sort()).toEqual(
-    peers
-      .standing()
-      .map(({ Valor }) => Valor)
-      .sort(),
-  )
+  const charged = peers.standing().filter(({ NSU }) => !earlier.includes(NSU))
+  expect(day.booked().slice(before).sort()).toEqual(charged.map(({ Valor }) => Valor).sort())
 }
 
 test.each([
