@@ -132,6 +132,24 @@ test('what was done again after it never arrived is not found a second time', as
   expect(await read()).toEqual([])
 })
 
+test('a page that ends while a request is made again has kept one that nobody was told of', async () => {
+  const close = () => askSurely(kinds.compared, request, 'fecharContaMesa', resposta, {})
+  holds = absent
+  await close()
+  await read()
+  let answers = (_: Finding) => {}
+  // The server takes its time to say whether the first one has arrived.
+  holds = new Promise<Finding>((resolve) => {
+    answers = resolve
+  }) as never
+  const again = close()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(lists.jsonDuvidas.map(({ Avisado }) => Avisado)).toEqual([true, undefined])
+  answers(absent)
+  await again
+  await read()
+})
+
 test('what is in hand is left to the user, until he waits for the session that it holds up', async () => {
   holds = '1'
   inHand = true
