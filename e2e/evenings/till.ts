@@ -1,5 +1,5 @@
 import { integratedForms } from '../support/acquirers'
-import { onDevice } from '../support/records'
+import { onDevice, recordsOn } from '../support/records'
 import { Person } from './person'
 import type { Payment, Sight } from './sight'
 
@@ -357,6 +357,9 @@ export class Till extends Person {
       await this.losesPower()
       await this.sellsAtCounter(Object.keys(this.evening.menu).slice(0, 1))
     }
+    // A paid sale that never reached the server is registered once it can't arrive any more.
+    while ((await recordsOn(this.page, 'jsonDuvidas')).some(({ Tipo }) => Tipo === 'venda'))
+      await this.readsAll()
   }
 
   /** A card or a Pix has windows of its own, which may come at any moment. */

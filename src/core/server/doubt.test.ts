@@ -132,22 +132,18 @@ test('what was done again after it never arrived is not found a second time', as
   expect(await read()).toEqual([])
 })
 
-test('a page that ends while a request is made again has kept one that nobody was told of', async () => {
-  const close = () => askSurely(kinds.compared, request, 'fecharContaMesa', resposta, {})
+test('a page that ends before its message was read tells it again', async () => {
+  const written: string[] = []
+  vi.mocked(device.writeEntries).mockImplementation(async (entries) => {
+    written.push(...entries.map(({ record }) => JSON.stringify(record)))
+  })
   holds = absent
-  await close()
-  await read()
-  let answers = (_: Finding) => {}
-  // The server takes its time to say whether the first one has arrived.
-  holds = new Promise<Finding>((resolve) => {
-    answers = resolve
-  }) as never
-  const again = close()
-  await vi.advanceTimersByTimeAsync(1)
-  expect(lists.jsonDuvidas.map(({ Avisado }) => Avisado)).toEqual([true, undefined])
-  answers(absent)
-  await again
-  await read()
+  await askSurely(kinds.compared, request, 'fecharContaMesa', resposta, {})
+  await read(1)
+  const kept: Duvida = JSON.parse(written.at(-1)!)
+  for (const doubt of [...lists.jsonDuvidas]) giveUp(doubt)
+  await left('compared', hour, { Avisado: kept.Avisado })
+  expect(await read()).toEqual(saying('não foi registrada'))
 })
 
 test('what is in hand is left to the user, until he waits for the session that it holds up', async () => {

@@ -153,6 +153,7 @@ export async function askSurely<Dados, N extends Name, Context = undefined>(
   const earlier = doubtsAbout(request.about)
   // A second touch, while the first request is on its way.
   if (earlier.some((doubt) => sending.has(doubt))) return false
+  if (earlier.length && !(await settle(request.about))) return false
   const { context, time = usualTime, screen = 'covered', long, resultBy } = options
   const call = { servico, resposta, Parametros, time, long, resultBy }
   const GUID = request.GUID ?? [servico, ...request.about].join()
@@ -161,11 +162,7 @@ export async function askSurely<Dados, N extends Name, Context = undefined>(
   const uncover = cover(screen, request.Nome)
   let texto: string | undefined
   try {
-    // Who was told to try again does so. If the page ends before that is sent, he has to hear of it once more.
-    await keep({ jsonDuvidas: [doubt] })
-    if (!earlier.length || (await settle(earlier)))
-      texto = await firstTry(doubt, { screen, onRefusal: options.onRefusal })
-    else forget((other) => other === doubt)
+    texto = await firstTry(doubt, { screen, onRefusal: options.onRefusal })
   } finally {
     sending.delete(doubt)
     uncover()
@@ -176,6 +173,7 @@ export async function askSurely<Dados, N extends Name, Context = undefined>(
 }
 
 async function firstTry(doubt: Duvida, options: Options): Promise<string | undefined> {
+  await keep({ jsonDuvidas: [doubt] })
   const ending = await send(doubt, options)
   const failure =
     ending !== 'answered' && ending !== 'refused' && ending !== 'busy' && ending !== 'dropped' && ending
@@ -191,7 +189,8 @@ async function firstTry(doubt: Duvida, options: Options): Promise<string | undef
   if (failure) exibeMsgSemInternet(failure)
   if (!mayCount) forget((other) => other === doubt)
   else if (found === absent) {
-    noteTold(doubt)
+    // The device doesn't keep that: if the page ends before he has read it or done it again, he hears of it anew.
+    doubt.Avisado = true
     chamaMsgDaz(`O servidor não confirmou:\n${doubt.Nome}\nTente de novo: não contará duas vezes.`)
   } else if (found === undecidable) leaveToUser(doubt)
   else tellUnknown(doubt)
@@ -283,8 +282,7 @@ async function lookFor(doubt: Duvida, screen: Options['screen']): Promise<Outcom
 function notThere(doubt: Duvida, inBackground: boolean): Outcome {
   const { lost, fleeting, inHand } = kindOf(doubt)
   const over = !mayStillArrive(doubt)
-  const isSame = (other: Duvida) => other.GUID === doubt.GUID && !sending.has(other)
-  const isNewest = lists.jsonDuvidas.findLast(isSame) === doubt
+  const isNewest = lists.jsonDuvidas.findLast(({ GUID }) => GUID === doubt.GUID) === doubt
   if (inBackground && !over) {
     // After a reload nothing else may lead to it: unwarned, a cashier would ring a paid sale up anew.
     if (lost && isNewest && !doubt.Avisado && !warned.has(doubt)) tellUnknown(doubt, notify)
@@ -337,11 +335,11 @@ async function look(doubt: Duvida, screen: Options['screen']): Promise<Outcome> 
   return running
 }
 
-/** Finds out about these requests. Whether a step may go on. */
-async function settle(doubts: readonly Duvida[]): Promise<boolean> {
+/** Finds out about these subjects. Whether a step may go on. */
+async function settle(about: readonly string[]): Promise<boolean> {
   const uncover = cover('covered')
   try {
-    for (const doubt of doubts) {
+    for (const doubt of doubtsAbout(about)) {
       const outcome = await look(doubt, 'covered')
       if (outcome === 'unknown') tellUnknown(doubt)
       if (outcome !== 'clear') {
@@ -360,15 +358,14 @@ async function settle(doubts: readonly Duvida[]): Promise<boolean> {
  * the step doesn't run but what stands `instead`, and the user looks before taking it again.
  */
 export function whenSettled(about: readonly string[], step: () => unknown, instead?: () => unknown): void {
-  const doubts = doubtsAbout(about)
-  if (doubts.length) guard(async () => ((await settle(doubts)) ? step() : instead?.()))
+  if (doubtsAbout(about).length) guard(async () => ((await settle(about)) ? step() : instead?.()))
   else step()
 }
 
 /** Finds out now about the doubts that bear on a subject and are `inHand`: the background leaves those to the screen. */
 export function settleInHand(subject: string): void {
   const about = bearingOn(subject).flatMap((doubt) => (kindOf(doubt).inHand?.(doubt) ? doubt.about : []))
-  if (about.length) guard(() => settle(doubtsAbout(about)))
+  if (about.length) guard(() => settle(about))
 }
 
 const pause = 5000
