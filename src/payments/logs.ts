@@ -8,7 +8,7 @@ import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
 import { temPinPadPOS } from './integrations'
-import { aplicacoes } from './kinds'
+import { aplicacoes, type Logado } from './kinds'
 import { referenciaDe } from './result'
 
 const log = (records: Partial<Lists>): Promise<void> => keep(records).catch(console.warn)
@@ -30,14 +30,6 @@ export const passosTef = {
   pedidoRecusado: 10,
   pendente: 11,
 } as const
-
-export interface Logado {
-  GUID: string
-  Valor: number | string
-  TEFNSU?: string | null
-  TEFAutorizacao?: string | null
-  result?: unknown
-}
 
 export function inserirLogTef(pagamento: Logado, Confirmado: number, MotivoErro = ''): void {
   if (!jsonConfiguracoes.comLogTef) return

@@ -1,6 +1,7 @@
 // How those who take cards are named where a payment is given back, and what they allow there.
 import { aplicacoes, programaTef } from './kinds'
-import { type Estornavel, formaDe } from './refund'
+import { formaDe } from './refund'
+import type { Estornavel } from './refunded'
 
 export interface Provider {
   /** In the question on a payment of the sale in hand. */

@@ -2,10 +2,27 @@
 // confirmed, and must pay no sale once the customer may have the money back.
 import type { CobrancaGuardada, EstornoGuardado, Lists } from '../core/records/kinds'
 import { keep } from '../core/records/store'
-import { takenBy } from './integrations'
 import { guardado, guardados } from './kept'
-import { estornos } from './kinds'
-import { type Estornavel, foiEstornado } from './refund'
+import { type Cobrado, estornos, foiEstornado, type Logado, takenBy } from './kinds'
+
+/** A payment that can be given back. */
+export interface Estornavel extends Cobrado, Logado {
+  /** The form of a listed payment, and the record's own number of a recorded one. */
+  ID: number
+  Nome: string
+  /** The form, by its position for a listed payment and by its `ID` for a recorded one. */
+  it?: number
+  IDFormaPagamento?: number
+  /** The account of a recorded payment's order. */
+  Mesa?: number
+  GUIDParcial?: string
+  Parcial?: number
+  tefConfirmado?: boolean
+  AplicacaoOK?: boolean | number | null
+  preferenceId?: string | null
+  TEFCancelado?: number | null
+  resultCancelado?: string | null
+}
 
 export const estornoGuardado = (GUID: string): EstornoGuardado | undefined => guardado(GUID)?.estorno
 

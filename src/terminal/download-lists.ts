@@ -1,5 +1,6 @@
 // What the terminal asks of the venue's server when it starts: each list by its service, and what becomes of its rows.
 
+import type { Download } from '../core/downloaded/download'
 import { ehPinPadPOS } from '../core/downloaded/kinds'
 import {
   Acesso,
@@ -38,15 +39,6 @@ import { encontraUsuarioLogado } from './operators'
 import { hashPassword } from './passwords'
 import { recebeConfiguracoes, recebeConfiguracoesTerminal } from './received-settings'
 import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
-
-export interface Download {
-  servico: Service
-  /** What the user knows the list as. */
-  nome: string
-  parametros: () => Parameters
-  /** Puts the reply in place. */
-  recebe: (texto: string) => void
-}
 
 const none = (): Parameters => ({})
 const venue = (): Parameters => ({ Parceiro: jsonConfiguracoes.IDParceiro })

@@ -1,8 +1,7 @@
 // The numbers by which a card payment is found again at whoever took it.
 
-import type { Cobrado } from '../../payments/integrations'
+import type { Cobrado, Logado } from '../../payments/kinds'
 import { aplicacoes } from '../../payments/kinds'
-import type { Logado } from '../../payments/logs'
 import { referenciaDe } from '../../payments/result'
 import { Toast } from '../../ui/toast'
 

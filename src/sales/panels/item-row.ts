@@ -10,10 +10,10 @@ import { ehCartao, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { capitalize } from '../../core/text'
 import { ehSC } from '../../fiscal/rules'
-import { counterAccount } from '../../tables/account'
 import { sign } from '../../ui/builders'
 import { colour } from '../../ui/colours'
 import { html, type Markup } from '../../ui/html'
+import { counterAccount } from '../account'
 
 interface ItemLista {
   nome: string

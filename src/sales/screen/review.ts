@@ -1,16 +1,16 @@
 // What an order pad is about to send, or the whole bill, as a list with its total.
 import './review.css'
 import { ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
-import { jsonMesaMovimentacao, retMesaAtual } from '../../tables/account'
 import { desisteFechamento } from '../../tables/bill/entry'
 import { checkBillKey } from '../../tables/bill/print'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, isShown, showForm } from '../../ui/form'
 import { draw, html } from '../../ui/html'
+import { jsonMesaMovimentacao, retMesaAtual } from '../account'
 import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
-import { TemVendasCarrinho } from '../modes'
 import { carregaCarrinho } from '../panels/cart-list'
 import { carregabtVendasRodape } from './bars'
+import { TemVendasCarrinho } from './modes'
 import { frmVendasVertical, mantemTelaVertical } from './order-pad'
 
 /** 0: the bill, or an order at the counter. 1: the new items alone, before they are sent. */

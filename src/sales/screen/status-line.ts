@@ -6,13 +6,13 @@ import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloa
 import { configTerminal } from '../../core/state'
 import { stored } from '../../core/storage'
 import { capitalize } from '../../core/text'
-import { retMesaAtual } from '../../tables/account'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { setorImpressaoSelecionado } from '../../terminal/sectors'
 import { avisoTesteDeCarga } from '../../terminal/tools/load-test'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
+import { retMesaAtual } from '../account'
 
 export const statusLine = (): Markup => html`<footer id="ftbVendas" ${action('clickftbVendas')}>
   <button type="button" id="ftbVendasOperador" class="elipse" ${action('mostraServidor')}>Op: Carregando...</button>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cobranca } from './charge'
+import { cobranca } from './planned'
 
 const dinheiro = (Valor: number) => ({ forma: 'dinheiro', Valor, AplicacaoOK: false })
 const cartao = (Valor: number) => ({ ...dinheiro(Valor), forma: 'cartão' })

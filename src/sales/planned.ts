@@ -1,7 +1,9 @@
 // What is collected for an order. It may have become cheaper since its payments were planned: the driver's coupon, the
 // receiving screen and the payment itself tell the same of it.
-import { fomataValorNumerico, sumOf } from '../../core/money'
-import type { PagamentoEntrega } from './records'
+import { ehDinheiro } from '../core/downloaded/payment-kinds'
+import { jsonFormasDePagamento } from '../core/downloaded/records'
+import { fomataValorNumerico, sumOf } from '../core/money'
+import type { PagamentoEntrega } from '../delivery/orders/records'
 
 type Planejado = Pick<PagamentoEntrega, 'Valor' | 'AplicacaoOK'>
 
@@ -34,3 +36,6 @@ export function cobranca<P extends Planejado>(
   const cash = sumOf(pagamentos.filter(emDinheiro), ({ Valor }) => Valor)
   return { pagamentos, troco: fomataValorNumerico(Math.max(Math.min(-due, cash), 0)) }
 }
+
+export const emDinheiro = ({ IDFormaPagamento }: PagamentoEntrega): boolean =>
+  jsonFormasDePagamento.some((forma) => forma.ID === IDFormaPagamento && ehDinheiro(forma))

@@ -1,12 +1,12 @@
 // Counter sales that were set aside under their customers' names.
 import customer from 'lucide-static/icons/user.svg'
 
-import { retornaMovimentacao } from '../tables/opening/movement'
-import { retornaStatusMesa } from '../tables/opening/opening'
-import { type ItemEnviado, state as tables } from '../tables/state'
-import { glyph } from '../ui/builders'
-import { chamaListaModal } from '../ui/dialogs/list-dialog'
-import { listKind } from '../ui/dialogs/list-kinds'
+import { retornaMovimentacao } from '../../tables/opening/movement'
+import { retornaStatusMesa } from '../../tables/opening/opening'
+import { type ItemEnviado, state as tables } from '../../tables/state'
+import { glyph } from '../../ui/builders'
+import { chamaListaModal } from '../../ui/dialogs/list-dialog'
+import { listKind } from '../../ui/dialogs/list-kinds'
 
 /** The first item of each sale, in the server's order. */
 function pendingSales(): ItemEnviado[] {
