@@ -2,6 +2,7 @@
 import { dateText } from '../core/dates'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import type { Passe, Pedido } from '../core/records/kinds'
+import { ownModel } from '../device/models'
 import { configImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintTicket1a1ImpressoraCaixa, ChamaPrintTicket1a1ImpressoraCaixaPOS } from './cash-desk'
 import { fli, fliBordaCantos, fliPOS, fliRisco, fliTitulo, formataTextoFixo, pieces } from './markup'
@@ -38,7 +39,7 @@ function imprimeComprovanteFreePassPOS(pedido: Pedido, passe: Passe): void {
   const lines = identity(pedido, passe.Cartao === undefined ? { Nome: pedido.NomeBalcao } : passe)
   const margin = fli('').repeat(3)
   const print =
-    configImpressoraLocal() > 1 ? ChamaPrintTicket1a1ImpressoraCaixaPOS : ChamaPrintTicket1a1ImpressoraCaixa
+    ownModel() === 'Elgin M10' ? ChamaPrintTicket1a1ImpressoraCaixa : ChamaPrintTicket1a1ImpressoraCaixaPOS
   print(
     [
       fliBordaCantos(10),

@@ -5,6 +5,7 @@ import { dateText } from '../core/dates'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import type { Impresso, Item, Pedido } from '../core/records/kinds'
 import { lists } from '../core/records/store'
+import { ownModel } from '../device/models'
 import { configImpressoraLocal } from '../device/own-printer'
 import { imprimeNoCaixa } from './cash-desk'
 import { tipos } from './jobs'
@@ -12,13 +13,13 @@ import { fli, fliBordaCantos, fliPOS, fliRisco, fliTitulo, formataTextoFixo, pie
 
 /** Prints an order's tickets at the cash desk. What the server is to print comes back, to be kept. */
 export function imprimeTicket1a1({ GUID }: Pedido): Impresso[] {
-  const model = configImpressoraLocal()
+  const onDevice = configImpressoraLocal() > 0
   const tickets = lists.jsonItens
     .filter((item) => item.GUIDPedido === GUID && item.Ticket1a1)
     .sort((a, b) => a.IDProduto - b.IDProduto)
     .filter(({ IDFracao, Qtde }) => IDFracao <= 0 && Number.isInteger(Qtde))
-    .flatMap((item) => Array<string>(item.Qtde).fill(model > 0 ? deviceTicket(item) : ticket(item)))
-  if (model > 1 && jsonConfiguracoesTerminal.Ticket1a1ImpressoUnico !== 0) {
+    .flatMap((item) => Array<string>(item.Qtde).fill(onDevice ? deviceTicket(item) : ticket(item)))
+  if (onDevice && ownModel() !== 'Elgin M10' && jsonConfiguracoesTerminal.Ticket1a1ImpressoUnico !== 0) {
     const together = tickets.map((text) => text + emptyLines(3)).join('')
     return imprimeNoCaixa(together, tipos.ticket1a1, true, false)
   }

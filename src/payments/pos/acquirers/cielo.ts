@@ -73,7 +73,7 @@ cardTerminal<Order>({
     return readConfirmation(await cielo('CancelPayment', order))
   },
   printer: {
-    models: [2],
+    models: ['Cielo'],
     print: chamaIniciaImpressaoCieloLio,
     // All other models answer before their paper is out.
     rest: () => (deviceModel() === 'DX8000' ? 10 : 3600),
