@@ -10,7 +10,8 @@ import assinada from 'lucide-static/icons/users.svg'
 import debito from 'lucide-static/icons/wallet-cards.svg'
 import { tiposPagamento as tipos } from '../core/downloaded/payment-kinds'
 import type { FormaDePagamento } from '../core/downloaded/records'
-import { aplicacoes, ehPix } from '../payments/kinds'
+import { integrationOf, kindOf } from '../payments/integrations'
+import { ehPix } from '../payments/kinds'
 
 const icons: Record<number, string> = {
   [tipos.dinheiro]: dinheiro,
@@ -27,11 +28,9 @@ const icons: Record<number, string> = {
 
 export const iconeDoTipo = (Tipo: number): string => icons[Tipo] ?? cartao
 
-/** These take cards, whatever Pix form is linked to them. */
-const takeCards: readonly unknown[] = [aplicacoes.elginPay, aplicacoes.cielo]
-
 /** A form that an integration takes shows what the guest is to get out: a card, or the phone for a QR code. */
-export function iconeDaForma({ Tipo, IDTipoAplicacao = null, MPPix }: FormaDePagamento): string {
-  if ((IDTipoAplicacao ?? null) === null && !MPPix) return iconeDoTipo(Tipo)
-  return ehPix(IDTipoAplicacao) || (MPPix && !takeCards.includes(IDTipoAplicacao)) ? qrCode : cartao
+export function iconeDaForma(forma: FormaDePagamento): string {
+  const kind = kindOf(forma)
+  if (kind === undefined && !forma.MPPix) return iconeDoTipo(forma.Tipo)
+  return ehPix(kind) || (forma.MPPix && !integrationOf(kind ?? -1)?.showsCard) ? qrCode : cartao
 }

@@ -22,8 +22,8 @@ export const aplicacoes = {
   banese: 16,
 } as const
 
-/** The card program has no number of its own at the server: its payments are told by their `result`. */
-export const programaTef = 100
+/** The card program has no number at the server, and no form has this one: its payments are told by their `result`. */
+export const programaTef = -2
 
 export const ehShipay = (kind: unknown): boolean => Number(kind) === aplicacoes.shipay
 export const ehPix = (kind: unknown): boolean => Number(kind) === aplicacoes.mercadoPago || ehShipay(kind)

@@ -90,17 +90,18 @@ export function resolveDuvida(it = indiceUsuarioLogado): void {
 }
 
 async function resolveEstorno({ pagamento, doPedido }: Duvida, foiEstornado: boolean): Promise<void> {
+  const { GUID } = pagamento
   // A sale that is being recorded with it can't do without it any more: once it is, the server hears of the refund.
-  while (!doPedido && inDoubt(subjects.payment(pagamento.GUID))) await rest(1000)
+  while (!doPedido && inDoubt(subjects.payment(GUID))) await rest(1000)
   // Its own answer may have come while the question was read.
-  const isKnown = doPedido || guardado(pagamento.GUID) || noCaixa(pagamento)
-  if (estornoFeito(pagamento.GUID) || !isKnown) return
+  const isKnown = doPedido || guardado(GUID) || noCaixa(pagamento) || pagamentoPorGUID(GUID)
+  if (estornoFeito(GUID) || !isKnown) return
   if (foiEstornado) {
     await concluiEstorno(estornoDe(pagamento, doPedido), {})
     return
   }
   await anotaEstorno(pagamento, { estado: 'recusado' })
-  if (pagamentoPorGUID(pagamento.GUID)) carregaPagamentoSelecionado()
+  if (pagamentoPorGUID(GUID)) carregaPagamentoSelecionado()
   Toast('Pagamento mantido')
 }
 

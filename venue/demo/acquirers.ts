@@ -2,6 +2,7 @@
 // with it, and a terminal is offered the forms that it can charge: by itself, or by its remote pinpad.
 import { tiposPagamento } from '../../src/core/downloaded/payment-kinds'
 import type { FormaDePagamento } from '../../src/core/downloaded/records'
+import { aplicacoes } from '../../src/payments/kinds'
 import type { Venue } from '../store'
 import { blue, form, paymentForms, teal } from './payment-forms'
 import { terminalOf } from './settings'
@@ -33,27 +34,33 @@ const numbered = { credit: { ElginPay: 1 }, debit: { ElginPay: 2 } }
 const acquirers: readonly Acquirer[] = [
   {
     name: 'Cielo',
-    IDTipoAplicacao: 3,
+    IDTipoAplicacao: aplicacoes.cielo,
     models: [2],
     credit: { NomeBandeiraCieloLioPay: 'CREDITO_AVISTA' },
     debit: { NomeBandeiraCieloLioPay: 'DEBITO_AVISTA' },
   },
-  { name: 'SmartPay', IDTipoAplicacao: 5, models: [4], ...numbered },
-  { name: 'Stone', IDTipoAplicacao: 6, models: [5], ...said('CREDIT', 'DEBIT'), third: pix },
-  { name: 'Rede', IDTipoAplicacao: 7, models: [3, 16] },
-  { name: 'Safra', IDTipoAplicacao: 8, models: [6] },
-  { name: 'PagSeguro', IDTipoAplicacao: 9, models: [7], ...numbered },
-  { name: 'GetNet', IDTipoAplicacao: 11, models: [17] },
+  { name: 'SmartPay', IDTipoAplicacao: aplicacoes.elginSmartPay, models: [4], ...numbered },
+  { name: 'Stone', IDTipoAplicacao: aplicacoes.stone, models: [5], ...said('CREDIT', 'DEBIT'), third: pix },
+  { name: 'Rede', IDTipoAplicacao: aplicacoes.rede, models: [3, 16] },
+  { name: 'Safra', IDTipoAplicacao: aplicacoes.safra, models: [6] },
+  { name: 'PagSeguro', IDTipoAplicacao: aplicacoes.pagSeguro, models: [7], ...numbered },
+  { name: 'GetNet', IDTipoAplicacao: aplicacoes.getNet, models: [17] },
   {
     name: 'Vero',
-    IDTipoAplicacao: 13,
+    IDTipoAplicacao: aplicacoes.vero,
     models: [18],
     ...said('Crédito', 'Débito'),
     third: ['predatado', tiposPagamento.debito, { NomeBandeiraTef: 'Banricompras', IDBandeiraTef: 60 }],
   },
-  { name: 'Fiserv', IDTipoAplicacao: 14, models: [26], debit: { TipoImpressaoFiserv: 3 }, third: pix },
-  { name: 'iFood', IDTipoAplicacao: 15, models: [28] },
-  { name: 'Banese', IDTipoAplicacao: 16, models: [29], third: pix },
+  {
+    name: 'Fiserv',
+    IDTipoAplicacao: aplicacoes.fiserv,
+    models: [26],
+    debit: { TipoImpressaoFiserv: 3 },
+    third: pix,
+  },
+  { name: 'iFood', IDTipoAplicacao: aplicacoes.ifood, models: [28] },
+  { name: 'Banese', IDTipoAplicacao: aplicacoes.banese, models: [29], third: pix },
 ]
 
 const acquirerOf = (model: unknown): Acquirer | undefined =>

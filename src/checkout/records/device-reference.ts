@@ -1,7 +1,7 @@
 // The numbers by which a card payment is found again at whoever took it.
 
+import { takerOf } from '../../payments/integrations'
 import type { Cobrado, Logado } from '../../payments/kinds'
-import { aplicacoes } from '../../payments/kinds'
 import { referenciaDe } from '../../payments/result'
 import { Toast } from '../../ui/toast'
 
@@ -29,10 +29,7 @@ export function numerosDoPagamento(pagamento: Cobrado & Logado): { NSU: string; 
 export function referenciaPagamento(pagamento: Cobrado & Logado): string {
   const numbers = numerosDoPagamento(pagamento)
   if (!numbers) return ''
-  const { NSU, AUT } = numbers
-  const kind = pagamento.TEFNSU || pagamento.TEFAutorizacao ? undefined : Number(pagamento.IDTipoAplicacao)
-  if (kind === aplicacoes.mercadoPagoPoint) return `id: ${NSU} - Intent. ${AUT}`
-  // These answer with the whole receipt's signature; its end is the authorisation.
-  const isLong = kind === aplicacoes.fiserv || kind === aplicacoes.banese
-  return `NSU: ${NSU} - Autor. ${isLong ? AUT.slice(-12) : AUT}`
+  const areOwn = pagamento.TEFNSU || pagamento.TEFAutorizacao
+  const told = !areOwn && takerOf(pagamento)?.told
+  return told ? told(numbers) : `NSU: ${numbers.NSU} - Autor. ${numbers.AUT}`
 }

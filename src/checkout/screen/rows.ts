@@ -11,8 +11,9 @@ import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { formataValor } from '../../core/money'
 import { capitalize } from '../../core/text'
 import { retornaTextoAssinadas } from '../../door/accounts/panel'
+import { takerOf } from '../../payments/integrations'
 import { cobrancaEmDuvida } from '../../payments/kept'
-import { aplicacoes, ehPix } from '../../payments/kinds'
+import { ehPix } from '../../payments/kinds'
 import { estornoEmDuvida } from '../../payments/refunded'
 import {
   calculaTotalPagamentoSelecionado,
@@ -64,12 +65,10 @@ const removeButton = ({ Nome, Valor, GUID }: Pagamento, icon: string): Markup =>
   html`<button type="button" class="quiet" aria-label="Excluir ${Nome} ${formataValor(Valor)}"
     ${action('clickPagamentoSelecionado', GUID)}>${glyph(icon)}</button>`
 
-/** TEF Elgin keeps its slips with the payment. */
-const reprintButton = ({ Nome, GUID, IDTipoAplicacao, jsonResultElginPay }: Pagamento): Content =>
-  !!jsonResultElginPay &&
-  (IDTipoAplicacao === aplicacoes.tef || IDTipoAplicacao === aplicacoes.tefElgin) &&
-  html`<button type="button" class="quiet" aria-label="Reimprimir ${Nome}"
-    ${action('clickReimpressaoSelecionado', GUID)}>${glyph(printer)}</button>`
+const reprintButton = (pagamento: Pagamento): Content =>
+  takerOf(pagamento)?.reprintListed &&
+  html`<button type="button" class="quiet" aria-label="Reimprimir ${pagamento.Nome}"
+    ${action('clickReimpressaoSelecionado', pagamento.GUID)}>${glyph(printer)}</button>`
 
 export function listaPagamentoSelecionado(pagamento: Pagamento): Markup {
   const signer = pagamento.Tipo === tiposPagamento.assinada && pagamento.ClienteAssinada

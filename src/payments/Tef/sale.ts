@@ -1,9 +1,9 @@
 // A card at the till's pinpad. The program approves it and holds it open: it is confirmed when the sale is finished,
 // and undone when it isn't.
 import { messageText } from '../../ui/toast'
-import { type Cobranca, integration } from '../integrations'
+import { type Cobranca, integration, temLeitor } from '../integrations'
 import { anota, guardado } from '../kept'
-import { programaTef } from '../kinds'
+import { foiEstornado, programaTef } from '../kinds'
 import { inserirLogTef, logNaoAutorizada, passosTef } from '../logs'
 import { estorna } from '../refund'
 import { editaTefNSU, pagamentoAprovado, pagamentoEmDuvida, recusaPagamento } from '../result'
@@ -23,10 +23,14 @@ import { estornaPagamentoTef, perguntaQualViaReimprimir } from './reversal'
 import { aceita, desisteDoTef, kivTef_iniciar } from './session'
 
 integration<RespostaTef>({
-  kinds: [programaTef],
+  kind: programaTef,
+  name: 'TEF',
+  mark: 'TEF',
+  takesHere: temLeitor,
   charge: chamaVenderTef,
   refund: (estorno) => estornaPagamentoTef(estorno),
   reprint: (estorno) => perguntaQualViaReimprimir(estorno),
+  canReprint: (pagamento) => !foiEstornado(pagamento),
   informed({ pagamento, Notas }) {
     const result = { ...readReply(''), sequencial: Number(Notas.sequencial) }
     Object.assign(pagamento, { result, tefConfirmado: true })

@@ -1,6 +1,6 @@
 // TEF Elgin on the cash register's own PC. Its hub takes requests like a remote pinpad, at this computer's own address.
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { type Cobranca, integration } from '../integrations'
+import { type Cobranca, integration, temLeitor } from '../integrations'
 import { aplicacoes } from '../kinds'
 import {
   iniciaCancelamentoPOSPinPad,
@@ -12,13 +12,16 @@ import { concluiEstorno, type Estorno } from '../refund'
 import { pagamentoSemResposta, seguePagamento, semQuebras } from '../result'
 import {
   imprimeVias,
+  perguntaReimpressao,
   type ResultadoElgin,
   reimprimeElgin,
   verificaComprovanteTefWindowsElgin,
 } from './copies'
 
 integration<ResultadoElgin>({
-  kinds: [aplicacoes.tef],
+  kind: aplicacoes.tef,
+  name: 'Tef',
+  takesHere: temLeitor,
   charge: async (cobranca) =>
     POSTefElginSeguePagamento(cobranca, await iniciaVendaPOSPinPad(cobranca, POSTefElginSeguePagamento)),
   async recover(guardado) {
@@ -26,7 +29,9 @@ integration<ResultadoElgin>({
     if (resumed) POSTefElginSeguePagamento(resumed.cobranca, resumed.jsonResult)
   },
   refund: excluiPagamentoTefWindowsElgin,
+  refundsAnywhere: true,
   reprint: (estorno) => reimprimeElgin(estorno),
+  reprintListed: (resultado) => perguntaReimpressao(resultado),
   reference: ({ tef }) => ({ NSU: tef?.nsuTerminal, AUT: tef?.codigoAutorizacao }),
   brand: ({ tef }) => (tef?.transacao_administradora ?? tef?.nomeBandeira)?.toUpperCase(),
 })

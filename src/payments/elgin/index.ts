@@ -1,5 +1,5 @@
 import './hub'
 
 export { retornaGravaElginTefTerminalUUID } from './activation'
-export { clickReimpressaoSelecionado, respondePerguntaViasTefWindowsElgin } from './copies'
+export { respondePerguntaViasTefWindowsElgin } from './copies'
 export * from './plugin'

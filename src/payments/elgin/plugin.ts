@@ -3,6 +3,7 @@ import { formatDateJson3 } from '../../core/dates'
 import type { FormaDePagamento } from '../../core/downloaded/records'
 import { cdbl2, formatanumero } from '../../core/money'
 import { createUUID, ehNumerico } from '../../core/text'
+import { ehPOS } from '../../device/models'
 import { hearingMore, statusCallBack } from '../../device/plugins'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText, toastSuccess } from '../../ui/toast'
@@ -25,6 +26,7 @@ import {
 import { ativaTefElgin, tefElgin, tefElginStep } from './activation'
 import {
   imprimeVias,
+  perguntaReimpressao,
   perguntaVias,
   type ResultadoElgin,
   reimprimeElgin,
@@ -41,12 +43,17 @@ interface Resultado extends ResultadoElgin {
 }
 
 integration<Resultado>({
-  kinds: [aplicacoes.tefElgin],
+  kind: aplicacoes.tefElgin,
+  name: 'Tef Elgin',
+  mark: 'Tef Elgin',
+  takesHere: ehPOS,
   charge: chamaIniciaVendaTefElgin,
   refund: chamaIniciaCancelamentoTefElgin,
   reprint: (estorno) => reimprimeElgin(estorno),
+  reprintListed: (resultado) => perguntaReimpressao(resultado),
   reference: (result) => ({ NSU: result.nsu, AUT: result.autorizacao }),
   brand: (result) => result.administradora?.toUpperCase(),
+  logsNoNumbers: true,
 })
 
 /** The flavour that wraps its results, and ends a failed operation by itself. */

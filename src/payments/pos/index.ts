@@ -1,12 +1,5 @@
-import './acquirers/banese'
-import './acquirers/cielo'
-import './acquirers/getnet'
-import './acquirers/ifood'
-import './acquirers/rede'
-import './acquirers/safra'
-import './acquirers/smartpay'
-import './acquirers/stone'
-import './acquirers/vero'
+// An acquirer's terminals are known once their file lies in its folder.
+import.meta.glob(['./acquirers/*.ts', '!**/*.test.ts'], { eager: true })
 
 export * from './acquirers/fiserv'
 export * from './acquirers/pagseguro'

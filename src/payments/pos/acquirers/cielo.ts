@@ -62,6 +62,8 @@ const chamaIniciaImpressaoCieloLio = (job: PrintJob): Promise<unknown> =>
 
 cardTerminal<Order>({
   kind: aplicacoes.cielo,
+  name: 'Cielo Lio',
+  showsCard: true,
   unknown: 'Retorno Cielo Pay desconhecido!',
   logs: { approved: ['cieloLioPaySeguePagamento', 'Venda'] },
   charge: chamaVendeCieloLioPay,
@@ -72,6 +74,8 @@ cardTerminal<Order>({
     await bindOrderManager()
     return readConfirmation(await cielo('CancelPayment', order))
   },
+  keepsPix: [],
+  slips: null,
   printer: {
     models: ['Cielo'],
     print: chamaIniciaImpressaoCieloLio,
