@@ -84,6 +84,8 @@ export function perguntaPagamentoDeixado(kept: Guardado, texto: string): void {
 
 /** Tells of a leftover. An approval may come while the cashier types: no key of his must answer "Estornar". */
 function avisaPagamentoDeixado(kept: Guardado, texto: string, opcoes = 'OK,Estornar'): void {
+  // Somebody's word and what is looked for after it may both lead here.
+  if (asked.some(({ GUID }) => GUID === kept.GUID)) return
   asked.push(kept)
   notify(texto, 'respondePagamentoDeixado', opcoes)
 }

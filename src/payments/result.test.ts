@@ -128,12 +128,15 @@ test("a charge that is left of one guest's credit is offered to that guest alone
     Object.assign(checkout, { emRepique: true, emCredAssinada: true, jsonClienteAssinada: [{ Nome }] })
   credits('ANA')
   await charging(elginPay)
-  const offered = ['BRUNO', 'ANA'].map((Nome) => {
+  vi.useFakeTimers()
+  const offered: boolean[] = []
+  for (const Nome of ['BRUNO', 'ANA']) {
     credits(Nome)
     pagamentoSemVenda(guardados().at(-1)!)
-    const text = box()
+    offered.push(box().includes('Usar nesta conta?'))
     chamaFuncaoFinalOpcoes('Agora não')
-    return text.includes('Usar nesta conta?')
-  })
+    await vi.advanceTimersByTimeAsync(200)
+  }
+  vi.useRealTimers()
   expect(offered).toEqual([false, true])
 })
