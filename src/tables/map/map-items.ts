@@ -13,8 +13,8 @@ import { control } from '../../ui/form'
 import { html } from '../../ui/html'
 import { ask, counts } from '../ask'
 import { carregaJsonMovimentacao, tipoOrder } from '../opening/movement'
-import { linhasEnviadas } from '../order/sent-items'
 import { leParciais } from '../partials'
+import { linhasEnviadas } from '../sent-items/lines'
 import { type ItemEnviado, state, statusMesa } from '../state'
 
 const panel = () => control('htmlMapaMesasProdutos')

@@ -11,8 +11,8 @@ import { sign } from '../../ui/builders'
 import { remembering } from '../../ui/changes'
 import type { Markup } from '../../ui/html'
 import { action, html } from '../../ui/html'
-import { podeMudarEnviados } from '../functions/cancel'
 import type { ItemEnviado } from '../state'
+import { podeMudarEnviados } from './cancel'
 
 /** The bin of an item; of a delivery's combo, the way to its choices too. */
 function touchOf(item: ItemEnviado): Markup | undefined {
