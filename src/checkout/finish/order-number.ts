@@ -2,7 +2,6 @@
 // for, by the id of its request, until the terminal knows what became of the sale.
 
 import { formataValor, sumOf } from '../../core/money'
-import type { Entry } from '../../core/records/device'
 import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
 import type { Parameters } from '../../core/server/address'
 import {
@@ -13,7 +12,6 @@ import {
   doubtsAbout,
   giveUp,
   type Request,
-  subjects,
 } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { number, type Read, readOne, shape, text } from '../../core/shape'
@@ -137,29 +135,6 @@ const pedeNumero = (
     Parametros,
     { context: request, ...comoPedir, time: tempoNumero(Parametros.tipoDoc) },
   )
-
-/** A sale as earlier versions kept it, in a list `jsonVendasEnviadas`, while it waited for its number. */
-type VendaAntiga = Pick<Duvida, 'GUID' | 'Parametros' | 'IDPost' | 'Hora'> & { registros: RegistrosVenda }
-
-/** Reads what an earlier version left on the device: its unanswered sales are looked for like today's. */
-export function comVendasAntigas(entry: Entry): Entry {
-  if ((entry.list as string) !== 'jsonVendasEnviadas') return entry
-  const { registros, ...sent } = entry.record as unknown as VendaAntiga
-  const [{ MesaOriginal = 0 }] = registros.jsonPedido
-  const record: Duvida<VendaEnviada> = {
-    ...sent,
-    ...comoPedir,
-    time: tempoNumero(sent.Parametros.tipoDoc),
-    Tipo: venda.Tipo,
-    servico: 'retornaNumeroPedido',
-    resposta: 'retornaRegistrarVenda',
-    about: [MesaOriginal > 0 ? subjects.account(MesaOriginal) : `venda ${sent.GUID}`],
-    touches: [subjects.session],
-    Nome: nomeDe(registros),
-    Dados: { registros, carrinho: { GuidPedidoMesa: sent.GUID, linhas: [] } },
-  }
-  return { key: entry.key, list: 'jsonDuvidas', record }
-}
 
 /** Has the sale on the screen numbered, and ends it. Without a number it stays there as it is. */
 export async function chamaWsretornaNumeroPedidoFinal(): Promise<void> {
