@@ -117,7 +117,6 @@ export function pedeSenhaTransferenciaComandaClube(resposta: string): void {
 // Members are registered from the side menu, or when a number turns out to be nobody's
 
 export function ClickchamaClienteComandaClube(): void {
-  store('MesaAtualProvisoria', '')
   if (!TemVendaEmAndamento()) chamaClienteComandaClube()
 }
 
@@ -130,7 +129,6 @@ export function chamaClienteComandaClube(it = indiceUsuarioLogado): void {
 export function respostaPerguntaCadastrarSocio(): void {
   Toast('Sócio não encontrado!')
   store('comandaClubeDigitada', provisional())
-  store('MesaAtualProvisoria', '')
   chamaClienteComandaClubeVenda()
 }
 

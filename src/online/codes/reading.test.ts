@@ -1,15 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { isBetweenSteps } from '../../core/calls'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../../sales/testing'
 import { leBarrasMesaCartaoFinal, verificaChamaCameraleBarrasMesaCartao } from './reading'
 import { retornaChamaRetornaMesaMercadoPago } from './table'
 
 prepareSales()
 
-const outcome = () => ({
-  table: localStorage.getItem('MesaAtualProvisoria') ?? undefined,
-  sold: cart()[0],
-  told: boxed() ?? said(),
-})
+async function outcome() {
+  await vi.waitUntil(() => !isBetweenSteps())
+  const table = localStorage.getItem('MesaAtualProvisoria') ?? undefined
+  return { table, sold: cart()[0], told: boxed() ?? said() }
+}
 
 beforeEach(() => counter([{ IDExterno: 12 }]))
 afterEach(() => vi.unstubAllGlobals())
@@ -26,10 +27,10 @@ test.each<[string, number, object]>([
   ['um texto qualquer', 5, {}],
   ['  ', 0, { told: 'valor em branco inválido!' }],
   ['https://mpago.la/s/pos', 0, { told: 'QR não reconhecido!' }],
-])('"%s" read with table %d in service', (texto, Mesa, expected) => {
+])('"%s" read with table %d in service', async (texto, Mesa, expected) => {
   atTable(Mesa)
   leBarrasMesaCartaoFinal(texto)
-  expect(outcome()).toEqual(expected)
+  expect(await outcome()).toEqual(expected)
 })
 
 test('the balance is not looked at over an order that it would clear', () => {
@@ -44,10 +45,10 @@ test.each([
   ['-9999', 'Este QR Code pertence a uma venda balcão, portanto não permitido sua leitura por aqui!'],
   ['0', 'Valor retornado inválido 0'],
   ['sete', 'Valor retornado inválido sete'],
-])('a payment code whose table is "%s" opens none', (reply, told) => {
+])('a payment code whose table is "%s" opens none', async (reply, told) => {
   atTable(0)
   retornaChamaRetornaMesaMercadoPago(reply)
-  expect(outcome()).toEqual({ told })
+  expect(await outcome()).toEqual({ told })
 })
 
 type Scan = (options: object, done: (read: unknown) => void, failed: (reason: string) => void) => void
@@ -70,5 +71,5 @@ test.each<[string, string, Scan | undefined, object]>([
   vi.stubGlobal('device', { platform })
   vi.stubGlobal('cordova', { plugins: { barcodeScanner: scan && { Camera: { scan } } } })
   await verificaChamaCameraleBarrasMesaCartao()
-  expect(outcome()).toEqual(expected)
+  expect(await outcome()).toEqual(expected)
 })

@@ -7,6 +7,7 @@ import * as customers from '../../delivery/customers/search'
 import { modules } from '../../functions'
 import * as grouping from '../../tables/groups/grouping'
 import * as names from '../../tables/names'
+import * as opening from '../../tables/opening/opening'
 import { fechaTecladoModal } from '../../ui/dialogs/keypad'
 import { buildForms, isShown, showForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
@@ -22,6 +23,7 @@ registerFunctions(modules)
 vi.spyOn(customers, 'iniciaVendaPedidoDelivery').mockImplementation(step)
 vi.spyOn(grouping, 'chamaAgruparMesas').mockImplementation(step)
 vi.spyOn(names, 'consultaNumeroMesaInformandoNome').mockImplementation(step)
+vi.spyOn(opening, 'chamaIniciarVendaMesa').mockImplementation(step)
 buildForms(document.body)
 
 const input = () => document.querySelector<HTMLInputElement>('#txtTecladoNumerico')!
@@ -66,21 +68,20 @@ function open(telaVenda: number, MesaAtual = 0): void {
   chamaTecladoNumerico()
 }
 
-test.each<[string, { opens?: string; says?: string; gives?: unknown[] }]>([
-  ['12', { opens: '12' }],
+test.each<[string, { says?: string; gives?: unknown[] }]>([
+  ['12', { gives: ['12'] }],
   ['0', { says: 'Mesa inválida' }],
   ['-8888', { says: 'Mesa inválida' }],
   // A product that was scanned too early.
   ['7891000100103', { says: 'Selecione uma mesa primeiro' }],
-  ['123456789012345', { opens: '123456789012345' }],
+  ['123456789012345', { gives: ['123456789012345'] }],
   ['1234567890123456', { says: 'Mesa inválida (Permitido máximo 15 caracteres)' }],
   ['5,7,9', { gives: ['5|7|9'] }],
   ['5.7', { gives: ['5|7'] }],
   ['Ana', { gives: ['Ana'] }],
-])('without a table, "%s" is the way to one', (text, { opens, says, gives = [] }) => {
+])('without a table, "%s" is the way to one', (text, { says, gives = [] }) => {
   open(3)
   enter(text)
-  expect(localStorage.getItem('MesaAtualProvisoria')).toBe(opens ?? null)
   expect(said()).toBe(says)
   expect(given).toEqual(gives)
   expect(input().value).toBe('')

@@ -60,10 +60,7 @@ export function vendeItemBalanca(lido: string): void {
   const cartao = digitsOf(lido)
   if (!cartao) return
   if (state.indiceProdutoBalancaselecionado < 0) Toast('Selecione um produto primeiro')
-  else {
-    store('MesaAtualProvisoria', cartao)
-    retornaStatusMesa(1)
-  }
+  else retornaStatusMesa(cartao, { tipoRetStatus: 1 })
 }
 
 /** Whether the cart still holds the plate of the card in service: its order has failed. */

@@ -206,8 +206,7 @@ export function trocaMesa(valor: string, tipoParcial = 0): void {
   }
   // The order is checked against the limit of the card that it ends on: this one's lines are checked now.
   if (JCarrinho.some(({ Mesa }) => Mesa === retMesaAtual()) && !validaLimiteCartao()) return
-  store('MesaAtualProvisoria', valor.trim())
-  retornaStatusMesa(0, true, '', tipoParcial)
+  retornaStatusMesa(valor.trim(), { trocandoMesa: true, tipoParcialStatus: tipoParcial })
 }
 
 /** The order that is being reviewed was taken for the wrong table or card: its lines go over to another one. */

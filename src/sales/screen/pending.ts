@@ -1,12 +1,12 @@
 // Counter sales that were set aside under their customers' names.
 import customer from 'lucide-static/icons/user.svg'
-
 import { retornaMovimentacao } from '../../tables/opening/movement'
 import { retornaStatusMesa } from '../../tables/opening/opening'
 import { type ItemEnviado, state as tables } from '../../tables/state'
 import { glyph } from '../../ui/builders'
 import { chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
+import { counterAccount } from '../account'
 
 /** The first item of each sale, in the server's order. */
 function pendingSales(): ItemEnviado[] {
@@ -31,5 +31,6 @@ export const ChamaListaPendentesFinal = (): void =>
 /** Goes on with a sale. */
 export function SelecionaBalcaoPendente(it: number): void {
   const sale = pendingSales()[it]
-  if (sale) retornaStatusMesa(3, false, sale.GUIDBalcao!)
+  if (sale)
+    retornaStatusMesa(counterAccount, { tipoRetStatus: 3, GUIDBalcaoAtualProvisorio: sale.GUIDBalcao! })
 }

@@ -79,8 +79,7 @@ export function retornachamaAgruparMesas(texto: string, { Parametros, context: m
 function reabreGrupo(main: number): void {
   store('MesaAtual', 0)
   montaTelaVenda()
-  store('MesaAtualProvisoria', main)
-  retornaStatusMesa()
+  retornaStatusMesa(main)
 }
 
 /** Whether the group of the account in service may change now; why not is told. */

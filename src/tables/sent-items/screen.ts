@@ -12,7 +12,6 @@ import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { whenSettled } from '../../core/server/doubt'
 import { ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
-import { store } from '../../core/storage'
 import { ehPOS } from '../../device/models'
 import {
   jsonMesaMovimentacao,
@@ -130,10 +129,8 @@ export function chamatelaEditarMesaEntrega(): void {
   else tomaContaDoMapa()
 }
 
-function tomaContaDoMapa(): void {
-  store('MesaAtualProvisoria', ehEntrega() ? retPedidoAtual() : retMesaAtual())
-  retornaStatusMesa(2)
-}
+const tomaContaDoMapa = (): void =>
+  retornaStatusMesa(ehEntrega() ? retPedidoAtual() : retMesaAtual(), { tipoRetStatus: 2 })
 
 export function chamatelaEditarMesaEntregaFinal(): void {
   draw(control('lblMesaFuncoesTroco'), '')
