@@ -59,7 +59,7 @@ let venue: RunningVenue
 /** A terminal whose people are quicker than a browser. */
 let peer: Peer
 
-const priceOf = (code: number): number => cents(venue.records.get(products, idOf(code))!.Preco)
+const priceOf = (code: number): number => cents(venue.records.get(products, idOf(code))!.PrecoBalcao!)
 const newest = (ID: number) => venue.records.latest(progress, { ID }, 1)[0]!
 const stateOf = ({ GUID }: Agreed) => venue.records.get(progress, GUID)!
 

@@ -41,13 +41,13 @@ export function placeOrder(venue: Venue, demo: DemoOrder): number {
   )
   const sending = { IDPedido: ID, Versao: 1, GuidImpressao: randomUUID(), Terminal: '0' }
   const lines = items.map(([code, Qtde], index) => {
-    const { ID: IDProduto, Nome, Preco } = venue.get(products, idOf(code))!
+    const { ID: IDProduto, Nome, PrecoBalcao } = venue.get(products, idOf(code))!
     const line = {
       ID: index,
       IDProduto,
       Nome,
       Qtde,
-      Preco,
+      Preco: PrecoBalcao!,
       Obs: '',
       IDFracao: 0,
       FracaoDiferenca: 0,

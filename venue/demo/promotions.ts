@@ -91,7 +91,7 @@ export const promotedProducts = records(
           IDPromocao: index + 1,
           IDProduto: idOf(code),
           Aplicacao: where,
-          PromoPreco: null,
+          PrecoBalcao: null,
           PromoPercentual: null,
           PromoPrecoPromocao: percent ?? price,
           PromoPercentualPromocao: percent !== undefined,

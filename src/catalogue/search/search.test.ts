@@ -6,7 +6,15 @@ import { buildForms } from '../../ui/form'
 import { chamaTelaBuscaProdutos, jsonProdutosPesquisados } from './search'
 
 const product = (IDExterno: number, Nome: string, offered: Partial<Produto>) =>
-  ({ ID: IDExterno, IDExterno, Nome, Subgrupo: 'Bar', Preco: 5, ExibirCardapio: 1, ...offered }) as Produto
+  ({
+    ID: IDExterno,
+    IDExterno,
+    Nome,
+    Subgrupo: 'Bar',
+    PrecoBalcao: 5,
+    ExibirCardapio: 1,
+    ...offered,
+  }) as Produto
 
 beforeAll(() => buildForms(document.body))
 beforeEach(() => {
