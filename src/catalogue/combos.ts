@@ -111,9 +111,16 @@ export const contextoDeVenda = (it: number): SaleContext => {
   return combosOf()(ID).length && !Fracionado ? 2 : 1
 }
 
-/** Builds `jsonCombosSelecionados` for a product, by its position. Whether it is sold with choices. */
+/** What a product, by its position, may be composed of now: nothing when it is sold without choices. */
+export const combosDoProduto = (it: number): ComboMontado[] =>
+  combosOf()(jsonProdutos[it]!.ID).map(montaCombo).filter(zeraQtdesCombos)
+
+/**
+ * Begins to compose a product, by its position: its combos take the place of those in `jsonCombosSelecionados`. Whether it
+ * has any.
+ */
 export function temCombo(it: number): boolean {
-  jsonCombosSelecionados = combosOf()(jsonProdutos[it]!.ID).map(montaCombo).filter(zeraQtdesCombos)
+  jsonCombosSelecionados = combosDoProduto(it)
   return jsonCombosSelecionados.length > 0
 }
 

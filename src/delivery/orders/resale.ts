@@ -3,9 +3,8 @@ import { chosen } from '../../catalogue/add-ons'
 import {
   ArrumaJsonProdutosCombos,
   type ComboMontado,
+  combosDoProduto,
   contextoDeVenda,
-  jsonCombosSelecionados,
-  temCombo,
 } from '../../catalogue/combos'
 import { niveisDoCombo, positionOf } from '../../catalogue/items'
 import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promotions'
@@ -20,9 +19,7 @@ import type { ItemEnviado } from '../../tables/state'
 
 /** Today's combo of a product with the choices of an old one; absent when one of them is no longer offered. */
 function comboDeHoje(it: number, antigo: ComboVendido): ComboMontado | undefined {
-  const combo = temCombo(it)
-    ? jsonCombosSelecionados.find(({ IDCombo }) => IDCombo === antigo.IDCombo)
-    : undefined
+  const combo = combosDoProduto(it).find(({ IDCombo }) => IDCombo === antigo.IDCombo)
   if (!combo) return undefined
   for (const choice of chosen(combo.Niveis)) choice.Qtde = 0
   for (const nivel of antigo.Niveis) {

@@ -1,7 +1,7 @@
 // The scale mode: at a buffet one product stays chosen, and guests pass their cards by a reader that types the numbers.
 
 import { valorDoItem } from '../../catalogue/amount'
-import { temCombo } from '../../catalogue/combos'
+import { combosDoProduto } from '../../catalogue/combos'
 import { guard } from '../../core/calls'
 import { digitsOf } from '../../core/documents'
 import { jsonProdutos } from '../../core/downloaded/records'
@@ -46,7 +46,10 @@ export function avisoModoBalanca(): string {
 export function escolheProdutoBalanca(it: number): boolean {
   const chosen = state.indiceProdutoBalancaselecionado
   const chooses =
-    emModoBalanca() && [-1, it].includes(chosen) && jsonProdutos[it]!.ExibirCardapio && !temCombo(it)
+    emModoBalanca() &&
+    [-1, it].includes(chosen) &&
+    jsonProdutos[it]!.ExibirCardapio &&
+    !combosDoProduto(it).length
   if (!chooses) return false
   state.indiceProdutoBalancaselecionado = chosen === it ? -1 : it
   // The search would take the number of the next card.
