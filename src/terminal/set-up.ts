@@ -265,7 +265,7 @@ export function retLoginConfig(_it: number): void {
 }
 
 /** What the server refused with, in words for the user; empty when the device is a terminal now. */
-function refusal(word: string, rest: string): string {
+function recusaDoServidor(word: string, rest: string): string {
   if (word.toUpperCase() !== 'OK') return rest || word || 'Erro ao gravar terminal'
   return rest ? '' : 'Erro2 ao gravar terminal'
 }
@@ -276,7 +276,7 @@ function refusal(word: string, rest: string): string {
  */
 export function retornachamaHabilitaTerminal(texto: string, { context: ajustes }: Call<Ajustes>): void {
   const [word = '', rest = ''] = texto.split(';').map((part) => part.trim())
-  const refused = refusal(word, rest)
+  const refused = recusaDoServidor(word, rest)
   if (refused) {
     Toast(refused)
     // Who types his password again doesn't type another terminal's number.

@@ -144,7 +144,7 @@ export function ClickfecharClienteCadastro(): void {
 const leFicha = (): Ficha =>
   Object.fromEntries(camposCliente.map((name) => [name, campoCliente(name).value.trim()])) as Ficha
 
-function recusa([name, motivo]: Recusa): void {
+function mostraRecusa([name, motivo]: Recusa): void {
   Toast(motivo)
   focoCombo(campoCliente(name).id)
 }
@@ -166,7 +166,7 @@ function carregaTelefones(): void {
 export function adicionaTelefoneClienteCadastro(): void {
   const ficha = leFicha()
   const refused = recusaTelefone(ficha)
-  if (refused) return void recusa(refused)
+  if (refused) return void mostraRecusa(refused)
   const typed = separaTelefone(ficha.Telefone)
   const added = { ID: 0, GUID: createUUID(), DDD: typed.DDD || ficha.DDD, Telefone: typed.Telefone }
   if (!telefones.some(({ DDD, Telefone }) => DDD === added.DDD && Telefone === added.Telefone))
@@ -187,7 +187,7 @@ export function ClicksalvaClienteCadastro(): void {
   const Avulso = campo('chkClienteCadastroAvulso').checked
   const refused =
     recusaFicha(ficha, telefones.length > 0) ?? (ehSocio() && ehMesaCartao() && recusaSocio(ficha, Avulso))
-  if (refused) return void recusa(refused)
+  if (refused) return void mostraRecusa(refused)
   if (ficha.Telefone) adicionaTelefoneClienteCadastro()
   const { Nome, CPF, RG, Email, OBS, CodigoExterno, Matricula, Senha } = ficha
   const cliente: Partial<Cliente> = {

@@ -24,7 +24,7 @@ import { textoTelefone } from '../customers/phones'
 import type { Cliente } from '../customers/records'
 import { chamaFormClienteCadastr } from '../customers/register'
 import { defineClienteSelecionado, recarregaEnderecos } from '../customers/search'
-import { motivoDoErro, recusa } from '../replies'
+import { avisaRecusa, motivoDoErro } from '../replies'
 import { clienteAtual, enderecoAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
 import { camposDoEndereco } from './address-fields'
 import { chaveDe, ehRetiradaBalcao, recusaDaEdicao } from './in-view'
@@ -171,7 +171,7 @@ export function respostaMudarTaxaEntrega(texto: string): void {
 }
 
 export function retornachamaWsMudarTaxa(texto: string, { context: Taxa }: Call<number>): void {
-  if (!ehNumerico(texto)) return void recusa(motivoDoErro(texto) || 'Erro ao atualizar a taxa')
+  if (!ehNumerico(texto)) return void avisaRecusa(motivoDoErro(texto) || 'Erro ao atualizar a taxa')
   mudaPedido({ Taxa })
   Toast(
     tipoTaxaEntregaMudar

@@ -46,11 +46,11 @@ function acrescenta(texto: string): void {
   jsonHistoricoPedidosFinal = [...jsonHistoricoPedidosFinal, ...added.values()]
 }
 
-const refusal = () => recusaDaEdicao('NÃO PERMITIDO: Entregador já saiu!')
+const recusaDaRevenda = () => recusaDaEdicao('NÃO PERMITIDO: Entregador já saiu!')
 
 export function chamaUltimosPedidos(): void {
   const cliente = clienteAtual()
-  const refused = refusal()
+  const refused = recusaDaRevenda()
   if (emPagamento() || !ehEntrega()) return
   if (!cliente) Toast('NÃO PERMITIDO: selecione um cliente primeiro!')
   else if (mapaAberto()) Toast('NÃO PERMITIDO: na tela de pagamento!')
@@ -110,7 +110,7 @@ listKind('SelecionaUltimosPedidoClienteEntrega', {
 })
 
 export function SelecionaUltimosPedidoClienteEntrega(it: number): void {
-  const refused = refusal()
+  const refused = recusaDaRevenda()
   if (refused) return void Toast(refused)
   const missing = vendeDeNovo(jsonHistoricoPedidosFinal[it]!.JsonItens)
   if (missing.length) chamaMsgDaz(['**NÃO ENCONTRADOS**', ...missing.map(({ Nome }) => Nome)].join('\n'))

@@ -25,7 +25,7 @@ export const ProdutoGerado = shape({
 })
 export type ProdutoGerado = Read<typeof ProdutoGerado>
 
-function refusal(jsonCartaoGerado: CartaoGerado[] | undefined): string | undefined {
+function recusaDoGerado(jsonCartaoGerado: CartaoGerado[] | undefined): string | undefined {
   if (!jsonCartaoGerado) return 'Erro ao verificar o cartão gerado'
   const [card] = jsonCartaoGerado
   if (!card) return 'Cartão NÃO GERADO'
@@ -35,7 +35,7 @@ function refusal(jsonCartaoGerado: CartaoGerado[] | undefined): string | undefin
 
 /** Whether a card may be sold on: the one in service unless said. */
 export function cartaoGeradoOK(Cartao = retMesaAtual()): boolean {
-  const refused = comCartoesGerados() && refusal(cardOf(Cartao).jsonCartaoGerado)
+  const refused = comCartoesGerados() && recusaDoGerado(cardOf(Cartao).jsonCartaoGerado)
   if (refused) Toast(refused)
   return !refused
 }

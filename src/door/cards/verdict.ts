@@ -31,7 +31,7 @@ export interface Verdict {
 /** Items that come to no more than this are no consumption. */
 const trifle = 0.1
 
-function doorRefusal({ portaria, recebida }: Saida): string | undefined {
+function recusaDaPortaria({ portaria, recebida }: Saida): string | undefined {
   // A registration that was paid counts before any other of the card, also a blocked one.
   if (recebida) {
     const left = recebida.DataSaida && recebida.DataSaida !== 'null'
@@ -41,10 +41,10 @@ function doorRefusal({ portaria, recebida }: Saida): string | undefined {
   return portaria.Bloqueado ? 'Cartão BLOQUEADO na portaria!' : 'Cartão não passou pelo caixa!'
 }
 
-function refusal(saida: Saida): string | undefined {
+function recusaDaSaida(saida: Saida): string | undefined {
   if (!ehCartao()) return undefined
   const { Portaria, GerarCartoes, ReaproveitarCartaoRecebido: reused } = jsonConfiguracoes
-  const atDoor = Portaria ? doorRefusal(saida) : undefined
+  const atDoor = Portaria ? recusaDaPortaria(saida) : undefined
   const { gerado } = saida
   if (!GerarCartoes) return atDoor
   if (!gerado) return atDoor ?? 'Cartão não gerado!'
@@ -57,7 +57,7 @@ export function verdictOf(saida: Saida): Verdict {
   const { portaria, recebida, movimentacao } = saida
   const guest = jsonConfiguracoes.Portaria ? (portaria ?? recebida) : undefined
   const who = guest ? [guest.NomeCliente, guest.Documento].filter(Boolean) : []
-  const refused = refusal(saida)
+  const refused = recusaDaSaida(saida)
   if (!refused) {
     if (movimentacao.length) return { outcome: 'refused', lines: ['Cartão com movimentação!'] }
     return { outcome: 'allowed', lines: [ehCartao() && guest ? 'Saída OK' : 'SAIDA OK', ...who] }

@@ -37,14 +37,15 @@ export function chamaTecladoCartaoPortariaFinal(): void {
   else verificaAcessoMudarConsumacaoCadastroPortaria()
 }
 
-const refusal = (what: string): string => `Acesso negado para ${what}. Digite usuário e senha com acesso!`
+const acessoNegado = (what: string): string =>
+  `Acesso negado para ${what}. Digite usuário e senha com acesso!`
 
 export function verificaAcessoMudarConsumacaoCadastroPortaria(it = indiceUsuarioLogado): void {
   if (acessoOK(rights.consumptionAtRegistration, false, it)) verificaseTemDocNoCadastro()
   else
     chamaMsgDaz(
       'chamaVerificaAcessoMudarConsumacaoCadastroPortaria',
-      refusal('modificar consumação'),
+      acessoNegado('modificar consumação'),
       'OK',
       'Consumação',
     )
@@ -64,7 +65,7 @@ export function chamaTecladoDefineCartaoPortariaSemDOC(it = indiceUsuarioLogado)
   else
     chamaMsgDaz(
       'chamaChamaTecladoDefineCartaoPortariaSemDOC',
-      refusal('cadastrar cartão sem  documento'),
+      acessoNegado('cadastrar cartão sem  documento'),
       'OK',
       'Consumação',
     )

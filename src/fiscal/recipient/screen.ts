@@ -74,7 +74,7 @@ const comCPF = () => campo('chkCliNfceComCPF')
  * What keeps the consumer on the screen from his document. An NF-e names him in any case, and who is only asked for where
  * to send it needn't name himself.
  */
-function recusa(ficha: FichaConsumidor) {
+function recusaDaFicha(ficha: FichaConsumidor) {
   const { exigencias } = identificacao
   return recusaConsumidor(ficha, exigencias, !exigencias.nfe && !exigencias.email && comCPF().checked)
 }
@@ -125,7 +125,7 @@ function mostraFicha(): void {
   control('lblCliNfceComCPF').hidden = exigencias.nfe
   control('lblCliNfceDica').textContent = dicaDoCadastro()
   showForm(frmCliNfce)
-  focoCombo(idDoCampo(recusa(leFichaConsumidor())?.[0] ?? 'Nome'))
+  focoCombo(idDoCampo(recusaDaFicha(leFichaConsumidor())?.[0] ?? 'Nome'))
 }
 
 /** Goes on with the consumer who was identified before, once he has told all that this document needs. */
@@ -160,7 +160,7 @@ function telefonesCom({ DDD, Telefone }: FichaConsumidor): TelefoneCliente[] {
 export function clickConfirmaCliNfce(): void {
   const ficha = leFichaConsumidor()
   const { exigencias, cliente } = identificacao
-  const [field, reason] = recusa(ficha) ?? []
+  const [field, reason] = recusaDaFicha(ficha) ?? []
   if (field) {
     Toast(reason)
     focoCombo(idDoCampo(field))

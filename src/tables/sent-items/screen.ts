@@ -108,7 +108,7 @@ export function escolheFuncaoMesa(posicao: number): void {
 }
 
 /** Why the items of the account at hand can't be changed now; false when they can. */
-function refusal(): string | false {
+function recusaDaMudanca(): string | false {
   if (ehEntrega()) {
     if (retPedidoAtual() <= 0) return 'Pedido inválida, edição não permitida!'
     return recusaDaEdicao('Entregador já saiu, edição não permitida!') ?? false
@@ -122,7 +122,7 @@ function refusal(): string | false {
 
 /** "Editar", and F7. An account on the map is first taken for this terminal. */
 export function chamatelaEditarMesaEntrega(): void {
-  const refused = refusal()
+  const refused = recusaDaMudanca()
   if (refused) Toast(refused)
   else if (!mapaAberto()) whenSettled([assuntoDaConta()], chamatelaEditarMesaEntregaFinal)
   else if (ehEntrega()) comPedidoEmDia(pedidoEmVista()!, tomaContaDoMapa)

@@ -24,7 +24,7 @@ import { logar } from '../../../terminal/operators'
 import { keypadFor } from '../../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { Toast } from '../../../ui/toast'
-import { recusa } from '../../replies'
+import { avisaRecusa } from '../../replies'
 import { chaveDe, comPedidoEmDia, pedidoEmVista, pedidoMudou, permiteMaisFuncoesEntregador } from '../in-view'
 import type { DadosEntrega } from '../records'
 import { encerraEntrega } from '../start'
@@ -184,5 +184,5 @@ export function retornawsSairEntregador(texto: string, { context }: Call<Saida>)
   if (typeof numero === 'object') return void context.depois()
   if (mapaAberto() || ehTerminalSaidaEntregador()) pedidoMudou()
   interrompeRecebimento()
-  recusa(numero)
+  avisaRecusa(numero)
 }

@@ -11,7 +11,7 @@ import { chamaValidaStatusMesaCompleto } from '../../../tables/opening/lock-list
 import { authorised, indiceUsuarioLogado } from '../../../terminal/operators'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { toastSuccess } from '../../../ui/toast'
-import { motivoDoErro, recusa } from '../../replies'
+import { avisaRecusa, motivoDoErro } from '../../replies'
 import { chaveDe, pedidoMudou } from '../in-view'
 import type { DadosEntrega } from '../records'
 import { pedidoDoEntregador } from './departure'
@@ -56,7 +56,7 @@ const doPedido = (pedido: DadosEntrega) => ({
 })
 
 function conclui(resposta: string, done: string, failed: string): void {
-  if (!ehNumerico(resposta)) return void recusa(motivoDoErro(resposta) || failed)
+  if (!ehNumerico(resposta)) return void avisaRecusa(motivoDoErro(resposta) || failed)
   pedidoMudou()
   toastSuccess(done)
 }
