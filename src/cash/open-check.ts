@@ -2,8 +2,8 @@
 // server for the session first: another terminal, or the back office, may have closed it, or opened the next.
 
 import { executarFuncao } from '../core/calls'
-import { ehPDV } from '../core/downloaded/kinds'
 import { rights } from '../core/downloaded/rights'
+import { ehPDV } from '../core/downloaded/terminal-kind'
 import type { Name, Taking } from '../core/names'
 import { hindrances, isUnderway } from '../core/records/aside'
 import type { Sendable } from '../core/records/requests'

@@ -2,7 +2,7 @@
 // fit for a sale, and the device has room to keep one.
 
 import { verificaCaixaAberto } from '../cash/open-check'
-import { ehComanda, ehPDV } from '../core/downloaded/kinds'
+import { ehComanda, ehPDV } from '../core/downloaded/terminal-kind'
 import { requireRoom } from '../core/records/store'
 import { whenSettled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'

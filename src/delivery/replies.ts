@@ -1,6 +1,6 @@
 // What the services of customers and deliveries answer: records, or "ERRO:" and the reason.
 
-import { ehTerminalSaidaEntregador } from '../core/downloaded/kinds'
+import { ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
 import { type Reader, readAll } from '../core/shape'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { Toast } from '../ui/toast'

@@ -1,8 +1,8 @@
 // The fiscal documents that this terminal can issue for what is being paid.
 
 import { state as checkout } from '../checkout/state'
-import { ehComanda } from '../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import { ehComanda } from '../core/downloaded/terminal-kind'
 import { TemDocumentoFiscal } from '../delivery/orders/in-view'
 import { documentos } from './kinds'
 

@@ -1,7 +1,8 @@
 // What card terminals and the card program answered, for the venue to hold against their statements. Logs go to the
 // server like other records, and never stop a payment.
-import { ehPinPadPOS } from '../core/downloaded/kinds'
+
 import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { ehPinPadPOS } from '../core/downloaded/terminal-kind'
 import type { Lists } from '../core/records/kinds'
 import { keep } from '../core/records/store'
 import { configTerminal } from '../core/state'

@@ -2,9 +2,9 @@
 
 import { valorDoItem } from '../catalogue/amount'
 import { callByName, isName, registerFunctions } from '../core/calls'
-import { defineLeiaute } from '../core/downloaded/kinds'
 import { type Produto, replace } from '../core/downloaded/records'
 import { replaceVenueSettings } from '../core/downloaded/settings'
+import { defineLeiaute } from '../core/downloaded/terminal-kind'
 import type { Configuracoes } from '../core/downloaded/venue-settings'
 import { formataValor } from '../core/money'
 import { modules } from '../functions'

@@ -1,7 +1,6 @@
 // What the terminal asks of the venue's server when it starts: each list by its service, and what becomes of its rows.
 
 import type { Download } from '../core/downloaded/download'
-import { ehPinPadPOS } from '../core/downloaded/kinds'
 import {
   Acesso,
   Balanca,
@@ -29,6 +28,7 @@ import {
   Subgrupo,
 } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { ehPinPadPOS } from '../core/downloaded/terminal-kind'
 import type { Parameters } from '../core/server/address'
 import type { Service } from '../core/server/link'
 import { type Reader, readAll } from '../core/shape'

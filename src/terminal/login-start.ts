@@ -1,7 +1,7 @@
 import { restauraUltimoFechamento } from '../cash/closing/state'
 import { defineCaixaAberto } from '../cash/session'
 import { hostedServer } from '../core/build-settings'
-import { ehPinPadPOS, ehTerminalLancamento } from '../core/downloaded/kinds'
+import { ehPinPadPOS, ehTerminalLancamento } from '../core/downloaded/terminal-kind'
 import { forgetSent } from '../core/records/store'
 import { SobeVendas } from '../core/records/upload'
 import { ehGetNetServerQuelvara } from '../core/server/address'

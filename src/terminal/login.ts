@@ -2,6 +2,8 @@
 // terminal, the cash session and the operator's rights.
 
 import { entraNoCaixa } from '../cash/open-check'
+import { rights } from '../core/downloaded/rights'
+import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import {
   defineLeiaute,
   ehComanda,
@@ -9,9 +11,7 @@ import {
   ehPDV,
   ehPinPadPOS,
   ehTerminalLancamento,
-} from '../core/downloaded/kinds'
-import { rights } from '../core/downloaded/rights'
-import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+} from '../core/downloaded/terminal-kind'
 import { ReativaSobeVendas } from '../core/records/upload'
 import { state } from '../core/state'
 import { stored } from '../core/storage'

@@ -3,8 +3,8 @@
 
 import { callByName, guard } from '../core/calls'
 import { derived } from '../core/derived'
-import { ehTerminalSaidaEntregador } from '../core/downloaded/kinds'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
+import { ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
 import type { Parameters } from '../core/server/address'
 import { state as core } from '../core/state'
 import { ehNumerico, holds } from '../core/text'

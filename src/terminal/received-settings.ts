@@ -2,7 +2,6 @@
 // has answered again.
 import { widgetIfood } from '../core/build-settings'
 import { dateText } from '../core/dates'
-import { ehComanda } from '../core/downloaded/kinds'
 import {
   Configuracoes,
   ConfiguracoesTerminal,
@@ -11,6 +10,7 @@ import {
   replaceTerminalSettings,
   replaceVenueSettings,
 } from '../core/downloaded/settings'
+import { ehComanda } from '../core/downloaded/terminal-kind'
 import { readOne } from '../core/shape'
 import { restored, store } from '../core/storage'
 import { menuFiscalInacessivel } from '../fiscal/unreachable-menu'

@@ -1,9 +1,9 @@
 // The print sector that this terminal serves: a kitchen, a bar. Its tickets are printed at the places of that sector.
 
-import { ehMonitor } from '../core/downloaded/kinds'
 import { jsonSetoresImpressao, replace, SetorImpressao } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
+import { ehMonitor } from '../core/downloaded/terminal-kind'
 import { chamaFormDeviceConfigurado } from '../core/restart'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { readAll } from '../core/shape'

@@ -1,7 +1,7 @@
 // The layer that covers the screen while the user must wait. It takes no focus, so that whoever was typing goes on
 // where they were.
 
-import { ehPinPadPOS } from '../core/downloaded/kinds'
+import { ehPinPadPOS } from '../core/downloaded/terminal-kind'
 import { control, topForm } from './form'
 import { type Content, draw, element, html } from './html'
 import { typeWhatWaited } from './input/type-ahead'

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { defineLeiaute } from '../../core/downloaded/kinds'
 import { type Produto, replace } from '../../core/downloaded/records'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import { defineLeiaute } from '../../core/downloaded/terminal-kind'
 import { buildForms } from '../../ui/form'
 import { chamaTelaBuscaProdutos, jsonProdutosPesquisados } from './search'
 

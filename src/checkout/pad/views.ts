@@ -3,13 +3,13 @@
 import voltar from 'lucide-static/icons/arrow-left.svg'
 import editar from 'lucide-static/icons/pencil.svg'
 import { goOn } from '../../core/calls'
-import { ehPOS } from '../../core/downloaded/kinds'
 import {
   type FormaDePagamento,
   type FormaDePagamentoTipo,
   jsonFormasDePagamento,
   jsonFormasDePagamentoTipo,
 } from '../../core/downloaded/records'
+import { ehPOS } from '../../core/downloaded/terminal-kind'
 import { formataValor } from '../../core/money'
 import { chargedBy, recusaDaForma } from '../../payments/integrations'
 import { programaTef } from '../../payments/kinds'

@@ -1,6 +1,6 @@
 // The keys that both payment screens have.
 import { chamaAbrirGAveta } from '../../cash/drawer'
-import { ehPOS } from '../../core/downloaded/kinds'
+import { ehPOS } from '../../core/downloaded/terminal-kind'
 import { ehMesaCartao } from '../../core/state'
 import { ClickChamaTecladoCPF } from '../../fiscal/consumer'
 import { statusNFCeKey } from '../../fiscal/nfce-switch'

@@ -2,9 +2,9 @@
 
 import add from 'lucide-static/icons/plus.svg'
 import remove from 'lucide-static/icons/trash.svg'
-import { ehComanda } from '../../core/downloaded/kinds'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehComanda } from '../../core/downloaded/terminal-kind'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'

@@ -1,9 +1,9 @@
 // The start and the end of the order in hand: a new one on the address that was chosen, or one that the server has.
 
 import { dateText } from '../../core/dates'
-import { ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
 import { ChamaServicoAjax, type Ending } from '../../core/server/link'
 import { configTerminal, ehEntrega } from '../../core/state'
 import { store, stored } from '../../core/storage'

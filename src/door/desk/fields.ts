@@ -1,7 +1,7 @@
 // What stands on the desk: the fields of a guest, and the registered guest that they were filled from.
 
-import { ehApp } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehApp } from '../../core/downloaded/terminal-kind'
 import { formataValor } from '../../core/money'
 import { boolean, number, optional, type Read, shape, text } from '../../core/shape'
 import { control } from '../../ui/form'

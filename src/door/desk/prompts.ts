@@ -1,6 +1,7 @@
 // The desk on the device app: every field is filled through the keypad dialog, and each answer leads to the next one.
-import { ehApp } from '../../core/downloaded/kinds'
+
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ehApp } from '../../core/downloaded/terminal-kind'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { desk, type Field, focusOn, trocasexo, write } from './fields'

@@ -1,7 +1,7 @@
 // The fiscal menu: what the law of the venue's state asks for, and what this terminal's documents need.
 import fiscal from 'lucide-static/icons/landmark.svg'
-import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehPDV } from '../../core/downloaded/terminal-kind'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'

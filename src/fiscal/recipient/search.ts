@@ -1,5 +1,5 @@
 // Looks among the venue's customers for the consumer of a sale.
-import { ehComanda } from '../../core/downloaded/kinds'
+import { ehComanda } from '../../core/downloaded/terminal-kind'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { chamaFormClienteCadastr } from '../../delivery/customers/register'
 import { listaClientes } from '../../delivery/customers/rows'

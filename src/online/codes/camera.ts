@@ -1,7 +1,7 @@
 // Reading a code with the camera.
 
 import { guard } from '../../core/calls'
-import { ehComanda } from '../../core/downloaded/kinds'
+import { ehComanda } from '../../core/downloaded/terminal-kind'
 import { hasCodeReader, readCode, turnScreen } from '../../device/code-reader'
 import { ehIOS } from '../../device/shell'
 import { Toast } from '../../ui/toast'

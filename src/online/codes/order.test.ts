@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
-import { defineLeiaute } from '../../core/downloaded/kinds'
 import { replace } from '../../core/downloaded/records'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import { defineLeiaute } from '../../core/downloaded/terminal-kind'
 import { JCarrinho } from '../../sales/cart'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../../sales/testing'
 import { type ItemEnviado, state as tables } from '../../tables/state'

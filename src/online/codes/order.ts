@@ -1,9 +1,9 @@
 // An order of the online menu goes onto its table, whole or not at all, at the prices that it carries.
 
 import { retornaIndiceProdutoPesquisa } from '../../catalogue/codes'
-import { ehPDV } from '../../core/downloaded/kinds'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehPDV } from '../../core/downloaded/terminal-kind'
 import type { ComboVendido } from '../../core/records/items'
 import { ehCartao } from '../../core/state'
 import { validaCartaoOK } from '../../door/cards/check'

@@ -1,8 +1,8 @@
 // The key "/" of the keypads: a code is read, and its form tells what it stands for.
 
 import { paymentLinkDomain } from '../../core/build-settings'
-import { ehPDV, ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
 import { rights } from '../../core/downloaded/rights'
+import { ehPDV, ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
 import { ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { ehApp } from '../../device/plugins'

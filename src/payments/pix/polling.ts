@@ -1,6 +1,6 @@
 // The Pix charge whose code is on the screen: its status is asked for until it is paid, or given up.
 import { guard } from '../../core/calls'
-import { ehPDV } from '../../core/downloaded/kinds'
+import { ehPDV } from '../../core/downloaded/terminal-kind'
 import { formataValor } from '../../core/money'
 import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'

@@ -1,7 +1,7 @@
 // The screen that the customer points a phone at.
 import './window.css'
 import printer from 'lucide-static/icons/printer.svg'
-import { ehPDV } from '../../core/downloaded/kinds'
+import { ehPDV } from '../../core/downloaded/terminal-kind'
 import { ehCieloLioLocal } from '../../device/network'
 import { fechaQrSegundaTela, montaQrSegundaTela } from '../../display/qr-page'
 import { desbloqueiaForm } from '../../ui/blocking'

@@ -1,6 +1,6 @@
 // A sale on a card terminal: on this very device, or on the remote pinpad of this cash register.
 
-import { ehPinPadPOS } from '../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../core/downloaded/terminal-kind'
 import { hearingMore } from '../../device/plugins'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'

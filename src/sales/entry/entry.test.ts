@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { valorDoItem } from '../../catalogue/amount'
-import { defineLeiaute } from '../../core/downloaded/kinds'
 import { jsonProdutos, Produto, replace } from '../../core/downloaded/records'
+import { defineLeiaute } from '../../core/downloaded/terminal-kind'
 import { type ItemEnviado, state as tables } from '../../tables/state'
 import { topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'

@@ -2,7 +2,7 @@
 
 import { retornaIDExternoCodigoBarras } from '../../catalogue/codes'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
-import { ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
+import { ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { iniciaVendaPedidoDelivery } from '../../delivery/customers/search'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { defineLeiaute } from '../../core/downloaded/kinds'
 import { jsonProdutos, type Produto, replace, type Subgrupo } from '../../core/downloaded/records'
+import { defineLeiaute } from '../../core/downloaded/terminal-kind'
 import { type ItemEnviado, state as tables } from '../../tables/state'
 import { cancelTop, control, showForm, topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'

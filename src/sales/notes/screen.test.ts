@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { defineLeiaute } from '../../core/downloaded/kinds'
 import { replace, type Subgrupo } from '../../core/downloaded/records'
+import { defineLeiaute } from '../../core/downloaded/terminal-kind'
 import { control, topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
 import { vendeItensFinal4, vendeProduto } from '../entry/entry'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { registerFunctions } from '../../core/calls'
-import { defineLeiaute } from '../../core/downloaded/kinds'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
+import { defineLeiaute } from '../../core/downloaded/terminal-kind'
 import type { ItemCarrinho } from '../../core/records/items'
 import { modules } from '../../functions'
 import { type ItemEnviado, state as tables } from '../../tables/state'

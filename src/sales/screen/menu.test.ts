@@ -1,13 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
 import { masterOperator } from '../../core/build-settings'
 import { registerFunctions } from '../../core/calls'
-import { defineLeiaute } from '../../core/downloaded/kinds'
 import { type Operador, replace } from '../../core/downloaded/records'
 import {
   type Configuracoes,
   replaceTerminalSettings,
   replaceVenueSettings,
 } from '../../core/downloaded/settings'
+import { defineLeiaute } from '../../core/downloaded/terminal-kind'
 import { modules } from '../../functions'
 import { defineUsuarioLogado } from '../../terminal/operators'
 import { buildForms, control } from '../../ui/form'

@@ -31,7 +31,12 @@ import { chamaFuncaoSangriaRetirada } from '../../cash/withdrawal'
 import { chamaFuncaoListaSangria } from '../../cash/withdrawal-cancel'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
 import { perguntaRepique } from '../../checkout/receive'
-import { ehComanda, ehPDV, ehTerminalDeSaida, ehTerminalLancamento } from '../../core/downloaded/kinds'
+import {
+  ehComanda,
+  ehPDV,
+  ehTerminalDeSaida,
+  ehTerminalLancamento,
+} from '../../core/downloaded/terminal-kind'
 import { ehBalcao, ehEntrega, ehMesaCartao, telaVendaAtual } from '../../core/state'
 import { clickChamaRecebimentoentregador } from '../../delivery/orders/drivers/receiving'
 import { ehRetiradaBalcao } from '../../delivery/orders/in-view'

@@ -1,6 +1,6 @@
 // The bar of the cashier screen that tells how is being sold, and how many of the next product.
 
-import { ehPDV, ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
+import { ehPDV, ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
 import { telaVendaAtual } from '../../core/state'
 import { tabelaImgFundo, tabelaQtdeX } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'

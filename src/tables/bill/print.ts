@@ -2,9 +2,9 @@
 
 import { abreFechaTelaPagamento } from '../../checkout/opening'
 import { guard } from '../../core/calls'
-import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
+import { ehPDVVertical } from '../../core/downloaded/terminal-kind'
 import { ReativaSobeVendas } from '../../core/records/upload'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { configImpressoraLocal } from '../../device/own-printer'

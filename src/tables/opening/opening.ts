@@ -2,9 +2,9 @@
 // before was answered. They tell the number to sell under, what belongs to the account, and whether it is free.
 
 import { goOn } from '../../core/calls'
-import { ehComanda } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ehComanda } from '../../core/downloaded/terminal-kind'
 import type { Name, Taking } from '../../core/names'
 import type { Parameters } from '../../core/server/address'
 import { subjects, whenSettled } from '../../core/server/doubt'

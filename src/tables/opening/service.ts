@@ -1,8 +1,8 @@
 // The sale on an account that was opened: it is taken over with what is already on it, and the sales screen shows it.
 
 import { retomaServico } from '../../checkout/paying/service-charge'
-import { ehPDVVertical } from '../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ehPDVVertical } from '../../core/downloaded/terminal-kind'
 import type { Call } from '../../core/server/link'
 import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'

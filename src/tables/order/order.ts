@@ -1,9 +1,9 @@
 // The cart in the server's words: the items that an account is about to get, and the movements kept of them.
 
 import { produtoDoItem } from '../../catalogue/items'
-import { ehPDV, ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { ehPDV, ehTerminalLancamento } from '../../core/downloaded/terminal-kind'
 import type { Movimentacao } from '../../core/records/kinds'
 import { keep } from '../../core/records/store'
 import { configTerminal, ehBalcao } from '../../core/state'

@@ -2,8 +2,8 @@
 // and starts anew.
 import { emPagamento } from '../../checkout/open'
 import { guard } from '../../core/calls'
-import { ehTerminalLancamento } from '../../core/downloaded/kinds'
 import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { ehTerminalLancamento } from '../../core/downloaded/terminal-kind'
 import { reiniciaAplicativo } from '../../core/restart'
 import { ehMesaCartao, state } from '../../core/state'
 import { ehNumerico } from '../../core/text'

@@ -1,6 +1,6 @@
 // The message box: a text and a button for each option. The chosen option goes by name to the function that asked.
 import { callByName, goOn } from '../../core/calls'
-import { ehTerminalSaidaEntregador } from '../../core/downloaded/kinds'
+import { ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
 import type { Name, Taking } from '../../core/names'
 import { state } from '../../core/state'
 import { ehApp } from '../../device/plugins'

@@ -1,7 +1,8 @@
 // The terminal at the drivers' exit: a driver gives his code, then the number of each order that he takes. It answers in
 // colours that are seen from the door.
-import { ehTerminalSaidaEntregador } from '../../../core/downloaded/kinds'
+
 import { jsonOperadores } from '../../../core/downloaded/records'
+import { ehTerminalSaidaEntregador } from '../../../core/downloaded/terminal-kind'
 import { capitalize } from '../../../core/text'
 import { limpaTelaTecladoNUmerico, textoDoTeclado } from '../../../sales/panels/keypad'
 import { defineCodigoFuncionario } from '../../../terminal/operator-prompt'

@@ -10,7 +10,7 @@ import { abreFechaTelaPagamento, PodeFinalizarPedido } from '../../../checkout/o
 import { chamaListaDescontos, origensDesconto } from '../../../checkout/paying/discount-choice'
 import { headerPagamentoFalta } from '../../../checkout/screen/balance-box'
 import { listaPagamentoSelecionado } from '../../../checkout/screen/rows'
-import { ehPDV } from '../../../core/downloaded/kinds'
+import { ehPDV } from '../../../core/downloaded/terminal-kind'
 import { formataValor } from '../../../core/money'
 import { store } from '../../../core/storage'
 import { capitalize } from '../../../core/text'

@@ -1,5 +1,5 @@
 // Banese terminals. They print their own slips, unless they are a remote pinpad.
-import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { emCentavos } from '../../../core/money'
 import { operationsOf } from '../../../device/plugins'
 import { aplicacoes } from '../../kinds'

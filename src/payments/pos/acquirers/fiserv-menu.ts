@@ -2,8 +2,8 @@
 // this application.
 import acessibilidade from 'lucide-static/icons/accessibility.svg'
 import administrar from 'lucide-static/icons/wrench.svg'
-import { ehPDV } from '../../../core/downloaded/kinds'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
+import { ehPDV } from '../../../core/downloaded/terminal-kind'
 import { store, stored } from '../../../core/storage'
 import { ehFiservPOS } from '../../../device/models'
 import { operationsOf } from '../../../device/plugins'

@@ -1,5 +1,5 @@
 // Fiserv terminals, whose payment software is SiTef. This application prints their slips.
-import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { emCentavos } from '../../../core/money'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { aplicacoes } from '../../kinds'

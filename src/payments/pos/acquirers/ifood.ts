@@ -1,5 +1,5 @@
 // iFood's card machine. It prints for this application only with a token, which lasts until the end of its day.
-import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { emCentavos } from '../../../core/money'
 import { rest } from '../../../core/rest'
 import { store, stored } from '../../../core/storage'

@@ -1,6 +1,6 @@
 // The slips of a Stone transaction: the venue's copy, and then the customer's. The transaction stands whatever the
 // printer does.
-import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { rest } from '../../../core/rest'
 import { printerStep } from '../../../device/printer-steps'
 import { notify } from '../../../ui/dialogs/message'

@@ -1,5 +1,5 @@
 // The steps that a Stone terminal reports while it charges: a name, and after a bar what belongs to it.
-import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { chamaListaModal } from '../../../ui/dialogs/list-dialog'
 import { listKind } from '../../../ui/dialogs/list-kinds'
 import { strPOS } from '../pinpad/status'

@@ -1,5 +1,5 @@
 // Stone terminals, Sunmi and T8. The steps of a sale are in `stone-status.ts`, and its slips in `stone-slips.ts`.
-import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { emCentavos } from '../../../core/money'
 import { statusCallBack } from '../../../device/plugins'
 import { printText, sayingOnFailure, ToldFailure } from '../../../device/printer-steps'

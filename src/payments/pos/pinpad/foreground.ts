@@ -1,7 +1,7 @@
 // A card terminal that takes the payments of other terminals must stay in sight: whenever it is put behind another
 // application, it comes back.
 
-import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { state as core } from '../../../core/state'
 import { ehPagSeguroPax, ehStoneSumni } from '../../../device/models'
 import { bringToFront } from '../../../device/shell'

@@ -2,9 +2,9 @@
 // time.
 
 import { guard } from '../../../core/calls'
-import { ehPOS } from '../../../core/downloaded/kinds'
 import type { FormaDePagamento } from '../../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
+import { ehPOS } from '../../../core/downloaded/terminal-kind'
 import { cdbl2 } from '../../../core/money'
 import { isRefused } from '../../../core/records/aside'
 import { waitingIn } from '../../../core/records/store'

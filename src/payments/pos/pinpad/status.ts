@@ -1,6 +1,6 @@
 // The line on which a remote pinpad says what it is doing, below the time of day.
 import alerta from 'lucide-static/icons/triangle-alert.svg'
-import { ehPinPadPOS } from '../../../core/downloaded/kinds'
+import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { glyph } from '../../../ui/builders'
 import { control } from '../../../ui/form'
 import { draw, html, withBreaks } from '../../../ui/html'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import * as kinds from './kinds'
 import { replaceTerminalSettings } from './settings'
+import * as kinds from './terminal-kind'
 
 const tests = {
   ehTerminalLancamento: kinds.ehTerminalLancamento,
