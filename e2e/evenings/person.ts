@@ -22,7 +22,7 @@ const moves = /Function=(FinalizarVendaMesa|retornaNumeroPedido|receberEntrega)&
 export type Menu = Record<string, Produto>
 
 /** What guests' orders are kept under: how a screen names it, asks for it, and is turned to it. */
-export const onTables = { screen: 3, asks: 'Mesa', key: 'F11' }
+const onTables = { screen: 3, asks: 'Mesa', key: 'F11' }
 export const onCards: typeof onTables = { screen: 4, asks: 'Cartão', key: 'F12' }
 
 export abstract class Person {

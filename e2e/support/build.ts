@@ -12,7 +12,7 @@ declare module 'vitest' {
   }
 }
 
-export async function buildPage(): Promise<string> {
+async function buildPage(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'kivpdv-page-'))
   const input = ['index.html', 'e2e/pages/lab.html', 'e2e/pages/toolkit.html']
   await build({ logLevel: 'warn', build: { outDir: folder, emptyOutDir: true, rollupOptions: { input } } })

@@ -11,7 +11,7 @@ import { hurry } from './records'
 import type { Screen } from './screen'
 import { openCash } from './selling'
 
-export interface CardTerminal {
+interface CardTerminal {
   page: Page
   app: FrameLocator
   errors: string[]

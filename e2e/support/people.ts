@@ -13,7 +13,7 @@ import { ready } from './selling'
 /** What is handed over: how much in which form. */
 export type Money = Record<string, string>
 
-export interface Worker {
+interface Worker {
   terminal: number
   code: number
   password: number

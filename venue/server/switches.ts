@@ -26,7 +26,7 @@ export type Fault =
   | { answer: string }
 
 /** What goes with a fault, whichever it is. */
-export type Details = Partial<Record<'delay' | 'late', number> & Record<'refuse' | 'answer', string>> & {
+type Details = Partial<Record<'delay' | 'late', number> & Record<'refuse' | 'answer', string>> & {
   says?: Readonly<Record<string, string | number>>
 }
 
