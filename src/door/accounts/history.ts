@@ -15,7 +15,7 @@ import { carregaCarrinho } from '../../sales/panels/cart-list'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaListaModal } from '../../ui/dialogs/list-dialog'
-import { listKind } from '../../ui/dialogs/list-kinds'
+import type { ListKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { action, html, type Markup } from '../../ui/html'
 import { emptyState } from '../../ui/parts'
@@ -95,17 +95,17 @@ export function linhasHistoricoAssinadas(): Markup[] {
 
 let JsonAssinadaSelecionada: Movimento[] = []
 
-listKind('SelecionaListaProdutosAssinadas', {
+const listaProdutosAssinadas: ListKind<Movimento> = {
   rows: () => JsonAssinadaSelecionada,
   mark: ({ Qtde, Fracionado }) => html`<b>${quantidadeDoItem(Qtde, Boolean(Fracionado))}</b>`,
-})
+}
 
 export function chamaListaProdutosAssinadas(it: number): void {
   const { IDPedido, GUIDPedido } = jsonHistoricoAssinadas[it]!
   JsonAssinadaSelecionada = jsonHistoricoAssinadas.filter(
     (line) => line.IDPedido === IDPedido && line.GUIDPedido === GUIDPedido && line.Nome,
   )
-  chamaListaModal('SelecionaListaProdutosAssinadas', 'Produtos')
+  chamaListaModal(listaProdutosAssinadas, 'Produtos')
 }
 
 // Another period

@@ -68,8 +68,6 @@ const escolhidos: ListKind<Escolha> = {
     return false
   },
 }
-listKind('exibeProdutosRelatorioPafNFce', escolhidos)
-listKind('exibeDocumentosRelatorioPafNFce', escolhidos)
 
 /** Takes one out; below 0, all. */
 export function ClickCancelarEscolhaPafNFce(it: number): void {
@@ -100,7 +98,7 @@ keypadFor({
   letters: true,
   staysOpen: true,
   describe: (texto) => produtoDoCodigo(texto)?.Nome ?? '',
-  onClose: () => escolhas.length && chamaListaModal('exibeProdutosRelatorioPafNFce', 'Produtos'),
+  onClose: () => escolhas.length && chamaListaModal(escolhidos, 'Produtos'),
 })
 
 const perguntaProduto = (): void => chamaTecladoNumericoModal('selecionaProdutoRelatorioPafNfce', 'Produtos')
@@ -144,7 +142,7 @@ keypadFor({
   // A CNPJ with its marks.
   maximum: 18,
   staysOpen: true,
-  onClose: () => escolhas.length && chamaListaModal('exibeDocumentosRelatorioPafNFce', 'Documentos'),
+  onClose: () => escolhas.length && chamaListaModal(escolhidos, 'Documentos'),
 })
 
 export const chamaSeletorDocumentosRelatorioPafNfce = (finish: (documentos: string) => void): void =>

@@ -10,8 +10,7 @@ import { focartxtTecladoNumerico } from '../../sales/screen/focus'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { carregaListaModal, chamaListaModal } from '../../ui/dialogs/list-dialog'
-import type { ListButton } from '../../ui/dialogs/list-kinds'
-import { listKind } from '../../ui/dialogs/list-kinds'
+import type { ListButton, ListKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import type { Markup } from '../../ui/html'
 import { action, html } from '../../ui/html'
@@ -39,7 +38,7 @@ let jsonMesasAgrupadasLista: MesaAgrupada[] = []
 
 const unsaved = (): MesaAgrupada[] => jsonMesasAgrupadasLista.filter(({ Upload }) => !Upload)
 
-listKind('clickNadaMesasAgrupadas', {
+const listaMesasAgrupadas: ListKind<MesaAgrupada> = {
   rows: () => jsonMesasAgrupadasLista,
   mark: () => marcaDeConta(),
   row: linhaListaMesasAgrupadas,
@@ -49,7 +48,7 @@ listKind('clickNadaMesasAgrupadas', {
     ...botoesTodosAdicionar(tiraTodas, chamaAdicionarMesasAgrupamento),
     ...(unsaved().length ? [gravar()] : []),
   ],
-})
+}
 
 /** What was only typed is no group yet, and leaves by itself. */
 function tiraTodas(): void {
@@ -93,7 +92,7 @@ export function respostaPerguntaDesagruparComandaClube(resposta: string): void {
 /** Shows the group; where there is none yet, it asks for its first table at once. */
 export function chamaListaMesasAgrupadas(): void {
   jsonMesasAgrupadasLista = mesasAgrupadas().map((Mesa) => ({ Nome: String(Mesa), Upload: 1 }))
-  chamaListaModal('clickNadaMesasAgrupadas', 'Agrupamento')
+  chamaListaModal(listaMesasAgrupadas, 'Agrupamento')
   if (!jsonMesasAgrupadasLista.length) chamaAdicionarMesasAgrupamento()
 }
 

@@ -14,7 +14,7 @@ import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { carregaListaModal, chamaListaModal, fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
-import { listKind } from '../../ui/dialogs/list-kinds'
+import type { ListKind } from '../../ui/dialogs/list-kinds'
 import { action } from '../../ui/html'
 import { removeButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
@@ -60,7 +60,7 @@ export function retornaRetornaPromoterMesaCartao(texto: string, _chamada: Call):
   const inService = jsonPromoterMesaCartaoLista.findIndex(({ Mesa }) => ehContaEmServico(Number(Mesa)))
   if (purpose === 'list')
     chamaListaModal(
-      'clickIncluirPromoterMesa',
+      listaPromoterMesaCartao,
       `${ehCartao() ? 'Cartao' : 'Mesa'} - ${promoterSelecionado.Nome}`,
     )
   else if (purpose === 'link') AdicionarPromoterMesaCartao(String(retMesaAtual()))
@@ -72,7 +72,7 @@ export function retornaRetornaPromoterMesaCartao(texto: string, _chamada: Call):
 /** Stands for every row of the list. */
 const allLinks = -1
 
-listKind('clickIncluirPromoterMesa', {
+const listaPromoterMesaCartao: ListKind<PromoterMesaCartao> = {
   rows: () => jsonPromoterMesaCartaoLista,
   text: ({ Mesa }) => nomeDaConta(Mesa),
   mark: () => marcaDeConta(),
@@ -84,7 +84,7 @@ listKind('clickIncluirPromoterMesa', {
       chamaModalAdicionarPromoterMesaCartao,
     ),
   onLoad: (links) => links.length || chamaModalAdicionarPromoterMesaCartao(),
-})
+}
 
 // Linking
 

@@ -5,7 +5,7 @@ import desmarcado from 'lucide-static/icons/circle.svg'
 import marcado from 'lucide-static/icons/circle-check.svg'
 import adicionar from 'lucide-static/icons/plus.svg'
 import fechar from 'lucide-static/icons/x.svg'
-import { isName } from '../../core/calls'
+import type { Name } from '../../core/names'
 import { glyph, montaHeader1LinhaPadrao } from '../builders'
 import { control, form, hideForm, isShown, showForm } from '../form'
 import { action, draw, html, type Markup } from '../html'
@@ -16,7 +16,7 @@ import './list-dialog.css'
 import { usaGradeWindows } from '../input/usage'
 import { atualizaLista, carregaListaJson, focoLista, list, listLayout } from '../lists/lists'
 import { button } from '../parts'
-import { type KindName, kindOf, type ListButton, type ListKind } from './list-kinds'
+import { kindOf, type ListButton, type ListKind } from './list-kinds'
 
 let kind: ListKind<unknown> = { rows: () => [] }
 
@@ -58,11 +58,15 @@ function drawRow(row: unknown, index: number): Markup {
   return aside ? html`<div class="line">${touch}${aside}</div>` : touch
 }
 
-/** Opens a list. The pick goes, as its position in the kind's rows, to the function that has the kind's name. */
-export function chamaListaModal(funcao: KindName | '', titulo = ''): void {
-  if (!funcao) return
-  kind = kindOf(funcao)
-  asked.funcaoExecutar = isName(funcao) ? funcao : ''
+/**
+ * Opens a list. The pick goes, as its position in the list's rows, to the function whose name the list has; of one that
+ * is given itself nothing is picked, and its rows carry a touch of their own at most.
+ */
+export function chamaListaModal<Row>(lista: Name | '' | ListKind<Row>, titulo = ''): void {
+  if (!lista) return
+  const named = typeof lista === 'string'
+  kind = named ? kindOf(lista) : (lista as ListKind<unknown>)
+  asked.funcaoExecutar = named ? lista : ''
   asked.funcaoTecladoExecutar = ''
   draw(
     control('lblListaModalTitulo'),

@@ -6,20 +6,13 @@
 //       chosen: (balanca) => String(balanca.ID) === stored('IDBalancaselecionada'),
 //     })
 //     chamaListaModal('selecionaBalanca', 'Balanca')
+//
+// A list for reading needs no name: it is opened as it stands, `chamaListaModal(mesasAgrupadas, 'Agrupamento')`.
 
 import type { Name, Taking } from '../../core/names'
 import { Registry } from '../../core/registry'
 import type { Content } from '../html'
 import type { Key } from '../input/keys'
-
-/** Lists for reading, whose rows carry a touch of their own at most: nothing receives a pick. */
-type ReadOnlyKind =
-  | 'SelecionaListaProdutosAssinadas'
-  | 'clickNadaMesasAgrupadas'
-  | 'clickIncluirPromoterMesa'
-  | 'exibeProdutosRelatorioPafNFce'
-  | 'exibeDocumentosRelatorioPafNFce'
-export type KindName = Name | ReadOnlyKind
 
 /** A button below the list. */
 export interface ListButton {
@@ -69,7 +62,7 @@ const kinds = new Registry<string, ListKind<any>>('lists')
 
 /** Declares a list, at the top level of a module. Names that share one declaration are given together. */
 export function listKind<N extends Name, Row>(
-  names: (N & Taking<N, [number]>) | readonly (N & Taking<N, [number]>)[] | ReadOnlyKind,
+  names: (N & Taking<N, [number]>) | readonly (N & Taking<N, [number]>)[],
   kind: ListKind<Row>,
 ): void {
   for (const name of [names].flat()) kinds.set(name as string, kind)
