@@ -1,7 +1,7 @@
 // What an item costs: in the cart, on its account, on the bill, the coupon and every other paper. The venue's server
 // reckons with the same functions, and nobody multiplies a price by a quantity himself.
 
-import { fomataValorNumerico } from '../core/money'
+import { fomataValorNumerico, sumOf } from '../core/money'
 import type { ItemCarrinho } from '../core/records/items'
 import { retornaValorAdicionais } from './add-ons'
 import { niveisDoCombo } from './items'
@@ -21,3 +21,9 @@ export function precoUnitario(item: Pick<Vendido, 'Preco' | 'jsonCombo'>): numbe
 /** The amount of an item. It is rounded once, and counts its quantity to four decimals. */
 export const valorDoItem = (item: Vendido): number =>
   fomataValorNumerico(fomataValorNumerico(item.Qtde, 4) * precoUnitario(item) - (item.FracaoDiferenca ?? 0))
+
+/** What the rounded shares of an item come to above the item: its last one makes up for that. */
+export function excessoDasPartes(shares: readonly Vendido[]): number {
+  const whole = fomataValorNumerico(sumOf(shares, (share) => share.Qtde * precoUnitario(share)))
+  return Math.max(fomataValorNumerico(sumOf(shares, valorDoItem) - whole), 0)
+}

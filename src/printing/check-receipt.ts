@@ -1,6 +1,7 @@
 // The note of a micro-entrepreneur is written by hand. This receipt goes with it, for the customer to check what was
 // sold and paid.
 import { chosen, retornaTextoAdicionais, retornaValorAdicionais } from '../catalogue/add-ons'
+import { valorDoItem } from '../catalogue/amount'
 import { niveisDoCombo, quantidadeDoItem } from '../catalogue/items'
 import { readableDate } from '../core/dates'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
@@ -40,8 +41,8 @@ function withChoices(item: ItemPrint, indent: string): string {
 /** An item, and each part of its combo as an item of its own. */
 function withParts(item: ItemPrint): string {
   const parts = chosen(niveisDoCombo(item)).map((part) => {
-    const each = retornaValorAdicionais([{ Nome: '', Produtos: [part] }])
-    return { ...part, total: MultiplicaValorNumerico(item.Qtde, each) }
+    const Preco = retornaValorAdicionais([{ Nome: '', Produtos: [part] }])
+    return { ...part, total: valorDoItem({ Qtde: item.Qtde, Preco }) }
   })
   const own = parts.reduce((rest, { total }) => rest - total, item.Valor)
   return [

@@ -1,13 +1,14 @@
 // Orders as the platforms would bring them, for a venue whose board is to show their marks.
 import { randomUUID } from 'node:crypto'
 import { dateText } from '../../src/core/dates'
-import { fomataValorNumerico } from '../../src/core/money'
+import { fomataValorNumerico, sumOf } from '../../src/core/money'
 import { camposDoEndereco } from '../../src/delivery/orders/address-fields'
 import { origens, type PedidoEntrega } from '../../src/delivery/orders/records'
 import { addresses, addressRow, customerRow, customers } from '../books/delivery/customers'
 import { advance, deliveryOf, type Progress, progress } from '../books/delivery/deliveries'
 import { numberFor } from '../books/delivery/numbers'
 import { takeLine, takeOrder, takePayment } from '../books/delivery/sendings'
+import { amountOf } from '../books/items'
 import type { Venue } from '../store'
 import { idOf, products } from './menu'
 
@@ -72,7 +73,7 @@ export function placeOrder(venue: Venue, demo: DemoOrder): number {
   })
   // Before the last line, which prints the coupon with the order's time.
   advance(venue, deliveryOf(venue, venue.get(progress, GUID)!), demo.state ?? {})
-  const Valor = fomataValorNumerico(lines.reduce((sum, { Qtde, Preco }) => sum + Qtde * Preco, place.Taxa))
+  const Valor = fomataValorNumerico(sumOf(lines, amountOf) + place.Taxa)
   takePayment(venue, {
     ID: 1,
     GUID: randomUUID(),

@@ -2,7 +2,7 @@
 
 import { guard } from '../../core/calls'
 import { jsonProdutos, type Produto } from '../../core/downloaded/records'
-import { MultiplicaValorNumerico, sumOf } from '../../core/money'
+import { sumOf } from '../../core/money'
 import type { Adicional, ItemCarrinho } from '../../core/records/items'
 import { guardaCarrinho, recusaDoProduto } from '../../sales/cart'
 import { vendeItensFinal5 } from '../../sales/entry/entry'
@@ -12,6 +12,7 @@ import { state as sale } from '../../sales/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { chosen, retornaValorAdicionais } from '../add-ons'
+import { valorDoItem } from '../amount'
 import { ArrumaJsonProdutosCombos, type ComboMontado, contextoDeVenda, copiaComboVendido } from '../combos'
 import { positionOf, produtoDoItem } from '../items'
 import { retornaPrecoVendaProduto } from '../promotions'
@@ -40,7 +41,7 @@ export function totalDoCombo(): number {
   const product = jsonProdutos[it]!
   if (temNomeImpresso(product))
     return retornaPrecoVendaProduto(it, contextoDeVenda(it)) + retornaValorAdicionais(Niveis)
-  return sumOf(chosen(Niveis), (choice) => MultiplicaValorNumerico(choice.Qtde, precoAvulso(choice)))
+  return sumOf(chosen(Niveis), (choice) => valorDoItem({ Qtde: choice.Qtde, Preco: precoAvulso(choice) }))
 }
 
 export function finalizaVendaCombo(): void {

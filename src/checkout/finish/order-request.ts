@@ -47,7 +47,7 @@ export const retornaProdutosVendidosCarrinho = (): object[] =>
       IDFracao: 0,
       IDPromocao: -1,
     }))
-    const apart = sumOf([{ Qtde, Preco }, ...parts], (each) => MultiplicaValorNumerico(each.Qtde, each.Preco))
+    const apart = sumOf([{ Qtde, Preco }, ...parts], valorDoItem)
     const FracaoDiferenca = fomataValorNumerico(apart - valorDoItem(line))
     return [{ IDProduto, Qtde, Preco, IDFracao, IDPromocao, FracaoDiferenca }, ...parts]
   })

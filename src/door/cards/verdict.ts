@@ -1,5 +1,6 @@
 // Whether the holder of a card may leave, from all that the server knows of the card.
 
+import { valorDoItem } from '../../catalogue/amount'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, sumOf } from '../../core/money'
 import { boolean, guid, number, optional, type Read, shape, text } from '../../core/shape'
@@ -62,7 +63,7 @@ export function verdictOf(saida: Saida): Verdict {
     if (movimentacao.length) return { outcome: 'refused', lines: ['Cartão com movimentação!'] }
     return { outcome: 'allowed', lines: [ehCartao() && guest ? 'Saída OK' : 'SAIDA OK', ...who] }
   }
-  const total = sumOf(movimentacao, ({ Qtde, Preco }) => Qtde * Preco)
+  const total = sumOf(movimentacao, valorDoItem)
   return fomataValorNumerico(total) > trifle
     ? { outcome: 'refused', lines: [refused, ...who, 'POSSUI consumo!'] }
     : { outcome: 'unconsumed', lines: [refused, ...who, 'SEM consumo!'] }

@@ -1,11 +1,11 @@
 // One item made of parts, such as a pizza of two flavours. The parts wait in `JFracao` until they make a whole; then
 // each becomes a line of the cart, under one `IDFracao`.
 
-import { precoUnitario, type Vendido } from '../../catalogue/amount'
+import { excessoDasPartes, type Vendido } from '../../catalogue/amount'
 import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico, MultiplicaValorNumerico, sumOf } from '../../core/money'
+import { fomataValorNumerico, sumOf } from '../../core/money'
 import { store } from '../../core/storage'
 import { Toast } from '../../ui/toast'
 import { jsonMesaMovimentacao } from '../account'
@@ -71,19 +71,13 @@ export function retiraFracao(it: number): void {
 export const retornaIDFracaoUsar = (): number =>
   Math.max(0, ...[...JCarrinho, ...jsonMesaMovimentacao()].map(({ IDFracao }) => Number(IDFracao) || 0)) + 1
 
-/** What the rounded amounts of parts of one price, with what was added to each, come to above the whole item. */
+/** What parts of one price, with what was added to each, cost above the whole item. */
 export function diferencaDaFracao(
   parts: readonly (Pick<Fracao, 'Qtde' | 'PrecoVenda'> & Pick<Vendido, 'jsonCombo'>)[],
 ): number {
-  const { PrecoVenda } = parts[0]!
-  if (parts.length < 2 || parts.some((part) => part.PrecoVenda !== PrecoVenda)) return 0
-  const priced = parts.map(({ Qtde, jsonCombo }) => ({
-    Qtde,
-    price: precoUnitario({ Preco: PrecoVenda, jsonCombo }),
-  }))
-  const whole = fomataValorNumerico(sumOf(priced, ({ Qtde, price }) => Qtde * price))
-  const sum = sumOf(priced, ({ Qtde, price }) => MultiplicaValorNumerico(Qtde, price))
-  return Math.max(fomataValorNumerico(sum - whole), 0)
+  const { PrecoVenda: Preco } = parts[0]!
+  if (parts.length < 2 || parts.some((part) => part.PrecoVenda !== Preco)) return 0
+  return excessoDasPartes(parts.map(({ Qtde, jsonCombo }) => ({ Qtde, Preco, jsonCombo })))
 }
 
 /** Sells the parts once they make a whole, or once a single one is the quantity that was typed. */
