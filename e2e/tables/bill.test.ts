@@ -233,6 +233,18 @@ test('the map offers to reopen the chosen table once it learns that its bill is 
   await touch(cashier, 'volta para tela anterior')
 })
 
+test('the map says of a closed bill with a discount that it was paid', async () => {
+  seat(venue, 47, [[101, 2, 10]])
+  const office = await joinVenue(venue, 2)
+  await office.ask('fecharContaMesa', { Mesa: 47, Tela: 3, Pessoas: 1, ComServico: 1, ValorDesconto: 3 })
+  const jsonCaixaParcial = { GUID: 'pix of 47', Mesa: 47, IDFormaPagamento: 1, Valor: 19 }
+  await office.ask('InserirCaixaParcial', { jsonCaixaParcial })
+  await enter(cashier, 'Mesa', '')
+  await touch(cashier, /^47, conta fechada/)
+  await says(cashier, 'Pago: R$ 19,00')
+  await touch(cashier, 'volta para tela anterior')
+})
+
 test('a grouping whose answer was lost shows whole before the table is paid', async () => {
   for (const Mesa of [50, 51]) seat(venue, Mesa, [[101, 1, 10]])
   await serves(cashier, 50)

@@ -152,5 +152,5 @@ test('an item costs the same in the cart, on its account, on the bill and on the
   JCarrinho.length = 0
   tables.jsonMovimentacao = leMovimentacao(JSON.stringify(movementRows(venue, booked, 1)))
   expect(inCents(totaisDaConta().subtotal)).toBe(total)
-  expect(inCents(billOf(7, false).subtotal)).toBe(total)
+  expect(inCents(billOf(7).subtotal)).toBe(total)
 }, 60_000)

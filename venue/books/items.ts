@@ -4,6 +4,7 @@
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
 import { removerAcentos } from '../../src/core/text'
+import type { Servido } from '../../src/sales/service'
 import { dayAndTime, wireDate } from '../dates'
 import { products } from '../demo/menu'
 import { operators } from '../demo/operators'
@@ -12,7 +13,7 @@ import { type Account, accountAt, accounts, members, servingAccount, stateFor } 
 import { partials, partialsOf } from './partials'
 
 /** An item as terminals send it; whatever else they say of it is kept and given back. */
-export interface SentItem {
+export interface SentItem extends Servido {
   GUID: string
   IDPedido?: number
   GuidPedido?: string
@@ -32,8 +33,6 @@ export interface SentItem {
   IDFracao: number
   FracaoDiferenca: number
   jsonCombo: ComboVendido | null
-  Servico: number
-  ValorServico: number
   /** 0: to be made; 3: sent without a ticket. */
   Impresso: number
   Atendente: number

@@ -2,7 +2,6 @@
 
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonFormasDePagamento } from '../../core/downloaded/records'
-import { ehPOS } from '../../core/downloaded/terminal-kind'
 import { fomataValorNumerico } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
 import { kindOf, recusaDaForma, temLeitor } from '../../payments/integrations'

@@ -12,6 +12,7 @@ import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { configTerminal } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ConverteBoolean, ehNumerico } from '../../core/text'
+import { servicoDaCasa } from '../../sales/service'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { desbloqueiaForm } from '../../ui/blocking'
 import { glyph } from '../../ui/builders'
@@ -42,7 +43,7 @@ export function chamaselecionarCartaoSaida(cartao: string): void {
       GerarCartoes: ConverteBoolean(comCartoesGerados()),
       IDTerminal: configTerminal(),
       IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
-      ValorServico: jsonConfiguracoes.Servico ?? 0,
+      ValorServico: servicoDaCasa(),
       Portaria: ConverteBoolean(jsonConfiguracoes.Portaria),
     })
 }

@@ -6,6 +6,7 @@ import { absent, askSurely, doubtKind, subjects } from '../../core/server/doubt'
 import { readAll } from '../../core/shape'
 import { configTerminal } from '../../core/state'
 import { ConverteBoolean, ehNumerico } from '../../core/text'
+import { servicoDaCasa } from '../../sales/service'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
@@ -68,7 +69,7 @@ function TransferirPortariaWS(cartaoOrigem: string, CartaoDestino: string, NomeC
       CartaoDestino,
       GerarCartoes: ConverteBoolean(jsonConfiguracoes.GerarCartoes),
       IDTerminal: configTerminal(),
-      ValorServico: jsonConfiguracoes.Servico ?? 0,
+      ValorServico: servicoDaCasa(),
     },
   )
 }

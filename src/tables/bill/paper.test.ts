@@ -17,7 +17,13 @@ const item = (Nome: string, Qtde: number, Preco: number, more: Partial<ItemEnvia
       FracaoDiferenca: 0,
       IDFracao: 0,
     },
-    ...{ Servico: 1, ValorServico: 10, AtendenteNome: 'TIAGO', DataHoraVenda: '05/03/2024 20:02:09' },
+    ...{
+      Servico: 1,
+      ValorServico: 10,
+      ComServico: 1,
+      AtendenteNome: 'TIAGO',
+      DataHoraVenda: '05/03/2024 20:02:09',
+    },
     ...more,
   }) as ItemEnviado
 
@@ -32,6 +38,7 @@ beforeEach(() => {
   replaceVenueSettings({ IDParceiro: 1, Servico: 10, PrintAdicionaisContaEntrega: true })
   sale.totalDesconto = 5
   tables.jsonParcial = paid(30)
+  tables.ComServicoMesa = true
   tables.jsonMovimentacao = [
     item('Chope', 2, 10.9, { NomeMesa: 'ANA', MesasAgrupadas: '13|14' }),
     item('Hambúrguer da casa, duplo', 1, 32, { jsonCombo: bacon }),
@@ -51,7 +58,7 @@ const read = (paper: string): string[] =>
     .slice(0, -1)
 
 test('the bill on 40 columns', () => {
-  expect(read(wideBill(billOf(12, true, 4), occasion))).toEqual([
+  expect(read(wideBill(billOf(12, 4), occasion))).toEqual([
     '========================================',
     '  C O N F E R E N C I A  DE  PRODUTOS',
     '========================================',
@@ -92,7 +99,8 @@ test('the bill on 40 columns', () => {
 })
 
 test('the bill on 32 columns, without the service', () => {
-  expect(read(narrowBill(billOf(12, false, 2), occasion))).toEqual([
+  tables.ComServicoMesa = false
+  expect(read(narrowBill(billOf(12, 2), occasion))).toEqual([
     '[e]',
     '    CONFERENCIA DE PRODUTOS',
     '[e]',
@@ -142,16 +150,17 @@ test.each([
   [21, 30, '«Troco           9.00»', '«Troco       9.00»'],
 ])('a bill of %d with %d paid leaves its amount room', (total, partial, wide, narrow) => {
   sale.totalDesconto = 0
+  tables.ComServicoMesa = false
   tables.jsonMovimentacao = [item('Festa', 1, total)]
   tables.jsonParcial = partial ? paid(partial) : []
-  expect(read(wideBill(billOf(12, false), occasion))).toContain(wide)
-  expect(read(narrowBill(billOf(12, false), occasion))).toContain(narrow)
+  expect(read(wideBill(billOf(12), occasion))).toContain(wide)
+  expect(read(narrowBill(billOf(12), occasion))).toContain(narrow)
 })
 
 test('in Santa Catarina the wide paper tells what was free and what was cancelled, and charges neither', () => {
   replaceVenueSettings({ IDParceiro: 1, UF: 'SC' })
   tables.jsonMovimentacao = [item('Chope', 2, 10, { QtdeCancelada: 1 }), item('Gelo', 1, 0)]
-  expect(read(wideBill(billOf(12, true), occasion)).slice(13, 19)).toEqual([
+  expect(read(wideBill(billOf(12), occasion)).slice(13, 19)).toEqual([
     'Chope                 2    10.00   20.00',
     'Chope                 1    10.00   10.00',
     ' > Item Cancelado <',
@@ -159,13 +168,13 @@ test('in Santa Catarina the wide paper tells what was free and what was cancelle
     '========================================',
     'Subtotal                           20.00',
   ])
-  expect(narrowBill(billOf(12, true), occasion)).not.toMatch(/Gelo|Cancelado/)
+  expect(narrowBill(billOf(12), occasion)).not.toMatch(/Gelo|Cancelado/)
 })
 
 test('grouped cards share their bill, and the door desk names their guests', () => {
   localStorage.setItem('telaVenda', '4')
   const seated = { ...occasion, now: new Date(2024, 2, 5, 20, 47, 39), naMesa: '7', guests: ['Rui', 'Bia'] }
-  const paper = read(wideBill(billOf(12, true, 1, 20), seated)).map((line) => line.trimEnd())
+  const paper = read(wideBill(billOf(12, 1, 20), seated)).map((line) => line.trimEnd())
   expect(paper.slice(6, 10)).toEqual([
     '«Mesa: 7»',
     '«Cartão: 12»',

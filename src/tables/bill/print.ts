@@ -22,20 +22,14 @@ import { isShown } from '../../ui/form'
 import type { Key } from '../../ui/input/keys'
 import { Toast } from '../../ui/toast'
 import { fecharTelaOpcoesModal, frmOpcoesModal } from '../options'
-import { state as tables } from '../state'
 import { billOf } from './amounts'
 import type { Occasion } from './paper'
 import { narrowBill, wideBill } from './paper'
 import { conta } from './state'
 
 /** The paper of a bill for the printer that this terminal has, and what it asks for. Without items there is none. */
-export function compoeConta(
-  Mesa: number,
-  ComServico: boolean,
-  Pessoas: number,
-  naMesa: string,
-): { papel: string; due: number } {
-  const bill = billOf(Mesa, ComServico, Pessoas, totalDifConsumacao())
+export function compoeConta(Mesa: number, Pessoas: number, naMesa: string): { papel: string; due: number } {
+  const bill = billOf(Mesa, Pessoas, totalDifConsumacao())
   const occasion: Occasion = {
     now: new Date(),
     operator: jsonOperadores[indiceUsuarioLogado]?.Nome ?? '',
@@ -47,8 +41,8 @@ export function compoeConta(
 }
 
 /** Prints the bill of an account. After a closing the screen moves on. */
-export function imprimeContaMesa(Mesa: number, ComServico: boolean, Pessoas = 1, fechamento = false): void {
-  const { papel, due } = compoeConta(Mesa, ComServico, Pessoas, fechamento ? conta.naMesa : '')
+export function imprimeContaMesa(Mesa: number, Pessoas = 1, fechamento = false): void {
+  const { papel, due } = compoeConta(Mesa, Pessoas, fechamento ? conta.naMesa : '')
   if (!papel) {
     chamaMsgDaz('Erro ao solicitar conferencia de produtos, ou não tem produtos a serem conferidos!')
     return
@@ -99,6 +93,5 @@ function imprimeContaF1(): void {
 }
 
 export function imprimeContaF1Final(it = indiceUsuarioLogado): void {
-  if (authorised(rights.printBill, 'imprimeContaF1Final', it))
-    imprimeContaMesa(retMesaAtual(), tables.ComServicoMesa)
+  if (authorised(rights.printBill, 'imprimeContaF1Final', it)) imprimeContaMesa(retMesaAtual())
 }

@@ -77,6 +77,7 @@ test.each<[string, Partial<Desconto>, number]>([
   ['a typed amount', { ID: -2, Valor: 15 }, 15],
   ['a registered amount', { ID: 1, Valor: 20, PorValor: true }, 20],
   ['an amount above the items', { ID: 1, Valor: 50, PorValor: true }, 39.99],
+  ['a typed amount that takes of their service too', { ID: -2, Valor: 40.5 }, 40.5],
   ['a registered percentage', { ID: 1, Valor: 20 }, 8],
   ['one for the cheese alone', { ID: 2, Valor: 20 }, 6],
 ])('a beer and the cheese with %s', (_name, discount, amount) => {

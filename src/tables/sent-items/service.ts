@@ -1,9 +1,9 @@
 // The service charge is put on marked items, or taken off them: always on the whole of an item.
 
 import { rights } from '../../core/downloaded/rights'
-import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Call } from '../../core/server/link'
 import { capitalize, ehNumerico } from '../../core/text'
+import { servicoDaCasa } from '../../sales/service'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { toastFailure } from '../../ui/toast'
@@ -67,7 +67,7 @@ function confirmaServico(done: string, confirm: string): void {
 type Change = Pick<ItemEnviado, 'Servico'> & Partial<Pick<ItemEnviado, 'ValorServico'>>
 
 function chamaWsInsereServicoItens(): void {
-  const Servico = jsonConfiguracoes.Servico ?? 0
+  const Servico = servicoDaCasa()
   const Parametros = { ...quemPede(), Servico, JsonInserirServicoItem: JSON.stringify(itensMarcados()) }
   const change: Change = { Servico: 1, ValorServico: Servico }
   pedeMudanca('Inclusão do serviço', 'insereServicoItens', 'retornachamaWsServicoItens', Parametros, change)

@@ -5,6 +5,7 @@ import { fomataValorNumerico, formataValor } from '../../../src/core/money'
 import { danfe, documentos } from '../../../src/fiscal/kinds'
 import type { EnderecoNFe } from '../../../src/fiscal/recipient/rules'
 import { tipos } from '../../../src/printing/jobs'
+import { servicoSobre } from '../../../src/sales/service'
 import { dayAndTime } from '../../dates'
 import { products } from '../../demo/menu'
 import { terminalOf } from '../../demo/settings'
@@ -63,7 +64,7 @@ export function linesOf(
     Nome: item.Nome,
     Qtde: item.Qtde,
     Valor: amountOf(item),
-    Servico: withService && item.Servico === 1 ? (amountOf(item) / 100) * item.ValorServico : 0,
+    Servico: withService ? servicoSobre(amountOf(item), item) : 0,
   }))
 }
 
