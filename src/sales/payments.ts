@@ -237,14 +237,14 @@ const told = [
   'TEFAutorizacao',
 ] as const
 
-/** Those of the fields in which a record holds something. */
-export const present = <R, Field extends keyof R>(
+/** Those of the fields in which a record holds something; of all of them, when none are named. */
+export const present = <R extends object, Field extends keyof R>(
   record: R,
-  fields: readonly Field[],
-): Partial<Pick<R, Field>> =>
+  fields: readonly Field[] = Object.keys(record) as Field[],
+): { [Name in Field]?: NonNullable<R[Name]> } =>
   Object.fromEntries(
     fields.flatMap((field) => ((record[field] ?? '') === '' ? [] : [[field, record[field]]])),
-  ) as Partial<Pick<R, Field>>
+  ) as { [Name in Field]?: NonNullable<R[Name]> }
 
 /** What the card program answered. A payment counts also when that can't be read any more. */
 function readResult(texto: string): unknown {

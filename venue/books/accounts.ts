@@ -19,6 +19,20 @@ export interface Closing {
   DataFechamento: string
 }
 
+/** The same of an account whose bill nobody has asked for. */
+export const notClosed: { [Field in keyof Closing]: Closing[Field] | null } = {
+  Pessoas: 1,
+  ComServico: 1,
+  IDDesconto: null,
+  IDOperadorDesconto: null,
+  ValorDesconto: 0,
+  ValorServicoCobrado: 0,
+  ValorServicoMenor: 0,
+  IDOperadorServicoMenor: null,
+  MotivoServicoMenor: null,
+  DataFechamento: null,
+}
+
 export interface Account {
   /** The number of a table or card; the GUID of a counter order. */
   ID: number | string
