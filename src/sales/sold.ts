@@ -10,16 +10,24 @@ export type ItemVendido = Vendido &
   Servido &
   Pick<ItemEnviado, 'ComServico' | 'StatusMesa' | 'IDSubgrupo' | 'Consumacao'>
 
-/** A line of the cart as its account is going to hold it. */
+/**
+ * A line of the cart as its account is going to hold it. It is written field by field: every touch asks it of every line,
+ * and a spread takes many times as long.
+ */
 export function comoEnviada(line: ItemCarrinho): ItemVendido {
-  const { Qtde, Preco, FracaoDiferenca, jsonCombo, ProdutoConsumacao } = line
   const product = produtoDoItem(line)
+  const { Servico, ValorServico } = servicoDoProduto(product)
   return {
-    ...{ Qtde, Preco, FracaoDiferenca, jsonCombo },
-    ...servicoDoProduto(product),
-    ...{ ComServico: 1, StatusMesa: statusMesa.aberta },
+    Qtde: line.Qtde,
+    Preco: line.Preco,
+    FracaoDiferenca: line.FracaoDiferenca,
+    jsonCombo: line.jsonCombo,
+    Servico,
+    ValorServico,
+    ComServico: 1,
+    StatusMesa: statusMesa.aberta,
     IDSubgrupo: product?.IDSubgrupo ?? 0,
     // What makes up for a minimum consumption doesn't count towards it.
-    Consumacao: !ProdutoConsumacao && Boolean(product?.Consumacao),
+    Consumacao: !line.ProdutoConsumacao && Boolean(product?.Consumacao),
   }
 }
