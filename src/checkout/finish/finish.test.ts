@@ -75,6 +75,16 @@ test('a payment that its device never answered for is named', () => {
   hideForm(topForm()!)
 })
 
+test.each([
+  ['at a delivery platform', { PagoOnLine: true }],
+  ['as a part, at a till beside a machine of its own', { Parcial: 1 }],
+])('what was paid %s needs no answer of a device here', (_where, paid) => {
+  bill(100)
+  pay(card, 100)
+  Object.assign(jsonPagamentosSelecionados[0]!, { it: 4, Nome: 'TEF', ...paid })
+  expect(validaDadosPagamento()).toBe(true)
+})
+
 test('the number of one sale ends no other', () => {
   bill(100, table)
   pay(cash, 100)

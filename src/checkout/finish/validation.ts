@@ -28,6 +28,8 @@ export function pagamentoPOSOK(pagamento: Pagamento): boolean {
     return !estornoFeito(pagamento.GUID) && !estornoEmDuvida(pagamento.GUID)
   // Its charge has begun.
   if (pagamento.GUIDVendaPOS) return false
+  // A platform has that money already, or the terminal that took this part of the bill was sure of it.
+  if (pagamento.PagoOnLine || pagamento.Parcial) return true
   const forma = jsonFormasDePagamento[pagamento.it]
   return !forma || kindOf(forma) === undefined || !(recusaDaForma(forma) || temLeitor(forma))
 }
