@@ -1,13 +1,13 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { idOf } from '../demo/menu'
 import { places } from '../demo/places'
 import { joinVenue, type Peer, startPeer } from '../server/peer'
 import type { RunningVenue } from '../server/server'
 import { promoterOf } from './door/promoters'
 import { endPix } from './payments/pix'
 import { printJobs } from './records'
+import { line, open, openAndPay, order, pay, place, type Row } from './testing'
 
 let venue: RunningVenue
 let one: Peer
@@ -19,47 +19,6 @@ beforeAll(async () => {
 afterAll(() => venue.stop())
 afterEach(() => vi.restoreAllMocks())
 
-type Row = Record<string, unknown> & { GUID: string; Qtde: number }
-
-const line = (Mesa: number, code: number, more = {}) => ({
-  GUID: randomUUID(),
-  Mesa,
-  MesaOriginal: Mesa,
-  telaVenda: 3,
-  IDProduto: idOf(code),
-  Nome: `Produto ${code}`,
-  Qtde: 1,
-  Preco: 10,
-  Obs: '',
-  IDFracao: 0,
-  FracaoDiferenca: 0,
-  jsonCombo: null,
-  Servico: 1,
-  ValorServico: 10,
-  Impresso: 0,
-  Atendente: 4,
-  ...more,
-})
-
-const place = (Mesa: number, Terminal = 1) => ({
-  IDParceiro: 1,
-  Terminal,
-  IDTerminal: Terminal,
-  Mesa,
-  Tela: 3,
-  telaVenda: 3,
-})
-const order = (
-  peer: Peer,
-  Terminal: number,
-  jsonItensMesa: object[],
-  GuidPedidoMesa: string = randomUUID(),
-) => peer.ask('FinalizarVendaMesa', { IDParceiro: 1, Terminal, jsonItensMesa, GuidPedidoMesa })
-const open = async (peer: Peer, Mesa: number, Terminal = 1): Promise<Row[] | string> => {
-  const number = await peer.ask('IniciarVendaMesa3', { ...place(Mesa, Terminal), IDOperador: 4 })
-  if (Number.isNaN(Number(number))) return number
-  return JSON.parse(await peer.ask('IniciarVendaMesaFinal', place(Number(number), Terminal)))
-}
 const release = (peer: Peer, Mesa: number, Terminal = 1) =>
   peer.ask('cancelaMesaEmUso', place(Mesa, Terminal))
 const rows = async (Mesa: number): Promise<Row[]> =>
@@ -181,16 +140,6 @@ test('grouped tables are served as one, and part with what was ordered at each',
   expect(await onMap(12)).toBeUndefined()
 })
 
-test('what was paid of a group stays with what was ordered when the group is parted', async () => {
-  await order(one, 1, [line(31, 101)])
-  expect(await one.ask('AgruparMesas', { ...place(30), ArrayMesas: '30|31' })).toBe('1')
-  const part = { GUID: 'part of a group', Mesa: 30, IDFormaPagamento: 1, Valor: 5 }
-  expect(await one.ask('InserirCaixaParcial', { jsonCaixaParcial: [part] })).toBe('1')
-  await one.ask('DesagruparMesas', { MesaPrincipal: 30, ArrayMesas: '-1', IDTerminal: 1 })
-  const paid = async (Mesa: number) => JSON.parse(await one.ask('SelecionaParcialMesa', { Mesa })).length
-  expect([await paid(30), await paid(31)]).toEqual([0, 1])
-})
-
 test('a part of an item moves to another table once, however often it is asked for', async () => {
   await order(one, 1, [line(20, 101, { Qtde: 3 })])
   const [item] = await rows(20)
@@ -206,18 +155,6 @@ test('a part of an item moves to another table once, however often it is asked f
   const rest = { ...(await rows(20))[0]!, QtdeDestino: 1, MesaDestino: '21' }
   await one.ask('transferirItens', { ...place(20), JsonItensTransferir: [rest] })
   expect(await onMap(20)).toBeUndefined()
-})
-
-test('what was paid of a table never stays behind for its next guests', async () => {
-  await order(one, 1, [line(22, 101)])
-  await one.ask('InserirCaixaParcial', {
-    jsonCaixaParcial: { GUID: randomUUID(), Mesa: 22, IDFormaPagamento: 1, Valor: 4 },
-  })
-  const all = [{ ...(await rows(22))[0]!, QtdeDestino: 1, MesaDestino: '23' }]
-  expect(await one.ask('cancelarItens', { ...place(22), JsonItensCancelados: all })).toMatch(/parciais/)
-  expect(await one.ask('transferirItens', { ...place(22), JsonItensTransferir: all })).toBe('1')
-  expect(JSON.parse(await one.ask('SelecionaParcialMesa', place(23)))).toMatchObject([{ Mesa: 23, Valor: 4 }])
-  expect(await onMap(22)).toBeUndefined()
 })
 
 test('a group that moves elsewhere ends, and its promoter goes along', async () => {
@@ -278,27 +215,6 @@ test('a closed bill takes no orders, keeps what was agreed, and opens again', as
   expect(await onMap(30)).toMatchObject({ StatusMesa: 0 })
 })
 
-const pay = async (GUID: string, Mesa: number, more = {}) =>
-  JSON.parse(
-    await one.ask('retornaNumeroPedido', {
-      ...place(Mesa),
-      GUID,
-      IDCaixa: 1,
-      jsonPagamentosSelecionados: [{ ID: 1, Valor: 10 }],
-      jsonItensMesa: [],
-      GuidPedidoMesa: randomUUID(),
-      ...more,
-    }),
-  )
-
-/** Pays an account as a terminal does: it opens it first, and lists what was already paid of it. */
-const openAndPay = async (GUID: string, Mesa: number, more = {}) => {
-  await open(one, Math.abs(Mesa))
-  const parts: object[] = JSON.parse(await one.ask('SelecionaParcialMesa', place(Math.abs(Mesa))))
-  const listed = parts.map((part) => ({ ...part, Parcial: 1 }))
-  return pay(GUID, Mesa, { jsonPagamentosSelecionados: [{ ID: 1, Valor: 10 }, ...listed], ...more })
-}
-
 test('a paid table is numbered once and is free for the next guests', async () => {
   await order(one, 1, [line(40, 101)])
   const partial = { GUID: randomUUID(), Mesa: 40, IDFormaPagamento: 1, Valor: '4.35' }
@@ -310,17 +226,17 @@ test('a paid table is numbered once and is free for the next guests', async () =
 
   const GUID = randomUUID()
   const cart = { GuidPedidoMesa: randomUUID(), jsonItensMesa: [line(40, 102)] }
-  const first = await openAndPay(GUID, 40, cart)
+  const first = await openAndPay(one, GUID, 40, cart)
   expect(first).toMatchObject({ msg: '', ID: expect.any(Number) })
   expect(await onMap(40)).toBeUndefined()
   expect(await one.ask('SelecionaParcialMesa', place(40))).toBe('[]')
 
   // The next guests sit down before the terminal, which got no answer, asks again.
   await order(two, 2, [line(40, 103)])
-  expect(await pay(GUID, 40, cart)).toEqual(first)
+  expect(await pay(one, GUID, 40, cart)).toEqual(first)
   expect(await quantities(40)).toEqual([['Produto 103', 1]])
-  expect((await openAndPay(randomUUID(), 41)).msg).toMatch(/Nenhum item/)
-  expect((await openAndPay(randomUUID(), 40)).ID).toBe(first.ID + 1)
+  expect((await openAndPay(one, randomUUID(), 41)).msg).toMatch(/Nenhum item/)
+  expect((await openAndPay(one, randomUUID(), 40)).ID).toBe(first.ID + 1)
 })
 
 test('items paid by themselves leave the others on the table', async () => {
@@ -328,9 +244,9 @@ test('items paid by themselves leave the others on the table', async () => {
   const [item] = await rows(50)
   const paid = { ...item, GUIDOriginal: item!.GUID, GUID: randomUUID(), QtdeOriginal: 3, Qtde: 2, Mesa: -50 }
   const GUID = randomUUID()
-  const answer = await openAndPay(GUID, -50, { jsonItensMesa: [paid] })
+  const answer = await openAndPay(one, GUID, -50, { jsonItensMesa: [paid] })
   expect(answer.ID).toBeGreaterThan(0)
-  expect(await pay(GUID, -50, { jsonItensMesa: [{ ...paid, GUID: randomUUID() }] })).toEqual(answer)
+  expect(await pay(one, GUID, -50, { jsonItensMesa: [{ ...paid, GUID: randomUUID() }] })).toEqual(answer)
   expect(await quantities(50)).toEqual([
     ['Produto 101', 1],
     ['Produto 102', 1],
@@ -362,8 +278,8 @@ test.each<[string, () => unknown, object[], RegExp]>([
   const before = await quantities(52)
   const paid = { ...item, GUIDOriginal: item!.GUID, GUID: randomUUID(), QtdeOriginal: 1, Mesa: -52 }
   for (const answer of [
-    await pay(randomUUID(), 52, { jsonPagamentosSelecionados }),
-    await pay(randomUUID(), -52, { jsonPagamentosSelecionados, jsonItensMesa: [paid] }),
+    await pay(one, randomUUID(), 52, { jsonPagamentosSelecionados }),
+    await pay(one, randomUUID(), -52, { jsonPagamentosSelecionados, jsonItensMesa: [paid] }),
   ])
     expect(answer.msg).toMatch(reason)
   expect(await quantities(52)).toEqual(before)
@@ -377,8 +293,8 @@ test('a sale that comes late pays for nothing that was ordered since, though its
   await release(one, 53)
   await order(two, 2, [line(53, 102)])
   await open(one, 53)
-  expect((await pay(randomUUID(), 53, { IDPost })).msg).toMatch(/não está mais com este terminal/)
-  expect((await pay(randomUUID(), 53, { IDPost: await one.ask('RetornaIDGET') })).ID).toBeGreaterThan(0)
+  expect((await pay(one, randomUUID(), 53, { IDPost })).msg).toMatch(/não está mais com este terminal/)
+  expect((await pay(one, randomUUID(), 53, { IDPost: await one.ask('RetornaIDGET') })).ID).toBeGreaterThan(0)
 })
 
 test('a counter order waits under its name until it is paid', async () => {
@@ -389,7 +305,7 @@ test('a counter order waits under its name until it is paid', async () => {
   expect(await pending()).toMatchObject([{ GUIDBalcao, NomeBalcao: 'RUI', Mesa: -9999 }])
   const sale = { Tela: 1, telaVenda: 1, guidBalcao: GUIDBalcao }
   await one.ask('IniciarVendaMesa3', { ...place(-9999), ...sale })
-  expect((await pay(randomUUID(), -9999, sale)).ID).toBeGreaterThan(0)
+  expect((await pay(one, randomUUID(), -9999, sale)).ID).toBeGreaterThan(0)
   expect(await pending()).toEqual([])
 })
 

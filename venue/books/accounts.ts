@@ -1,5 +1,9 @@
 // The open accounts: tables, order cards and counter orders with a name. Tables and cards share one row of numbers.
 // What an account looks like to others (served, closed, being paid) is read from its record, never kept beside it.
+//
+// The number only says where an account is: a table has other guests in an hour. What belongs to them (an item, a part
+// that was paid, the code on their bill) carries the account's `ID`, and ends with it.
+import { randomUUID } from 'node:crypto'
 import { telas } from '../../src/core/state'
 import { Refusal } from '../refusal'
 import { nextPost } from '../server/long-requests'
@@ -34,9 +38,9 @@ export const notClosed: { [Field in keyof Closing]: Closing[Field] | null } = {
 }
 
 export interface Account {
-  /** The number of a table or card; the GUID of a counter order. */
-  ID: number | string
-  /** That number; -9999 for a counter order. */
+  /** A GUID: that of its order at the counter, and elsewhere a new one for each account. Empty where none can be kept. */
+  ID: string
+  /** The number of its table, card or delivery; -9999 for a counter order. */
   Mesa: number
   GUIDBalcao: string
   /** One of `telas`. */
@@ -51,25 +55,29 @@ export interface Account {
   Recebendo: boolean
   Fechamento: Closing | null
   /** The account that it is served and paid with; 0 when it stands alone. */
-  Principal: number
+  Principal: Account['ID'] | 0
 }
 
-export const accounts = records('contas', (account: Account) => account.ID, { by: ['Principal'] })
+export const accounts = records('contas', (account: Account) => account.ID, { by: ['Mesa', 'Principal'] })
 
 /** How a terminal names an account. */
 export type Place = Pick<Account, 'Mesa' | 'GUIDBalcao' | 'Tela'>
 
-/** Delivery orders have numbers of their own. */
-const idOf = ({ Mesa, GUIDBalcao, Tela }: Place): number | string => {
-  if (Tela === telas.entrega) return `entrega ${Mesa}`
-  return Mesa > 0 ? Mesa : GUIDBalcao.toLowerCase()
+const isDelivery = ({ Tela }: Pick<Place, 'Tela'>): boolean => Tela === telas.entrega
+
+/** Deliveries have numbers of their own. */
+function openAt(venue: Venue, place: Place): Account | undefined {
+  const { Mesa, GUIDBalcao } = place
+  return Mesa > 0
+    ? venue.find(accounts, { Mesa }).find((account) => isDelivery(account) === isDelivery(place))
+    : venue.get(accounts, GUIDBalcao.toLowerCase())
 }
 
 /** The account of a place by itself, whatever it is grouped with; a blank one when it isn't open. */
 export const accountAt = (venue: Venue, place: Place): Account =>
-  venue.get(accounts, idOf(place)) ?? {
+  openAt(venue, place) ?? {
     ...place,
-    ID: idOf(place),
+    ID: place.Mesa > 0 ? randomUUID() : place.GUIDBalcao.toLowerCase(),
     Nome: '',
     Terminal: 0,
     Desde: 0,
@@ -86,8 +94,7 @@ export function servingAccount(venue: Venue, place: Place): Account {
 }
 
 /** The accounts served with this one. */
-export const members = (venue: Venue, account: Account): Account[] =>
-  typeof account.ID === 'number' ? venue.find(accounts, { Principal: account.ID }) : []
+export const members = (venue: Venue, { ID }: Account): Account[] => venue.find(accounts, { Principal: ID })
 
 const inUse = 1
 const closed = 2

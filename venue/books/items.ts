@@ -41,7 +41,7 @@ export interface SentItem extends Servido {
 
 export interface Item extends SentItem {
   ID: number
-  /** The account under whose number it is booked; empty once it is paid or cancelled. */
+  /** The account that it is booked on; empty once it is paid or cancelled. */
   Conta: Account['ID']
   /** The order that it came with. */
   Envio: string
@@ -98,7 +98,7 @@ export function bookedOn(venue: Venue, item: SentItem): Account {
   const Tela = Number(item.telaVenda)
   if (Tela === telas.entrega) return accountAt(venue, { Mesa: Number(item.IDPedido), GUIDBalcao: '', Tela })
   const typed = accountAt(venue, { Mesa: Number(item.MesaOriginal), GUIDBalcao: '', Tela })
-  if (typed.Principal && typed.Principal === item.Mesa) return typed
+  if (typed.Principal && servingAccount(venue, typed).Mesa === item.Mesa) return typed
   return accountAt(venue, { Mesa: item.Mesa, GUIDBalcao: item.GUIDBalcao ?? '', Tela })
 }
 

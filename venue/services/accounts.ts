@@ -220,11 +220,12 @@ export function AgruparMesas(p: Parameters, venue: Venue): string {
   mayChange(main, terminal)
   for (const number of others) {
     const account = accountAt(venue, place(number))
-    if (account.ID === main.ID || account.Principal === main.ID) continue
-    if (account.Principal) throw new Refusal(`${number} já está no agrupamento de ${account.Principal}!`)
+    const { Mesa } = servingAccount(venue, account)
+    if (Mesa === main.Mesa) continue
+    if (account.Principal) throw new Refusal(`${number} já está no agrupamento de ${Mesa}!`)
     mayChange(account, terminal)
-    for (const member of members(venue, account)) keep(venue, { ...member, Principal: main.Mesa })
-    keep(venue, { ...account, Terminal: 0, Principal: main.Mesa })
+    for (const member of members(venue, account)) keep(venue, { ...member, Principal: main.ID })
+    keep(venue, { ...account, Terminal: 0, Principal: main.ID })
   }
   keep(venue, main)
   return '1'

@@ -5,7 +5,7 @@ import { telas } from '../../../src/core/state'
 import { settingsOf } from '../../demo/settings'
 import { Refusal } from '../../refusal'
 import { records, type Venue } from '../../store'
-import { type Account, accounts, members, type Place, servingAccount } from '../accounts'
+import { type Account, accountAt, accounts, members, type Place, servingAccount } from '../accounts'
 import { items } from '../items'
 import { changeCard, rangeOf } from './cards'
 import { type Entry, entries, entriesOf, inside, openEntries } from './entries'
@@ -57,9 +57,10 @@ export function reopenCards(venue: Venue, Venda: string): number[] {
     const entry = Entradas.find(({ Cartao }) => Cartao === Mesa)
     return (entry && venue.get(entries, entry.GUID)?.Cartao) ?? Mesa
   }
+  // What belonged to the accounts that were paid has ended with them.
   const Contas = paid.Contas.map((account) => {
-    const Mesa = cardNow(account.Mesa)
-    return { ...account, ID: Mesa, Mesa, Principal: account.Principal && cardNow(account.Principal) }
+    const place = { ...account, Mesa: cardNow(account.Mesa) }
+    return { ...place, ID: accountAt(venue, place).ID }
   })
   for (const { Mesa } of Contas) {
     const holders = [...openEntries(venue, Mesa), ...inside(venue, { Cartao: Mesa })]
@@ -70,9 +71,11 @@ export function reopenCards(venue: Venue, Venda: string): number[] {
   for (const entry of Entradas)
     venue.put(entries, { ...(venue.get(entries, entry.GUID) ?? entry), Recebido: false })
   countConsumption(venue, Venda, Entradas, -1)
-  for (const account of Contas)
+  for (const account of Contas) {
+    const Principal = account === Contas[0] ? 0 : Contas[0]!.ID
     if (!venue.get(accounts, account.ID))
-      venue.put(accounts, { ...account, Terminal: 0, Recebendo: false, Fechamento: null })
+      venue.put(accounts, { ...account, Principal, Terminal: 0, Recebendo: false, Fechamento: null })
+  }
   const link = Promoter && { ...Promoter, Mesa: cardNow(Promoter.Mesa) }
   if (link && !venue.get(promoterLinks, link.Mesa)) venue.put(promoterLinks, link)
 

@@ -1,0 +1,70 @@
+// What a terminal asks for when guests order, are served and pay, for tests of services.
+import { randomUUID } from 'node:crypto'
+import { idOf } from '../demo/menu'
+import type { Peer } from '../server/peer'
+
+export type Row = Record<string, unknown> & { GUID: string; Qtde: number }
+
+export const line = (Mesa: number, code: number, more = {}) => ({
+  GUID: randomUUID(),
+  Mesa,
+  MesaOriginal: Mesa,
+  telaVenda: 3,
+  IDProduto: idOf(code),
+  Nome: `Produto ${code}`,
+  Qtde: 1,
+  Preco: 10,
+  Obs: '',
+  IDFracao: 0,
+  FracaoDiferenca: 0,
+  jsonCombo: null,
+  Servico: 1,
+  ValorServico: 10,
+  Impresso: 0,
+  Atendente: 4,
+  ...more,
+})
+
+export const place = (Mesa: number, Terminal = 1) => ({
+  IDParceiro: 1,
+  Terminal,
+  IDTerminal: Terminal,
+  Mesa,
+  Tela: 3,
+  telaVenda: 3,
+})
+
+export const order = (
+  peer: Peer,
+  Terminal: number,
+  jsonItensMesa: object[],
+  GuidPedidoMesa: string = randomUUID(),
+) => peer.ask('FinalizarVendaMesa', { IDParceiro: 1, Terminal, jsonItensMesa, GuidPedidoMesa })
+
+/** The items of a table that a terminal takes into service, or why it may not. */
+export async function open(peer: Peer, Mesa: number, Terminal = 1): Promise<Row[] | string> {
+  const number = await peer.ask('IniciarVendaMesa3', { ...place(Mesa, Terminal), IDOperador: 4 })
+  if (Number.isNaN(Number(number))) return number
+  return JSON.parse(await peer.ask('IniciarVendaMesaFinal', place(Number(number), Terminal)))
+}
+
+export const pay = async (peer: Peer, GUID: string, Mesa: number, more = {}) =>
+  JSON.parse(
+    await peer.ask('retornaNumeroPedido', {
+      ...place(Mesa),
+      GUID,
+      IDCaixa: 1,
+      jsonPagamentosSelecionados: [{ ID: 1, Valor: 10 }],
+      jsonItensMesa: [],
+      GuidPedidoMesa: randomUUID(),
+      ...more,
+    }),
+  )
+
+/** Pays an account as a terminal does: it opens it first, and lists what was already paid of it. */
+export async function openAndPay(peer: Peer, GUID: string, Mesa: number, more = {}) {
+  await open(peer, Math.abs(Mesa))
+  const parts: object[] = JSON.parse(await peer.ask('SelecionaParcialMesa', place(Math.abs(Mesa))))
+  const listed = parts.map((part) => ({ ...part, Parcial: 1 }))
+  return pay(peer, GUID, Mesa, { jsonPagamentosSelecionados: [{ ID: 1, Valor: 10 }, ...listed], ...more })
+}
