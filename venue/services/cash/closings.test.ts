@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { accountAt, accounts } from '../../books/accounts'
 import { cashSessions, openSession } from '../../books/cash'
 import { partials } from '../../books/partials'
 import { paymentForms } from '../../demo/payment-forms'
@@ -51,9 +52,14 @@ test('cash that the door took and the bar gives back stays in the closing of the
     openSession(venue.records, GUID, { ...opening, IDCaixa: IDCaixa + 1, Troco: 100 })
   const [cash] = venue.records.find(paymentForms)
   const part = { Mesa: 12, IDFormaPagamento: cash!.ID, GUIDAbertura: 'porta' }
+  const Conta = 'mesa 12'
+  venue.records.put(accounts, {
+    ...accountAt(venue.records, { Mesa: 12, GUIDBalcao: '', Tela: 3 }),
+    ID: Conta,
+  })
   venue.records.put(
     partials,
-    { ...part, GUID: 'excluída', Valor: 20, Conta: 'mesa 12' },
+    { ...part, GUID: 'excluída', Valor: 20, Conta },
     { ...part, GUID: 'parte', Valor: 30, Conta: 'paga' },
     { ...part, GUID: 'atrasada', Valor: 5, Conta: 'paga' },
   )
@@ -87,7 +93,7 @@ test('cash that the door took and the bar gives back stays in the closing of the
   )
 
   // Once the bar has closed, nobody would count what it gives back.
-  venue.records.put(partials, { ...part, GUID: 'tarde', Valor: 8, Conta: 'mesa 12' })
+  venue.records.put(partials, { ...part, GUID: 'tarde', Valor: 8, Conta })
   await bar.ask('FecharCaixaNew', { JsonAbertura: [{ GUID: 'bar', Saldo: 0 }], jsonBordeiro: [] })
   const late = await bar.ask('ExcluirCaixaParcial', { Mesa: 12, GUID: 'tarde' }).catch(String)
   expect(late).toContain('O caixa foi fechado')

@@ -5,7 +5,7 @@ import { decisoes, ordersOf, partSeparator } from '../../../src/payments/pix/rep
 import { qrCode } from '../../../src/ui/qr-code'
 import { type Account, servingAccount } from '../../books/accounts'
 import { payments } from '../../books/cash'
-import { partials } from '../../books/partials'
+import { refundedPartial } from '../../books/partials'
 import { brCode } from '../../books/payments/br-code'
 import { asOfNow, type PixCharge, pixCharge, pixCharges, statusOf } from '../../books/payments/pix'
 import { Refusal } from '../../refusal'
@@ -90,7 +90,6 @@ export function chamaExtornaMercadoPagoMesa(p: Parameters, venue: Venue): string
   if (charge?.Situacao !== 'paga' && charge?.Situacao !== 'estornada')
     return `0${partSeparator}Pix pago não encontrado`
   withdraw(venue, charge)
-  const partial = venue.get(partials, p.text('GUIDParcial'))
-  if (partial) venue.remove(partials, partial)
+  if (p.text('GUIDParcial')) refundedPartial(venue, p.text('GUIDParcial'))
   return '1'
 }
