@@ -124,14 +124,26 @@ test('what an older file holds of an open table goes on, and ends with it', asyn
   expect([(await rows(13)).length, await paid(13)]).toEqual([1, 0])
 })
 
-test('what was paid of a group stays with what was ordered when the group is parted', async () => {
-  await order(one, 1, [line(31, 101)])
-  expect(await one.ask('AgruparMesas', { ...place(30), ArrayMesas: '30|31' })).toBe('1')
-  const part = { GUID: 'part of a group', Mesa: 30, IDFormaPagamento: 1, Valor: 5 }
-  expect(await one.ask('InserirCaixaParcial', { jsonCaixaParcial: [part] })).toBe('1')
-  await one.ask('DesagruparMesas', { MesaPrincipal: 30, ArrayMesas: '-1', IDTerminal: 1 })
-  const paid = async (Mesa: number) => JSON.parse(await one.ask('SelecionaParcialMesa', { Mesa })).length
-  expect([await paid(30), await paid(31)]).toEqual([0, 1])
+const separately = 'Receba a conta toda ou exclua os pagamentos parciais antes de separar!'
+test.each<[string, alone: boolean, empty: number[], parted: string, paid: number[]]>([
+  ['stays one where nobody knows whose money it was', false, [], separately, [15, 15, 15]],
+  ['stays one also when the table that took it has nothing left', false, [71], separately, [15, 15, 15]],
+  ['parts when only one of its tables owes something, which has it then', false, [71, 73], '2', [0, 15, 0]],
+  ['parts when somebody had paid before the others were joined by mistake', true, [], '2', [0, 15, 0]],
+  ['leaves no money with a table that has nothing left', true, [72, 73], '2', [15, 0, 0]],
+])('a group that has paid a part %s', async (_, alone, empty, parted, expected) => {
+  const tables = [71, 72, 73]
+  for (const Mesa of tables) await order(one, 1, [line(Mesa, 101)])
+  if (alone) await takesPart(72, 15)
+  await one.ask('AgruparMesas', { ...place(71), ArrayMesas: tables.join('|') })
+  if (!alone) await takesPart(71, 15)
+  const cancelled = (await rows(71))
+    .filter(({ MesaOriginal }) => empty.includes(Number(MesaOriginal)))
+    .map((item) => ({ ...item, QtdeDestino: 1 }))
+  await one.ask('cancelarItens', { ...place(71), JsonItensCancelados: cancelled })
+  expect(await one.ask('DesagruparMesas', { MesaPrincipal: 71, ArrayMesas: -1, IDTerminal: 1 })).toBe(parted)
+  expect(await Promise.all(tables.map(paid))).toEqual(expected)
+  for (const Mesa of tables) await openAndPay(one, randomUUID(), Mesa)
 })
 
 test('what was paid of a table never stays behind for its next guests', async () => {

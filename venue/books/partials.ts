@@ -21,6 +21,8 @@ export interface PartialPayment {
 interface Part extends PartialPayment {
   /** The account that it was paid of. Once that has ended, it was paid with this, whose record is still to come. */
   Conta: Account['ID']
+  /** The accounts that had one bill when it was paid. Older files don't tell. */
+  Contas?: Account['ID'][]
   /** `estornos.feito` when its customer has the money back, and its account was paid with it all the same. */
   TEFCancelado?: number
 }
@@ -34,6 +36,13 @@ export const removedPartials = records('parciaisExcluidas', ({ GUID }: { GUID: s
 
 export const partialsOf = (venue: Venue, account: Account) =>
   [account, ...members(venue, account)].flatMap(({ ID }) => venue.find(partials, { Conta: ID }))
+
+/** Books what was paid of an account, or lets it go on with that one. */
+export function bookPartials(venue: Venue, account: Account, paid: readonly PartialPayment[]): void {
+  const { ID: Conta, Mesa } = account
+  const Contas = [account, ...members(venue, account)].map(({ ID }) => ID)
+  venue.put(partials, ...paid.map((payment) => ({ ...payment, Mesa, Conta, Contas })))
+}
 
 /** In place of an account: another session gave them back, and they still lie in the drawer of the one that took them. */
 export const givenBack = 'devolvida'

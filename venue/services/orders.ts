@@ -22,7 +22,7 @@ import {
 } from '../books/items'
 import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
 import { book, type Chosen, chosenItem, split, transfers } from '../books/orders'
-import { partials } from '../books/partials'
+import { bookPartials } from '../books/partials'
 import { products } from '../demo/menu'
 import { settingsOf, terminalOf } from '../demo/settings'
 import { printTickets } from '../paper/tickets'
@@ -190,8 +190,7 @@ export function transferirItens(p: Parameters, venue: Venue): string {
     announceMoved(venue, item.GUID, moved, Mesa)
     keep(venue, destination)
     const origin = venue.get(accounts, item.Conta)!
-    for (const payment of paidForNothing(venue, origin))
-      venue.put(partials, { ...payment, Mesa, Conta: destination.ID })
+    bookPartials(venue, destination, paidForNothing(venue, origin))
     keep(venue, origin)
     leaveTogether(venue, servingAccount(venue, origin), Mesa)
   }

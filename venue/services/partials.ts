@@ -7,6 +7,7 @@ import { mayHoldItems } from '../books/door/holders'
 import { giveBack, isCash, liesElsewhere, sessionOfSender } from '../books/given-back'
 import { itemsOf } from '../books/items'
 import {
+  bookPartials,
   givenBack,
   type PartialPayment,
   partials,
@@ -25,7 +26,7 @@ const accountOf = (venue: Venue, Mesa: number): Account =>
 export function SelecionaParcialMesa(p: Parameters, venue: Venue): string {
   const account = accountOf(venue, p.number('Mesa'))
   return JSON.stringify(
-    partialsOf(venue, account).map(({ Conta, ...payment }) => ({
+    partialsOf(venue, account).map(({ Conta, Contas, ...payment }) => ({
       ...payment,
       // Whatever table of a group it was paid at, it is paid of the one bill.
       Mesa: account.Mesa || payment.Mesa,
@@ -49,7 +50,7 @@ export function InserirCaixaParcial(p: Parameters, venue: Venue): string {
     const ValorMaior = Number(payment.ValorMaior ?? 0)
     if (!(Valor > 0 && Number.isFinite(Valor) && ValorMaior >= 0 && ValorMaior <= Valor))
       throw new Refusal('Valor inválido!')
-    venue.put(partials, { ...payment, Valor, Conta: account.ID })
+    bookPartials(venue, account, [{ ...payment, Valor }])
   }
   return String(payments.length)
 }

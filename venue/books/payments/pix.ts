@@ -7,7 +7,7 @@ import { erroNoQr, pagoCom, partSeparator } from '../../../src/payments/pix/repl
 import { paymentForms } from '../../demo/payment-forms'
 import { records, type Venue } from '../../store'
 import { type Account, accounts } from '../accounts'
-import { partials } from '../partials'
+import { bookPartials, type PartialPayment } from '../partials'
 
 export interface PixCharge {
   preferenceId: string
@@ -74,15 +74,15 @@ export function endPix(
   const ended = { ...charge, Situacao, Saldo }
   venue.together(() => {
     venue.put(pixCharges, ended)
-    if (Situacao === 'paga' && ended.Conta) bookOnAccount(venue, ended, ended.Conta)
+    const account = ended.Conta && venue.get(accounts, ended.Conta)
+    if (Situacao === 'paga' && account) bookPartials(venue, account, [paymentOf(venue, ended)])
   })
 }
 
-function bookOnAccount(venue: Venue, charge: PixCharge, Conta: Account['ID']): void {
+function paymentOf(venue: Venue, charge: PixCharge): PartialPayment {
   const { IDTipoAplicacao, Mesa, Valor, Terminal } = charge
-  venue.put(partials, {
+  return {
     GUID: randomUUID(),
-    Conta,
     Mesa,
     Valor,
     Terminal,
@@ -90,5 +90,5 @@ function bookOnAccount(venue: Venue, charge: PixCharge, Conta: Account['ID']): v
     IDTipoAplicacao,
     jsonResult: statusOf(charge, ''),
     AplicacaoOK: true,
-  })
+  }
 }

@@ -13,7 +13,7 @@ import { type Guest, guests, keepGuest } from '../../books/door/guests'
 import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
 import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
-import { partials, partialsOf } from '../../books/partials'
+import { bookPartials, partialsOf } from '../../books/partials'
 import { dateOf, dayAndTime, wireDate } from '../../dates'
 import { Refusal } from '../../refusal'
 import type { Parameters } from '../../server/parameters'
@@ -220,7 +220,7 @@ export function transferirCartaoPortaria(p: Parameters, venue: Venue): string {
   const place = { Mesa, Conta: destination.ID }
   venue.put(entries, ...moving.map((entry) => ({ ...entry, Cartao: Mesa, Bloqueado: false })))
   for (const item of itemsOf(venue, origin)) changeItem(venue, item, { ...place, MesaOriginal: Mesa })
-  venue.put(partials, ...partialsOf(venue, origin).map((partial) => ({ ...partial, ...place })))
+  bookPartials(venue, destination, partialsOf(venue, origin))
   const links = venue.find(promoterLinks, { Mesa: from })
   venue.remove(promoterLinks, ...links)
   venue.put(promoterLinks, ...links.map((link) => ({ ...link, Mesa })))
