@@ -56,6 +56,33 @@ test('the code on a bill that was settled at the till pays nothing for the next 
   expect(await one.ask('retornaDadosMercadoPagoMesa', place(12))).toMatch(/não tem Pix em aberto/)
 })
 
+test.each<[string, () => unknown, number]>([
+  ['a part of it was paid at the till', () => takesPart(82, 4), 4],
+  [
+    'its table was joined to another one, and a part of their bill was paid',
+    async () => {
+      await one.ask('AgruparMesas', { ...place(81), ArrayMesas: '81|82' })
+      await takesPart(81, 4)
+    },
+    4,
+  ],
+  [
+    'it was opened again',
+    async () => {
+      await one.ask('fecharContaMesa', { ...place(82), Pessoas: 1, ComServico: 1, ValorDesconto: 0 })
+      await one.ask('reabrirContaMesa', place(82))
+    },
+    0,
+  ],
+])('the code on a bill asks for too much once %s, and can’t be paid', async (_what, happens, expected) => {
+  for (const Mesa of [81, 82]) await order(one, 1, [line(Mesa, 101)])
+  const code = await codeFor(82, 1100)
+  await happens()
+  paysCode(code)
+  expect(await paid(82)).toBe(expected)
+  for (const Mesa of [81, 82]) await openAndPay(one, randomUUID(), Mesa)
+})
+
 test.each<[string, (GUID: string) => unknown]>([
   ['its bill was paid', () => openAndPay(one, randomUUID(), 14)],
   ['its sale was recorded', (GUID) => openAndPay(one, randomUUID(), 14).then(() => records(GUID))],

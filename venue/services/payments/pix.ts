@@ -7,18 +7,15 @@ import { type Account, servingAccount } from '../../books/accounts'
 import { payments } from '../../books/cash'
 import { refundedPartial } from '../../books/partials'
 import { brCode } from '../../books/payments/br-code'
-import { asOfNow, type PixCharge, pixCharge, pixCharges, statusOf } from '../../books/payments/pix'
+import { asOfNow, endCodes, type PixCharge, pixCharge, pixCharges, statusOf } from '../../books/payments/pix'
 import { Refusal } from '../../refusal'
 import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
 
 const ofBill = 2
 
-const accountOf = (p: Parameters, venue: Venue): Account['ID'] =>
-  servingAccount(venue, { Mesa: p.number('Mesa'), GUIDBalcao: '', Tela: telas.mesa }).ID
-
-const openCharges = (venue: Venue, Conta: Account['ID']): PixCharge[] =>
-  venue.find(pixCharges, { Conta }).filter((charge) => asOfNow(venue, charge).Situacao === 'aguardando')
+const accountOf = (p: Parameters, venue: Venue): Account =>
+  servingAccount(venue, { Mesa: p.number('Mesa'), GUIDBalcao: '', Tela: telas.mesa })
 
 function codeOf({ Valor, preferenceId }: PixCharge): string {
   const code = brCode(Valor, preferenceId)
@@ -30,15 +27,15 @@ function codeOf({ Valor, preferenceId }: PixCharge): string {
 export function registraMercadoPagoMesa(p: Parameters, venue: Venue): string {
   const Valor = p.number('totalContaMercadoPago') / 100
   if (!(Valor > 0)) throw new Refusal('Erro:Valor inválido para Pix')
-  const Conta = p.number('Tipo') === ofBill ? accountOf(p, venue) : undefined
-  for (const older of Conta ? openCharges(venue, Conta) : []) withdraw(venue, older)
+  const account = p.number('Tipo') === ofBill ? accountOf(p, venue) : undefined
+  if (account) endCodes(venue, account)
   const charge: PixCharge = {
     preferenceId: `PIX${venue.next('pix')}`,
     IDTipoAplicacao: p.number('IDTipoAplicacao'),
     Valor,
     Mesa: p.number('Mesa'),
     Terminal: p.number('Terminal'),
-    Conta,
+    Conta: account?.ID,
     Situacao: 'aguardando',
     Hora: Date.now(),
   }
@@ -47,8 +44,14 @@ export function registraMercadoPagoMesa(p: Parameters, venue: Venue): string {
 }
 
 export function retornaDadosMercadoPagoMesa(p: Parameters, venue: Venue): string {
-  const [charge] = openCharges(venue, accountOf(p, venue))
-  return charge ? codeOf(charge) : 'Erro:Esta conta não tem Pix em aberto. Feche a conta primeiro!'
+  const account = accountOf(p, venue)
+  const charge = venue
+    .find(pixCharges, { Conta: account.ID })
+    .find((charge) => asOfNow(venue, charge).Situacao === 'aguardando')
+  if (charge) return codeOf(charge)
+  return account.Fechamento
+    ? 'Erro:O Pix desta conta não vale mais. Reabra e feche a conta de novo!'
+    : 'Erro:Esta conta não tem Pix em aberto. Feche a conta primeiro!'
 }
 
 function chargeOf(venue: Venue, preferenceId: string): PixCharge {
