@@ -173,14 +173,33 @@ test.each<[string, alone: boolean, empty: number[], parted: string, paid: number
   for (const Mesa of tables) await openAndPay(one, randomUUID(), Mesa)
 })
 
-test('what was paid of a table never stays behind for its next guests', async () => {
+test('what was paid of a table is never cancelled away', async () => {
   await order(one, 1, [line(22, 101)])
-  await one.ask('InserirCaixaParcial', {
-    jsonCaixaParcial: { GUID: randomUUID(), Mesa: 22, IDFormaPagamento: 1, Valor: 4 },
-  })
-  const all = [{ ...(await rows(22))[0]!, QtdeDestino: 1, MesaDestino: '23' }]
+  await takesPart(22, 4)
+  const all = (await rows(22)).map((item) => ({ ...item, QtdeDestino: 1 }))
   expect(await one.ask('cancelarItens', { ...place(22), JsonItensCancelados: all })).toMatch(/parciais/)
-  expect(await one.ask('transferirItens', { ...place(22), JsonItensTransferir: all })).toBe('1')
-  expect(JSON.parse(await one.ask('SelecionaParcialMesa', place(23)))).toMatchObject([{ Mesa: 23, Valor: 4 }])
-  expect(venue.records.find(accounts, { Mesa: 22 })).toEqual([])
+})
+
+const tooLittle = /^Já foram pagos R\$ 22,00, e ficariam só R\$ 11,00 na conta/
+test.each<[string, moved: number, along: boolean, answer: RegExp, paid: [number, number]]>([
+  ['stays with the others', 1, false, /^1$/, [22, 0]],
+  ['goes along when the cashier says so', 1, true, /^1$/, [0, 22]],
+  ['goes along with the last item', 3, false, /^1$/, [0, 22]],
+  ['doesn’t stay with less than it has paid', 2, false, tooLittle, [22, 0]],
+])('what a guest who moves has paid %s', async (_, moved, along, answer, expected) => {
+  const GUID = randomUUID()
+  await order(
+    one,
+    1,
+    [101, 102, 103].map((code) => line(24, code)),
+  )
+  await takesPart(24, 22, GUID)
+  const JsonItensTransferir = (await rows(24))
+    .slice(0, moved)
+    .map((item) => ({ ...item, QtdeDestino: 1, MesaDestino: '25' }))
+  const JsonParciaisTransferir = along ? [{ GUID }] : []
+  const transfer = { ...place(24), JsonItensTransferir, JsonParciaisTransferir }
+  expect(await one.ask('transferirItens', transfer)).toMatch(answer)
+  expect([await paid(24), await paid(25)]).toEqual(expected)
+  for (const Mesa of [24, 25]) await openAndPay(one, randomUUID(), Mesa)
 })
