@@ -157,6 +157,23 @@ test('a part of an item moves to another table once, however often it is asked f
   expect(await onMap(20)).toBeUndefined()
 })
 
+test('a card and a table never have one bill, whatever number is typed first', async () => {
+  await order(one, 1, [line(28, 101)])
+  await order(one, 1, [line(500, 101, { telaVenda: 4 })])
+  const JsonItensTransferir = (await rows(28)).map((item) => ({
+    ...item,
+    QtdeDestino: 1,
+    MesaDestino: '500',
+  }))
+  const mixing = [
+    one.ask('AgruparMesas', { ...place(28), ArrayMesas: '28|500' }),
+    one.ask('AgruparMesas', { ...place(28), ArrayMesas: '500|28' }),
+    one.ask('transferirItens', { ...place(28), JsonItensTransferir }),
+    order(one, 1, [line(500, 102)]),
+  ]
+  for (const answer of await Promise.all(mixing)) expect(answer).toBe('O número 500 está em uso como cartão!')
+})
+
 test('a group that moves elsewhere ends, and its promoter goes along', async () => {
   for (const Mesa of [25, 26]) await order(one, 1, [line(Mesa, 101)])
   await one.ask('AgruparMesas', { ...place(25), ArrayMesas: '25|26' })

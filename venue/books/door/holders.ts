@@ -3,7 +3,7 @@ import { telas } from '../../../src/core/state'
 import { settingsOf } from '../../demo/settings'
 import { Refusal } from '../../refusal'
 import type { Venue } from '../../store'
-import type { Place } from '../accounts'
+import { accountAt, mayServeAs, type Place } from '../accounts'
 import { memberOf } from '../delivery/customers'
 import { usableCard } from './card-start'
 import { openEntries } from './entries'
@@ -12,6 +12,7 @@ import { openEntries } from './entries'
 export function mayHoldItems(venue: Venue, { Mesa, Tela }: Pick<Place, 'Mesa' | 'Tela'>): void {
   // A counter order has no number.
   if (!(Mesa > 0)) return
+  mayServeAs(accountAt(venue, { Mesa, GUIDBalcao: '', Tela }), Tela)
   const { ComandaClube, GerarCartoes, Portaria } = settingsOf(venue)
   if (ComandaClube && !memberOf(venue, Mesa)) throw new Refusal(`Sócio ${Mesa} não encontrado!`)
   const open = Portaria ? openEntries(venue, Mesa) : []
