@@ -5,6 +5,7 @@ import { places } from '../demo/places'
 import { joinVenue, type Peer, startPeer } from '../server/peer'
 import type { RunningVenue } from '../server/server'
 import { promoterOf } from './door/promoters'
+import { type OnlineGuest, onlineGuests } from './online'
 import { endPix } from './payments/pix'
 import { printJobs } from './records'
 import { line, open, openAndPay, order, pay, place, type Row } from './testing'
@@ -174,7 +175,7 @@ test('a card and a table never have one bill, whatever number is typed first', a
   for (const answer of await Promise.all(mixing)) expect(answer).toBe('O número 500 está em uso como cartão!')
 })
 
-test('a group that moves elsewhere ends, and its promoter goes along', async () => {
+test('a group that moves elsewhere ends: its promoter and its phones go along, and end with its bill', async () => {
   for (const Mesa of [25, 26]) await order(one, 1, [line(Mesa, 101)])
   await one.ask('AgruparMesas', { ...place(25), ArrayMesas: '25|26' })
   const link = {
@@ -185,10 +186,23 @@ test('a group that moves elsewhere ends, and its promoter goes along', async () 
     ComissaoPromoterPorValor: false,
   }
   await one.ask('chamaWsGravarPromoterMesaCartao', { jsonGravarPromoterMesa: [{ ...link, Upload: 0 }] })
+  const [{ GUID }] = venue.records.find(onlineGuests) as [OnlineGuest]
+  expect(await one.ask('ZavimoLiberaMesaAtendente', { GUID, Mesa: 26 })).toBe('OK')
   const all = (await rows(25)).map((item) => ({ ...item, QtdeDestino: 1, MesaDestino: '27' }))
   expect(await one.ask('transferirItens', { ...place(25), JsonItensTransferir: all })).toBe('1')
   expect(await one.ask('IniciarVendaMesa3', place(26))).toBe('26')
-  expect([25, 26, 27].map((Mesa) => promoterOf(venue.records, Mesa))).toEqual([0, 0, 7])
+  const belongs = (Mesa: number) => [
+    promoterOf(venue.records, Mesa),
+    venue.records.find(onlineGuests, { Mesa }).length,
+  ]
+  expect([25, 26, 27].map(belongs)).toEqual([
+    [0, 0],
+    [0, 0],
+    [7, 1],
+  ])
+  await openAndPay(one, randomUUID(), 27)
+  expect(belongs(27)).toEqual([0, 0])
+  expect(venue.records.get(onlineGuests, GUID)).toMatchObject({ DataLiberacao: null })
 })
 
 test('the bin of one half cancels its whole pizza, once', async () => {

@@ -3,7 +3,7 @@
 import type { ClienteZavimo } from '../../src/online/guests/list'
 import { wireDate } from '../dates'
 import { demoGuests } from '../demo/codes'
-import { records } from '../store'
+import { records, type Venue } from '../store'
 
 export interface OnlineGuest extends ClienteZavimo {
   Telefone: string
@@ -20,6 +20,16 @@ export const onlineGuests = records('clientesOnline', (guest: OnlineGuest) => gu
       Banido: false,
     })),
 })
+
+/** Those of a table or card go on at another one. */
+export const moveOnlineGuests = (venue: Venue, from: number, Mesa: number): void =>
+  venue.put(onlineGuests, ...venue.find(onlineGuests, { Mesa: from }).map((guest) => ({ ...guest, Mesa })))
+
+/** Those of a table or card have gone: who comes back is released anew. */
+export function endOnlineGuests(venue: Venue, Mesa: number): void {
+  const nowhere = { Mesa: null, NaMesa: null, DataLiberacao: null, NomeAtendente: null }
+  venue.put(onlineGuests, ...venue.find(onlineGuests, { Mesa }).map((guest) => ({ ...guest, ...nowhere })))
+}
 
 export interface OnlineService {
   Servico: number

@@ -56,6 +56,11 @@ test('a table has one promoter, and a second one is refused by the name of the k
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await expect(save({ GUID: 'b', IDPromoter: 8 })).rejects.toThrow('PK_PromoterMesaCartao')
   expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 5 })).toBe('7')
-  await peer.ask('chamaWsCancelarPromoterMesaCartao', { jsonCancelarPromoterMesa: [link] })
+  const cancel = (jsonCancelarPromoterMesa: object) =>
+    peer.ask('chamaWsCancelarPromoterMesaCartao', { jsonCancelarPromoterMesa })
+  // A list that was read before the last guests paid.
+  await cancel([{ ...link, GUID: 'older' }])
+  expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 5 })).toBe('7')
+  await cancel([link])
   expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 5 })).toBe('0')
 })

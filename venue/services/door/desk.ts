@@ -13,6 +13,7 @@ import { type Guest, guests, keepGuest } from '../../books/door/guests'
 import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
 import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
+import { moveOnlineGuests } from '../../books/online'
 import { bookPartials, partialsOf } from '../../books/partials'
 import { dateOf, dayAndTime, wireDate } from '../../dates'
 import { Refusal } from '../../refusal'
@@ -224,6 +225,7 @@ export function transferirCartaoPortaria(p: Parameters, venue: Venue): string {
   const links = venue.find(promoterLinks, { Mesa: from })
   venue.remove(promoterLinks, ...links)
   venue.put(promoterLinks, ...links.map((link) => ({ ...link, Mesa })))
+  moveOnlineGuests(venue, from, Mesa)
   for (const account of [origin, destination]) keep(venue, account)
   return '1'
 }

@@ -1,11 +1,11 @@
 // The way out: a card that owes nothing is released, and every card is checked at the exit.
 import { telas } from '../../../src/core/state'
-import { members, servingAccount } from '../../books/accounts'
+import { servingAccount } from '../../books/accounts'
 import { cardOf, rangeOf } from '../../books/door/cards'
-import { entries, entriesOf, openEntries, receiveCard } from '../../books/door/entries'
+import { entries, entriesOf, openEntries } from '../../books/door/entries'
 import { owesMinimum } from '../../books/door/minimum'
-import { endPromoterLink } from '../../books/door/promoters'
-import { itemsOf, keep, unitPrice } from '../../books/items'
+import { itemsOf, unitPrice } from '../../books/items'
+import { endAccount } from '../../books/leaving'
 import { dayAndTime, wireDate } from '../../dates'
 import { Refusal } from '../../refusal'
 import type { Parameters } from '../../server/parameters'
@@ -21,11 +21,7 @@ export function LiberarClientesPortaria(p: Parameters, venue: Venue): string {
   if (owesMinimum(open)) throw new Refusal('Falta a consumação mínima!')
   if (!open.length && !venue.find(entries, { Cartao, Saida: null }).length)
     throw new Refusal('Cartão não cadastrado na portaria')
-  for (const left of [...members(venue, account), account]) {
-    receiveCard(venue, left.Mesa)
-    endPromoterLink(venue, left.Mesa)
-    keep(venue, { ...left, Principal: 0 })
-  }
+  endAccount(venue, account)
   return '1'
 }
 

@@ -25,6 +25,8 @@ export function chamaWsGravarPromoterMesaCartao(p: Parameters, venue: Venue): st
 
 export function chamaWsCancelarPromoterMesaCartao(p: Parameters, venue: Venue): string {
   const links = p.list<PromoterLink>('jsonCancelarPromoterMesa')
-  venue.remove(promoterLinks, ...links)
+  // The list on the screen may be old: other guests have come since, whom somebody else has brought.
+  const standing = links.filter(({ GUID, Mesa }) => venue.get(promoterLinks, Mesa)?.GUID === GUID)
+  venue.remove(promoterLinks, ...standing)
   return String(links.length)
 }
