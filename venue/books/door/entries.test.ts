@@ -4,6 +4,7 @@ import { idOf } from '../../demo/menu'
 import { changeSettings } from '../../demo/settings'
 import { joinVenue, type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
+import { entries } from './entries'
 import { guests } from './guests'
 
 let venue: RunningVenue
@@ -156,4 +157,26 @@ test("with an exit, a paid card is its guest's until they have left; without one
   const [, received] = (await ask('MesaCartaoLiberadoSaida', { Mesa: 81, Tela: 4 })).split('|qbr|')
   await ask('AtualizaSaidaPortaria', { Cartao: 81, GUID: JSON.parse(received!)[0].GUID })
   expect(await again()).toBe('1')
+})
+
+test('a club begins its second night with an empty house, and remembers who left something unpaid', async () => {
+  changeSettings(venue.records, { ReaproveitarCartaoRecebido: true })
+  const [nothing, drink, minimum] = [40, 41, 42]
+  for (const Cartao of [nothing, drink]) await enters(Cartao)
+  await enters(minimum, { ValorConsumacao: 60 })
+  await orders(drink)
+  const day = 24 * 60 * 60 * 1000
+  const yesterday = venue.records.find(entries).map((entry) => ({ ...entry, Entrada: entry.Entrada - day }))
+  venue.records.put(entries, ...yesterday)
+  expect(await peer.ask('RetornaTotaisClientesPortaria')).toBe('[{"Todos":0,"Homens":0,"Mulheres":0}]')
+
+  const comesBack = (Cartao: number, from: number) => {
+    const IDCliente = venue.records.find(guests, { Nome: `N${from}` })[0]!.ID
+    return enters(Cartao, {}, { IDCliente })
+  }
+  expect(await comesBack(43, nothing)).toBe('1')
+  expect(await comesBack(44, minimum)).toBe('N42 ainda deve o cartão 42: receba-o no caixa!')
+  const others = [nothing, drink, minimum].map((Cartao) => enters(Cartao, { Telefone: `8${Cartao}` }))
+  expect(await Promise.all(others)).toEqual(['1', 'Cartão 41 já está em uso!', 'Cartão 42 já está em uso!'])
+  expect(await holders(minimum)).toMatchObject([{ NomeCliente: 'N42', ValorConsumacao: 60 }])
 })

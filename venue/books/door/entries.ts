@@ -40,6 +40,9 @@ export const entriesOf = (venue: Venue, account: Account): Entry[] =>
 const exitTerminal = 4
 const night = 12 * 60 * 60 * 1000
 
+/** Nobody stays for longer than a night, whether or not he was seen when he left. */
+export const isTonight = ({ Entrada }: Entry): boolean => Entrada > Date.now() - night
+
 /** The guests who are in the house. Who has paid is, until he shows his card at the exit, where there is one. */
 export function inside(venue: Venue, fields: Partial<Entry> = {}): Entry[] {
   const hasExit = venue
@@ -47,7 +50,7 @@ export function inside(venue: Venue, fields: Partial<Entry> = {}): Entry[] {
     .some(({ Terminal }) => terminalOf(venue, Terminal).IDTipoOperacao === exitTerminal)
   return venue
     .find(entries, { ...fields, Saida: null })
-    .filter(({ Recebido, Entrada }) => !Recebido || (hasExit && Entrada > Date.now() - night))
+    .filter((entry) => isTonight(entry) && (!entry.Recebido || hasExit))
 }
 
 /** A card owes nothing any more: its guest may leave. */

@@ -8,11 +8,12 @@ import { holds } from '../../../src/core/text'
 import { type Account, accountAt, mayChange, members, servingAccount } from '../../books/accounts'
 import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
 import { changeCard } from '../../books/door/cards'
-import { type Entry, entries, entriesOf, inside, openEntries } from '../../books/door/entries'
+import { type Entry, entries, entriesOf, inside, isTonight, openEntries } from '../../books/door/entries'
 import { type Guest, guests, keepGuest } from '../../books/door/guests'
 import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
 import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
+import { endLastNight } from '../../books/leaving'
 import { moveOnlineGuests } from '../../books/online'
 import { bookPartials, partialsOf } from '../../books/partials'
 import { dateOf, dayAndTime, wireDate } from '../../dates'
@@ -60,8 +61,15 @@ function guestOf(p: Parameters, venue: Venue, sent: Arriving): Guest {
   const known = venue.get(guests, p.number('IDCliente'))
   if (known?.Bloqueado) throw new Refusal(`CLIENTE BLOQUEADO: ${known.MotivoBloqueio}`)
   // Whoever has left may come back, also when the payment of that night was cancelled since.
-  const [inside] = known ? venue.find(entries, { IDCliente: known.ID, Recebido: false, Saida: null }) : []
-  if (inside) throw new Refusal(`${inside.NomeCliente} já está na casa, com o cartão ${inside.Cartao}!`)
+  const [before] = known ? venue.find(entries, { IDCliente: known.ID, Recebido: false, Saida: null }) : []
+  if (before) {
+    const { NomeCliente, Cartao } = before
+    throw new Refusal(
+      isTonight(before)
+        ? `${NomeCliente} já está na casa, com o cartão ${Cartao}!`
+        : `${NomeCliente} ainda deve o cartão ${Cartao}: receba-o no caixa!`,
+    )
+  }
   if (known && !p.flag('atualizarCadastro')) return known
   const guest: Guest = {
     ID: known?.ID ?? venue.next('clientePortaria'),
@@ -108,6 +116,7 @@ export function InserirClientesPortaria(p: Parameters, venue: Venue): string {
   const Pedido = tickets[0]?.GUID ?? `${Cartao} ${p.text('jsonPortaria')}`
   if (venue.find(entries, { Pedido }).some(({ Recebido }) => tickets.length || !Recebido)) return '1'
 
+  endLastNight(venue)
   freeCard(venue, Cartao)
   const guest = p.flag('PortariaRapida') ? undefined : guestOf(p, venue, sent)
   if (p.flag('GerarCartoes')) startCard(p, venue, sent.IDOperador)
