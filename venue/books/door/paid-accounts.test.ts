@@ -132,6 +132,22 @@ test('who left before his payment was cancelled comes back on another card, and 
   expect(await enters(80, 'BEL')).toBe('1')
 })
 
+test('who comes back from the exit to pay in another form is let out once more', async () => {
+  await enters(90, 'ZOE')
+  const [entry] = venue.records.find(entries, { Cartao: 90 })
+  const hasLeft = async () => {
+    const [, received] = (await peer.ask('MesaCartaoLiberadoSaida', onCard(90))).split('|qbr|')
+    return JSON.parse(received!).map(({ DataSaida }: { DataSaida: string | null }) => DataSaida !== null)
+  }
+  for (const form of ['cash', 'card']) {
+    await pays(90, form)
+    expect(await hasLeft()).toEqual([false])
+    await peer.ask('AtualizaSaidaPortaria', { GUID: entry!.GUID })
+    expect(await hasLeft()).toEqual([true])
+    await cancels(form)
+  }
+})
+
 test('who has got another card since owes a cancelled payment there', async () => {
   await enters(70, 'NOA')
   drinks(70)
