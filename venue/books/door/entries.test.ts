@@ -4,6 +4,7 @@ import { idOf } from '../../demo/menu'
 import { changeSettings } from '../../demo/settings'
 import { joinVenue, type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
+import { registrations } from '../terminals'
 import { entries } from './entries'
 import { guests } from './guests'
 
@@ -179,4 +180,18 @@ test('a club begins its second night with an empty house, and remembers who left
   const others = [nothing, drink, minimum].map((Cartao) => enters(Cartao, { Telefone: `8${Cartao}` }))
   expect(await Promise.all(others)).toEqual(['1', 'Cartão 41 já está em uso!', 'Cartão 42 já está em uso!'])
   expect(await holders(minimum)).toMatchObject([{ NomeCliente: 'N42', ValorConsumacao: 60 }])
+})
+
+test('a range of cards goes once nobody holds one of them, whatever else has their numbers', async () => {
+  venue.records.put(registrations, { Terminal: 4, GUID: 'saída' })
+  const ID = await peer.ask('inserirGerados', { Inicio: 1001, Fim: 1010, IDOperador: 1 })
+  await enters(1001)
+  expect(await release(1001)).toBe('1')
+  // A table, and a card that was only looked at.
+  expect(await orders(1002, 3)).toBe('1')
+  expect(await peer.ask('iniciarCartaoGerado', { Cartao: 1003 })).toBe('1')
+  expect(await peer.ask('excluirGerados', { ID })).toBe('Cartão 1001 em uso!')
+  const [paid] = venue.records.find(entries, { Cartao: 1001 })
+  await peer.ask('AtualizaSaidaPortaria', { GUID: paid!.GUID })
+  expect(await peer.ask('excluirGerados', { ID })).toBe('1')
 })
