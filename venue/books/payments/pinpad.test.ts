@@ -54,6 +54,11 @@ test.each<[what: string, happens: () => Promise<unknown>, after: string]>([
   ['left waiting for too long', async () => polls(void timePasses()), `4 ${notReached}`],
   ['handed over and never heard of', () => polls().then(() => polls()), `4 ${notReached}`],
   [
+    'handed over to a pinpad that was replaced since',
+    () => polls().then(async () => polls(await joinVenue(venue, 6))),
+    `4 ${outcomeUnknown}`,
+  ],
+  [
     'begun and forgotten by its pinpad',
     () => polls().then(() => reports(pinpad, 2).then(() => polls())),
     `4 ${outcomeUnknown}`,

@@ -7,6 +7,8 @@ export interface Request {
   GUID: string
   Terminal: number
   TerminalPOS: number
+  /** The device that took it: its number may be another one's by now. */
+  Aparelho?: string
   Tipo: number
   /** In reais. */
   Valor: number

@@ -77,13 +77,16 @@ export function VerificaTemVendaPOSPinPad(p: Parameters, venue: Venue): string {
   const inState = (Status: number) => venue.find(requests, { TerminalPOS, Status })
   const fail = (request: Request, StatusStr: string) =>
     change(venue, request, { Status: states.failed, StatusStr })
-  // A pinpad asks only when it has reported all that it ran: what it never spoke of never got there.
-  for (const request of inState(states.taken)) fail(request, notReached)
+  // A pinpad asks only when it has reported all that it ran: what it never spoke of never got there. Of what a broken one
+  // has taken, nobody knows.
+  const Aparelho = p.text('GuidTerminal')
+  for (const request of inState(states.taken))
+    fail(request, request.Aparelho === Aparelho ? notReached : outcomeUnknown)
   for (const request of inState(states.running)) fail(request, outcomeUnknown)
   for (const request of inState(states.waiting).filter(isStale)) fail(request, notReached)
   const [request] = inState(states.waiting)
   if (!request) return '[]'
-  change(venue, request, { Status: states.taken })
+  change(venue, request, { Status: states.taken, Aparelho })
   const { ID, GUID, Tipo, Valor, IDTipoAplicacao, jsonFormaDePagamento } = request
   return JSON.stringify([{ ID, GUID, Tipo, Valor, IDTipoAplicacao, jsonFormaDePagamento, Aplicacao: 0 }])
 }
