@@ -49,6 +49,12 @@ export async function bar({ another, ...evening }: Place): Promise<Staff> {
     () => till.cancels(table()),
     () => till.moves(...twoTables()),
     () => till.joins(...twoTables()),
+    async () => {
+      const [first, second] = twoTables()
+      await till.joins(first, second)
+      if (dice.hits(50)) await till.takesPart(first, '7,35')
+      await till.parts(first)
+    },
     () => till.withdraws('10,00'),
   ]
   return {
