@@ -175,10 +175,11 @@ test('a club begins its second night with an empty house, and remembers who left
     const IDCliente = venue.records.find(guests, { Nome: `N${from}` })[0]!.ID
     return enters(Cartao, {}, { IDCliente })
   }
-  expect(await comesBack(43, nothing)).toBe('1')
-  expect(await comesBack(44, minimum)).toBe('N42 ainda deve o cartão 42: receba-o no caixa!')
-  const others = [nothing, drink, minimum].map((Cartao) => enters(Cartao, { Telefone: `8${Cartao}` }))
-  expect(await Promise.all(others)).toEqual(['1', 'Cartão 41 já está em uso!', 'Cartão 42 já está em uso!'])
+  expect(await comesBack(nothing, nothing)).toBe('1')
+  expect(await peer.ask('RetornaTotaisClientesPortaria')).toContain('"Todos":1')
+  expect(await comesBack(43, minimum)).toBe('N42 ainda deve o cartão 42: receba-o no caixa!')
+  const others = [drink, minimum].map((Cartao) => enters(Cartao, { Telefone: `8${Cartao}` }))
+  expect(await Promise.all(others)).toEqual(['Cartão 41 já está em uso!', 'Cartão 42 já está em uso!'])
   expect(await holders(minimum)).toMatchObject([{ NomeCliente: 'N42', ValorConsumacao: 60 }])
 })
 

@@ -114,7 +114,9 @@ export function InserirClientesPortaria(p: Parameters, venue: Venue): string {
   const tickets = p.list<SentItem>('jsonIngresso')
   const Cartao = p.number('Cartao')
   const Pedido = tickets[0]?.GUID ?? `${Cartao} ${p.text('jsonPortaria')}`
-  if (venue.find(entries, { Pedido }).some(({ Recebido }) => tickets.length || !Recebido)) return '1'
+  // Without a ticket a regular says the same each night.
+  const isRepeat = (entry: Entry): boolean => tickets.length > 0 || (isTonight(entry) && !entry.Recebido)
+  if (venue.find(entries, { Pedido }).some(isRepeat)) return '1'
 
   endLastNight(venue)
   freeCard(venue, Cartao)
