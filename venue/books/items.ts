@@ -1,8 +1,6 @@
 // What was ordered on the open accounts. An item is booked under the number that it was ordered for; which account
 // serves and pays it follows from the groups.
 
-import { valorDoItem as amountOf, precoUnitario as unitPrice } from '../../src/catalogue/amount'
-import { fomataValorNumerico, sumOf } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
 import { removerAcentos } from '../../src/core/text'
@@ -93,13 +91,7 @@ export function keep(venue: Venue, account: Account): void {
 }
 
 /** An item costs here what the terminals say, to the cent. */
-export { amountOf, unitPrice }
-
-/** What these items come to, with the service charge that they bear. */
-export const totalOf = (ordered: readonly Item[]): number =>
-  fomataValorNumerico(
-    sumOf(ordered, (item) => amountOf(item) * (1 + (item.Servico === 1 ? item.ValorServico : 0) / 100)),
-  )
+export { precoUnitario as unitPrice, valorDoItem as amountOf } from '../../src/catalogue/amount'
 
 /** The account that an item is booked on: that of the number typed, when it is served with the one sold under. */
 export function bookedOn(venue: Venue, item: SentItem): Account {

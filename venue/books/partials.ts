@@ -18,7 +18,7 @@ export interface PartialPayment {
   [field: string]: unknown
 }
 
-interface Part extends PartialPayment {
+export interface Part extends PartialPayment {
   /** The account that it was paid of. Once that has ended, it was paid with this, whose record is still to come. */
   Conta: Account['ID']
   /** The accounts that had one bill when it was paid. Older files don't tell. */

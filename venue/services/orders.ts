@@ -17,7 +17,6 @@ import {
   movementRows,
   paidForNothing,
   type SentItem,
-  totalOf,
 } from '../books/items'
 import { leaveTogether } from '../books/leaving'
 import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
@@ -153,6 +152,9 @@ function destinationKind(p: Parameters, venue: Venue): number {
     : telas.mesa
 }
 
+const withService = (item: Item): number =>
+  amountOf(item) * (1 + (item.Servico === 1 ? item.ValorServico : 0) / 100)
+
 /**
  * What was paid of an account goes along with its last item, and before that where the terminal names it: whose money it
  * was, only the cashier knows. More than the other items cost doesn't stay with them, or it would be asked for again.
@@ -162,13 +164,12 @@ function takeAlong(p: Parameters, venue: Venue, origin: Account, destination: Ac
   const rest = itemsOf(venue, origin)
   const named = new Set(p.list<{ GUID: string }>('JsonParciaisTransferir').map(({ GUID }) => GUID))
   const goes = ({ GUID }: PartialPayment): boolean => !rest.length || named.has(GUID)
-  const paid = partialsOf(venue, origin)
-  bookPartials(venue, destination, paid.filter(goes))
-  const left = sumOf(partialsOf(venue, origin), ({ Valor, ValorMaior }) => Valor - Number(ValorMaior ?? 0))
-  const total = totalOf(rest)
-  if (fomataValorNumerico(left - total) > 0)
+  bookPartials(venue, destination, partialsOf(venue, origin).filter(goes))
+  const paid = sumOf(partialsOf(venue, origin), ({ Valor, ValorMaior = 0 }) => Valor - Number(ValorMaior))
+  const due = fomataValorNumerico(sumOf(rest, withService))
+  if (fomataValorNumerico(paid - due) > 0)
     throw new Refusal(
-      `Já foram pagos R$ ${formataValor(left)}, e ficariam só R$ ${formataValor(total)} na conta. Transfira todos os itens, e o pagamento vai junto, ou exclua os pagamentos parciais antes!`,
+      `Já foram pagos R$ ${formataValor(paid)}, e ficariam só R$ ${formataValor(due)} na conta. Transfira todos os itens, e o pagamento vai junto, ou exclua os pagamentos parciais antes!`,
     )
 }
 
