@@ -132,6 +132,7 @@ export function movementRows(venue: Venue, found: readonly Item[], terminal: num
       Row: index + 1,
       Item: index + 1,
       GUIDPedido: item.GuidPedido ?? '',
+      GUIDConta: String(serving?.ID ?? ''),
       Mesa: serving && serving.Tela !== telas.entrega ? serving.Mesa : item.Mesa,
       MesaOriginal: Number(item.MesaOriginal) || item.Mesa,
       NomeMesa: serving?.Nome ?? '',

@@ -116,6 +116,16 @@ test.each([
   },
 )
 
+test('a part of guests who have gone is refused, also when it arrives for the first time', async () => {
+  await order(one, 1, [line(17, 101)])
+  const [{ GUIDConta }] = (await rows(17)) as [Row]
+  expect(await takesPart(17, 4, undefined, { GUIDConta })).toBe('1')
+  await openAndPay(one, randomUUID(), 17)
+  await order(one, 1, [line(17, 101)])
+  const late = await takesPart(17, 4, undefined, { GUIDConta })
+  expect([late, await paid(17)]).toEqual(['A conta 17 já terminou. Devolva o dinheiro ao cliente!', 0])
+})
+
 test('nobody takes money out of a bill that was paid with it', async () => {
   const GUID = randomUUID()
   await order(one, 1, [line(16, 101)])

@@ -9,6 +9,8 @@ import { payments, type SessionRecord } from './cash'
 export interface PartialPayment {
   GUID: string
   Mesa: number
+  /** The account that its terminal saw at that number, as its items tell. */
+  GUIDConta?: string
   IDFormaPagamento: number
   /** What stays in the drawer, and how much of it is a tip. */
   Valor: number
