@@ -3,6 +3,7 @@
 import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
+import { servicoSobre } from '../../src/sales/service'
 import { type Account, accountAt, accounts, mayChange, servingAccount } from '../books/accounts'
 import { keepingDiscount } from '../books/delivery/deliveries'
 import { deliveryRows } from '../books/delivery/rows'
@@ -152,8 +153,7 @@ function destinationKind(p: Parameters, venue: Venue): number {
     : telas.mesa
 }
 
-const withService = (item: Item): number =>
-  amountOf(item) * (1 + (item.Servico === 1 ? item.ValorServico : 0) / 100)
+const withService = (item: Item): number => amountOf(item) + servicoSobre(amountOf(item), item)
 
 /**
  * What was paid of an account goes along with its last item, and before that where the terminal names it: whose money it
