@@ -25,6 +25,7 @@ import { valorMaior, verificaTemPagamentoMaiorRepique } from './tip'
 
 /** What is about to be paid: questions are asked before it is listed. */
 let chosen = { it: -1, Valor: 0 }
+export const valorEscolhido = (): number => chosen.Valor
 
 /** Pays an amount in a form, by its position, if the rules let it. */
 export function selecionaFormaDePagamento(it: number, typed: number): void {

@@ -29,6 +29,7 @@ import { cardOf, comClube, credito, holderOf } from '../state'
 import { pedeSaldo } from './balance'
 import { abreCreditoAssinada } from './history'
 import { AdicionaClienteAssinada } from './records'
+import { confirmaQuemAssina, confirmaSocioAtual } from './signing'
 
 keypadFor({
   answer: 'BuscaClienteAssinada',
@@ -96,7 +97,7 @@ export function selecionaClienteAssinada(linha: number): void {
   else if (origem === origensBusca.creditoAssinada) abreCreditoAssinada(AdicionaClienteAssinada(cliente))
   else
     pedeSaldo([AdicionaClienteAssinada(cliente)], ([ClienteAssinada]) =>
-      selecionaFormaDePagamentoFinal({ ClienteAssinada }),
+      confirmaQuemAssina(cliente, () => selecionaFormaDePagamentoFinal({ ClienteAssinada })),
     )
 }
 
@@ -125,7 +126,11 @@ export function perguntaClienteAssinada(): void {
 
 /** After "Cancelar" the amount still stands in the field, for another form. */
 export function respostaClienteComandaClubeAssinada(resposta: string): void {
-  if (resposta === 'Atual') selecionaFormaDePagamentoFinal({ ClienteAssinada: { ...cardOf().socio! } })
+  const { socio, Senha = '' } = cardOf()
+  if (resposta === 'Atual')
+    confirmaSocioAtual({ Nome: socio!.Nome, Senha }, () =>
+      selecionaFormaDePagamentoFinal({ ClienteAssinada: { ...socio! } }),
+    )
   else if (resposta === 'Pesquisar') ChamaPesquisaCliente(origensBusca.assinadaPagamento)
 }
 

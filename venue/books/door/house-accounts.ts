@@ -5,6 +5,7 @@ import { Refusal } from '../../refusal'
 import { records, type Venue } from '../../store'
 import { orders } from '../cash'
 import { type Customer, customers, saveCustomer } from '../delivery/customers'
+import { openDeliveries, plannedPayments } from '../delivery/deliveries'
 import { openEntries } from './entries'
 import { guests } from './guests'
 
@@ -31,6 +32,17 @@ export const movementsOf = (venue: Venue, IDCliente: number): AccountMovement[] 
 export const balanceOf = (venue: Venue, IDCliente: number): number =>
   fomataValorNumerico(sumOf(movementsOf(venue, IDCliente), ({ Valor }) => Valor))
 
+/** What deliveries are going to be paid with that are still under way: somebody has signed for it by phone. */
+const signedByPhone = (venue: Venue, IDCliente: number): number =>
+  sumOf(
+    openDeliveries(venue).flatMap((found) => plannedPayments(venue, found).payments),
+    ({ ClienteAssinada, Valor }) => (ClienteAssinada && ClienteAssinada.ID === IDCliente ? Valor : 0),
+  )
+
+/** What a customer's limit is held against. */
+export const balanceWithDeliveries = (venue: Venue, IDCliente: number): number =>
+  fomataValorNumerico(balanceOf(venue, IDCliente) - signedByPhone(venue, IDCliente))
+
 /** A payment as terminals send it, with its customer as a JSON text. */
 type Paid = Record<string, unknown>
 
@@ -41,19 +53,29 @@ export function refuseSpentCredit(venue: Venue, GUIDPedido: string): void {
       throw new Refusal('Este crédito já foi usado!')
 }
 
-/** Books a payment of an order on its customer's account, if it has one. It gives the customer. */
-export function bookOnAccount(
-  venue: Venue,
-  IDPedido: number,
-  GUIDPedido: string,
-  paid: Paid,
-): Customer | undefined {
-  const customer = venue.get(customers, JSON.parse(String(paid.ClienteAssinada || '""')).ID ?? 0)
+/** Whose account a payment moves. */
+const customerOf = (venue: Venue, { ClienteAssinada }: Paid): Customer | undefined =>
+  venue.get(customers, JSON.parse(String(ClienteAssinada || '""')).ID ?? 0)
+
+/** Books a payment of an order on its customer's account, if it has one. */
+export function bookOnAccount(venue: Venue, IDPedido: number, GUIDPedido: string, paid: Paid): void {
+  const customer = customerOf(venue, paid)
   const GUID = String(paid.GUID)
-  if (!customer || venue.get(accountMovements, GUID)) return customer
+  if (!customer || venue.get(accountMovements, GUID)) return
   const Valor = (paid.Tipo === tiposPagamento.assinada ? -1 : 1) * Number(paid.Valor)
   venue.put(accountMovements, { GUID, IDCliente: customer.ID, IDPedido, GUIDPedido, Valor, Hora: Date.now() })
-  return customer
+}
+
+/** Stops a customer from signing for more than he may: another till has let him do so since this one asked. */
+function refuseBeyondLimit(venue: Venue, customer: Customer, before: number): void {
+  const { ID, Nome, LimiteAssinada, PrePago } = customer
+  if (!PrePago && !LimiteAssinada) return
+  const balance = balanceWithDeliveries(venue, ID)
+  const lacking = fomataValorNumerico(-balance - (PrePago ? 0 : LimiteAssinada))
+  // Sent again, a sale that was accepted owes no more than it did.
+  if (lacking <= 0 || balance >= before) return
+  const what = PrePago ? 'Crédito pré-pago insuficiente: faltam' : `Sem Saldo: ${Nome} excede o limite em`
+  throw new Refusal(`${what} R$ ${formataValor(lacking)}`)
 }
 
 /** Books the payments of a sale when it is numbered, so that the next till knows. Sent again, it is what it says now. */
@@ -63,14 +85,15 @@ export function bookSaleOnAccounts(
   GUIDPedido: string,
   payments: readonly Paid[],
 ): void {
+  const before = new Map(
+    payments.flatMap((paid) => {
+      const customer = paid.Tipo === tiposPagamento.assinada && customerOf(venue, paid)
+      return customer ? [[customer, balanceWithDeliveries(venue, customer.ID)]] : []
+    }),
+  )
   venue.remove(accountMovements, ...venue.find(accountMovements, { GUIDPedido }))
-  for (const paid of payments) {
-    const customer = bookOnAccount(venue, IDPedido, GUIDPedido, paid)
-    const lacking =
-      customer?.PrePago && paid.Tipo === tiposPagamento.assinada && -balanceOf(venue, customer.ID)
-    if (lacking && lacking > 0)
-      throw new Refusal(`Crédito pré-pago insuficiente: faltam R$ ${formataValor(lacking)}`)
-  }
+  for (const paid of payments) bookOnAccount(venue, IDPedido, GUIDPedido, paid)
+  for (const [customer, balance] of before) refuseBeyondLimit(venue, customer, balance)
 }
 
 /** The account of the guest on a pre-paid card. It begins when it is first asked for, and is the guest's on other nights. */

@@ -1,7 +1,7 @@
 // House accounts and a club's members: how they stand, what moved on them, and what a manager changes of them.
 import { fomataValorNumerico } from '../../../src/core/money'
 import { type Customer, customerRow, customers, memberOf } from '../../books/delivery/customers'
-import { type AccountMovement, balanceOf, movementsOf } from '../../books/door/house-accounts'
+import { type AccountMovement, balanceWithDeliveries, movementsOf } from '../../books/door/house-accounts'
 import { soldWith } from '../../books/sold'
 import { wireDate } from '../../dates'
 import { products } from '../../demo/menu'
@@ -12,7 +12,7 @@ import type { Venue } from '../../store'
 function accountRow(venue: Venue, customer: Customer) {
   const { ID, GUID, Nome, PermiteAssinada, LimiteAssinada, Bloqueado, MotivoBloqueio, Avulso, Senha } =
     customerRow(venue, customer)
-  const Saldo = balanceOf(venue, ID)
+  const Saldo = balanceWithDeliveries(venue, ID)
   const Disponivel = fomataValorNumerico(LimiteAssinada + Saldo)
   return {
     ID,

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { tiposPagamento } from '../../../src/core/downloaded/payment-kinds'
+import { Venue } from '../../store'
+import { customers } from '../delivery/customers'
+import { balanceOf, bookSaleOnAccounts } from './house-accounts'
+
+test('two tills that finish at the same moment pass no limit together, and a sale that comes again keeps its place', () => {
+  const venue = new Venue()
+  const ana = { ...venue.get(customers, 1)!, LimiteAssinada: 100 }
+  venue.put(customers, ana)
+  const signs = (sale: string, Valor: number) =>
+    bookSaleOnAccounts(venue, 1, sale, [
+      {
+        GUID: `of ${sale}`,
+        Tipo: tiposPagamento.assinada,
+        Valor,
+        ClienteAssinada: JSON.stringify({ ID: 1 }),
+      },
+    ])
+  signs('one', 60)
+  expect(() => venue.together(() => signs('other', 60))).toThrow('excede o limite em R$ 20,00')
+  expect(balanceOf(venue, 1)).toBe(-60)
+  // The manager has lowered her limit since, and the answer to the first sale got lost.
+  venue.put(customers, { ...ana, LimiteAssinada: 50 })
+  signs('one', 60)
+  expect(balanceOf(venue, 1)).toBe(-60)
+})
