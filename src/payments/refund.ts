@@ -89,8 +89,13 @@ export async function estorna(pagamento: Estornavel, doPedido = false): Promise<
   await (done ? concluiEstorno(estorno, done) : tentaEstorno(pagamento, refund))
   // Whoever refuses it now, after a try without an answer, may have done it then.
   if (tried && estornoEmDuvida(pagamento.GUID)) perguntaSeFoi(pagamento, doPedido)
-  // A row that stays tells whether its refund is in doubt.
-  if (!doPedido && pagamentoPorGUID(pagamento.GUID)) carregaPagamentoSelecionado()
+  mostraEstorno(pagamento, doPedido)
+}
+
+/** The row of a payment that stays tells whether its refund is in doubt. */
+export function mostraEstorno({ GUID }: Estornavel, doPedido = false): void {
+  if (!doPedido && pagamentoPorGUID(GUID)) carregaPagamentoSelecionado()
+  else if (doPedido) carregaListaPagamentosPedidoSelecionado()
 }
 
 /** The money is back with the customer: the payment leaves the sale, or the server learns it. */
@@ -125,6 +130,7 @@ export function estornoSemResposta({ pagamento, doPedido }: Estorno): void {
   // An earlier try that proves done is no news.
   if (foiEstornado(pagamento)) return
   anotaEstorno(pagamento, { estado: 'em dúvida' })
+  mostraEstorno(pagamento, doPedido)
   const { GUID } = pagamento
   // A device may have taken its time: the sale is over, or on its way to the server.
   if (!doPedido && (!pagamentoPorGUID(GUID) || inDoubt(subjects.payment(GUID))))

@@ -343,6 +343,17 @@ test('Rede gives back another payment than the chosen one: that one leaves the s
   expect(payments()).toEqual(['Crédito 30'])
 })
 
+test('Rede gives back a payment that another till has taken: its number is told', async () => {
+  on('rede', { EstornarPagamento: { status: 'AUTHORIZED', receipt: { AUTO: '9' } } })
+  replies.IniciarPagamento = { status: 'AUTHORIZED', receipt: { AUTO: '1' } }
+  pay(card, 30)
+  await passes()
+  estorna(jsonPagamentosSelecionados[0]!)
+  await answers()
+  expect(await answers()).toMatch(/Não se sabe se este estorno foi feito.*30,00.*NSU 9, que não está aqui/)
+  expect(payments()).toEqual(['Crédito 30'])
+})
+
 test('a pre-dated payment asks for up to 60 days, which go with that payment alone', async () => {
   on('vero', { IniciarTransacao: { NSU: '1' } }, { NomeBandeiraTef: 'Banricompras', IDBandeiraTef: 60 })
   pay(card, 30)

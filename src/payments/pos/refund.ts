@@ -11,7 +11,7 @@ import { ArmazenaLogPagamentoPOS } from '../logs'
 import { concluiEstorno, type Estorno, estornoDe, estornoSemResposta, foiInformado } from '../refund'
 import { anotaEstorno, type Estornavel } from '../refunded'
 import { nomeNoExtrato, referenciaDe } from '../result'
-import { perguntaSeFoiEstornado } from '../word'
+import { naoSeSabeDoEstorno, perguntaSeFoiEstornado } from '../word'
 import { type Family, log } from './family'
 import { iniciaCancelamentoPOSPinPad } from './pinpad/station'
 import { readConfirmation, Unreadable } from './replies'
@@ -95,7 +95,9 @@ async function estornouOutro(
     chamaMsgDaz(`${texto}\nContinua pago: ${nomeNoExtrato(pagamento)}`)
   } else {
     await anotaEstorno(pagamento, { estado: 'em dúvida' })
-    perguntaSeFoiEstornado(pagamento, doPedido)
+    // Terminals of one acquirer may share its account: who tries again gives back one more of another till.
+    const texto = `${naoSeSabeDoEstorno(pagamento)}\nA maquininha respondeu com a NSU ${NSU}, que não está aqui. Confira no extrato, e avise o caixa que a recebeu!`
+    perguntaSeFoiEstornado(pagamento, doPedido, NSU ? texto : undefined)
   }
 }
 
