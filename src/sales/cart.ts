@@ -1,4 +1,5 @@
-// The cart: the items of the sale in progress that are neither sent to a table nor paid yet.
+// The cart: the items of the sale in progress that are neither sent to a table nor paid yet. What one costs has been found
+// by whoever sells it, mostly `entry/entry.ts`.
 
 import { positionOf } from '../catalogue/items'
 import { ProdutoemPromo, type SaleContext } from '../catalogue/promotions'
