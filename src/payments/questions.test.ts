@@ -55,6 +55,11 @@ test.each<[Partial<Pagamento>, string]>([
   expect(payments()).toHaveLength(1)
 })
 
+test('a Pix that a delivery was to be paid by makes way for what its customer pays with', async () => {
+  const planned = { ...pix(kinds.mercadoPago, false), IDEntregacaixa: 7 }
+  expect([await touchRow(planned), payments()]).toEqual(['', []])
+})
+
 test.each([
   [device(kinds.stone), 'acesse sua Conta Stone!'],
   [device(kinds.stone, elsewhere), 'apenas no terminal (3)'],
