@@ -1,27 +1,38 @@
 // How long the next customer waits once a sale is paid.
+import type { Page } from 'playwright-core'
 import { test } from 'vitest'
+import { touch } from '../e2e/support/hands'
+import { inReach } from '../e2e/support/screen'
 import { startSelling } from '../e2e/support/selling'
 import { measured, median } from './table'
+
+/** From a touch until the payment screen is there, or gone, and the screen takes the next touch: in the page's own time. */
+async function timed(page: Page, name: string, isPaying: boolean): Promise<number> {
+  const button = inReach(page.getByRole('button', { name, exact: true }))
+  const free = button.evaluate((button, isPaying) => {
+    const isFree = () =>
+      !document.querySelector('#frmBloqueio') && !!document.querySelector('#frmPagamento[open]') === isPaying
+    return new Promise<number>((resolve) =>
+      button.addEventListener('pointerdown', ({ timeStamp }) => {
+        const look = () => (isFree() ? resolve(performance.now() - timeStamp) : requestAnimationFrame(look))
+        look()
+      }),
+    )
+  }, isPaying)
+  await touch(page, name)
+  return free
+}
 
 test('paying', async () => {
   const page = await startSelling()
   const opening: number[] = []
   const finishing: number[] = []
-  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-  const timed = async (times: number[], touch: string, until: () => Promise<unknown>) => {
-    await page.waitForTimeout(450)
-    const start = performance.now()
-    await button(touch).click()
-    await until()
-    times.push(performance.now() - start)
+  for (let sale = 0; sale < 20; sale++) {
+    await touch(page, /^Chope IPA/)
+    opening.push(await timed(page, 'Receber', true))
+    await touch(page, 'Dinheiro')
+    finishing.push(await timed(page, 'Finalizar', false))
   }
-  for (let sale = 0; sale < 10; sale++) {
-    await button(/^Chope IPA/).click()
-    await timed(opening, 'Receber', () => button('Dinheiro').waitFor())
-    await page.waitForTimeout(450)
-    await button('Dinheiro').click()
-    await timed(finishing, 'Finalizar', () => button(/^Chope IPA/).click({ trial: true }))
-  }
-  measured({ what: 'touch to payment screen, median of 10', ms: median(opening), limit: 300 })
-  measured({ what: '"Finalizar" to the next customer, median of 10', ms: median(finishing), limit: 1500 })
+  measured({ what: '"Receber" to the payment, median of 20', ms: median(opening), limit: 150 })
+  measured({ what: '"Finalizar" to the next customer, median of 20', ms: median(finishing), limit: 250 })
 })

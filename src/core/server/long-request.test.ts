@@ -42,16 +42,31 @@ test.each([
   ['its result', [working, [{ StatusOK: true, Resposta: "d'água" }]], 'answered', 'dágua', undefined],
   ['its failure', [[{ Exeption: true, Resposta: 'Mesa fechada' }]], 'answered', 'Mesa fechada', undefined],
   ['its result after a gap', [gone, [{ StatusOK: true, Resposta: '1' }]], 'answered', '1', undefined],
+  [
+    'its result a moment after nothing',
+    [[], [], [{ StatusOK: true, Resposta: '1' }]],
+    'answered',
+    '1',
+    undefined,
+  ],
   ['no end in its time', [], 'unfinished', undefined, 'Sem respostas do servidor!!!'],
-  ['nothing', [[]], 'refused', undefined, 'Erro na solicitacao de postagem no servidor!'],
+  ['nothing', [[], [], [], []], 'refused', undefined, 'Erro na solicitacao de postagem no servidor!'],
   ['nonsense', ['{'], 'garbled', undefined, 'Erro ao ler a resposta do servidor, tente novamente...'],
 ])('a long request that finds %s', async (_, polls, ending, answer, told) => {
   found = { 1: [...polls] }
   const asked = ChamaServicoAjax('RetornaIDGET', named, long, { time: 3000 })
-  await vi.advanceTimersByTimeAsync(100 + 500 + 2 * 1000)
+  await vi.advanceTimersByTimeAsync(3000)
   expect(await asked).toBe(ending)
   expect(retornaTeste.mock.calls.map(([texto]) => texto)).toEqual(answer === undefined ? [] : [answer])
   expect(said.mock.calls.flat()).toEqual(told === undefined ? [] : [told])
+})
+
+test('a body that takes long on its way is no request that the server lost', async () => {
+  vi.mocked(transport.post).mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 2000)))
+  found = { 1: [...Array<object[]>(5).fill([]), [{ StatusOK: true, Resposta: '1' }]] }
+  const asked = ChamaServicoAjax('RetornaIDGET', named, long)
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(await asked).toBe('answered')
 })
 
 test('a second touch sends nothing for 10 s; then both requests find their own results', async () => {
@@ -59,7 +74,7 @@ test('a second touch sends nothing for 10 s; then both requests find their own r
     ...Array<object[]>(polls).fill(working),
     [{ StatusOK: true, Resposta }],
   ]
-  found = { 1: after(12, 'primeira'), 2: after(0, 'segunda') }
+  found = { 1: after(15, 'primeira'), 2: after(0, 'segunda') }
   const first = ChamaServicoAjax('RetornaIDGET', named, long)
   expect(await ChamaServicoAjax('RetornaIDGET', named, long)).toBe('busy')
   expect(said.mock.calls).toEqual([['Aguarde, função em andamento']])

@@ -1,5 +1,5 @@
 // Requests too long for an address, and those that must never be cut short: the server gives an id, takes the
-// parameters under it, and is asked for the result once a second.
+// parameters under it, and is asked for the result until that is there.
 
 import { Toast } from '../../ui/toast'
 import { jsonConfiguracoes } from '../downloaded/settings'
@@ -20,6 +20,18 @@ const Situation = shape({
   Exeption: boolean,
   Resposta: text,
 })
+
+/** Where a long request's answer is: in its situation, or at the service that gives it unchanged. Neither while there is none. */
+export function leSituacao(texto: string, resultBy?: Service): { answer?: string; by?: Service } | undefined {
+  const situation = readOne(Situation, texto)
+  if (!situation) return undefined
+  const { StatusOK, Exeption, Resposta } = situation
+  if (StatusOK && resultBy) return { by: resultBy }
+  return StatusOK || Exeption ? { answer: Resposta.replaceAll("'", '') } : {}
+}
+
+/** Another back office knows a request only once its body is there, or a moment later. */
+const knownAfter = 500
 
 // The long request that the user waits for. Until it has ended, or for 10 s, a second touch sends nothing.
 let waitedFor: Call | undefined
@@ -66,25 +78,28 @@ async function ask(call: Call): Promise<Reply | Ending> {
     return 'refused'
   }
   const IDPost = Number(id.text)
-  await Promise.all([rest(100), call.beforePost?.(IDPost)])
-  // Whatever becomes of it, only the polls can tell: it may arrive and never be answered.
-  post(`${mainTarget().origin}/`, postBody(call.servico, IDPost, call.Parametros)).catch(console.warn)
-  await rest(500)
-  for (let polls = 1; ; polls++) {
+  await call.beforePost?.(IDPost)
+  // Whatever becomes of it, only its situation can tell: it may arrive and never be answered.
+  let underway = true
+  const sent = post(`${mainTarget().origin}/`, postBody(call.servico, IDPost, call.Parametros))
+    .catch(console.warn)
+    .then(() => {
+      underway = false
+    })
+  // Most have their result by the time that the body is answered, and some need minutes: the pauses grow to a second.
+  await Promise.race([sent, rest(100)])
+  for (let waited = 0, pause = 100; ; waited += pause, pause = Math.min(2 * pause, 1000)) {
     const reply = await poll(IDPost)
     if (reply?.name === 'callBackEX') return reply
-    if (reply) {
-      const situation = readOne(Situation, reply.text)
-      if (!situation) {
-        Toast('Erro na solicitacao de postagem no servidor!')
-        return 'refused'
-      }
-      if (situation.StatusOK && call.resultBy) return question(call.resultBy, call.resposta, { IDPost })
-      if (situation.StatusOK || situation.Exeption)
-        return { name: call.resposta, text: situation.Resposta.replaceAll("'", '') }
+    const situation = reply && leSituacao(reply.text, call.resultBy)
+    if (reply && !situation && !underway && waited >= knownAfter) {
+      Toast('Erro na solicitacao de postagem no servidor!')
+      return 'refused'
     }
-    if (polls >= call.time / 1000) return 'unfinished'
-    await rest(1000)
+    if (situation?.by) return question(situation.by, call.resposta, { IDPost })
+    if (situation?.answer !== undefined) return { name: call.resposta, text: situation.answer }
+    if (waited + pause > call.time) return 'unfinished'
+    await rest(pause)
   }
 }
 
