@@ -13,5 +13,7 @@ export function RetornaSituacaoGet(p: Parameters, venue: Venue): string {
 }
 
 export function RetornaSituacaoGetNumeroPedido(p: Parameters, venue: Venue): string {
-  return longRequest(venue, p.number('IDPost'))?.Resposta ?? ''
+  const request = longRequest(venue, p.number('IDPost'))
+  // A terminal that asks too early must not take that for a refusal.
+  return request?.StatusOK || request?.Exeption ? request.Resposta : 'null'
 }
