@@ -8,8 +8,10 @@ export const state = {
   LimpaTudoSistema: true,
   /** An operator is at work on a screen. */
   loginOK: false,
-  /** Everything that the terminal works from has arrived. */
+  /** Everything that sales need has arrived. */
   carregamentoCardapioOK: false,
+  /** Where tickets and receipts are printed has arrived as well, or was asked for in vain. */
+  impressaoOK: false,
   /** The user has closed the application: what ends with it must not start again. */
   chamouSairAppPosTef: false,
 }

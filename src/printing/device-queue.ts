@@ -39,7 +39,7 @@ function replaceQueue(jobs: typeof jsonPrintLocal): void {
 }
 
 /** The server may answer with a receipt before the list of the desk's printers has come. */
-const waitsForPrinters = (): boolean => !jsonImpressorasCaixa.length && !state.carregamentoCardapioOK
+const waitsForPrinters = (): boolean => !jsonImpressorasCaixa.length && !state.impressaoOK
 
 /** Queues a text (−1), or what the server returned as a SAT document (1) or an NFC-e (2); other kinds don't print. */
 export function imprimiCupomLocal(textoImpressao: string, tipoDoc: number): void {

@@ -14,9 +14,9 @@ import { ticketBoqueta } from './pickup-ticket'
 import { locaisDeProducao } from './production-places'
 import { producaoDoLocal } from './production-ticket'
 
-/** Makes the tickets of the orders that have none yet. They need the menu: without it the orders wait. */
+/** Makes the tickets of the orders that have none yet. They need the menu and its print places: until then the orders wait. */
 export function ImprimirItens(): void {
-  if (!state.carregamentoCardapioOK) return
+  if (!state.carregamentoCardapioOK || !state.impressaoOK) return
   for (const entry of [...waitingIn('jsonPedido')].filter(isUnprinted)) {
     const pedido = entry.record
     const jsonImpressos: Impresso[] = []

@@ -23,9 +23,24 @@ export const descontoDigitado = { valor: -2, percentual: -1 } as const
 export const ehDigitado = ({ ID }: Desconto): boolean => ID < 0
 export const ehPercentualDigitado = ({ ID }: Desconto): boolean => ID === descontoDigitado.percentual
 
+const digitados: readonly Desconto[] = [
+  { ID: descontoDigitado.valor, Nome: 'R$ - POR VALOR', Valor: 0 },
+  { ID: descontoDigitado.percentual, Nome: '%  - PORCENTAGEM', Valor: 0 },
+]
+
 /** Whether an amount is taken off, and not a percentage. */
 const ehPorValor = (discount: Desconto): boolean =>
   ehDigitado(discount) ? !ehPercentualDigitado(discount) : Boolean(discount.PorValor)
+
+/** The subgroups that a discount is limited to; none for the whole sale, and `undefined` while that isn't known. */
+export const subgruposDe = (discount: Desconto): DescontoSubgrupo[] | undefined =>
+  ehDigitado(discount) ? [] : jsonDescontosSubgrupos?.filter(({ IDDesconto }) => IDDesconto === discount.ID)
+
+/** The discounts that may be given: those that can be reckoned. */
+export const descontosOferecidos = (): Desconto[] => [
+  ...digitados,
+  ...jsonDescontos.filter((discount) => ehPorValor(discount) || subgruposDe(discount)),
+]
 
 /** An amount leaves one cent to pay at least, whatever left the sale after it was given. */
 const valorAbatido = ({ Valor }: Desconto, total: number): number =>
@@ -43,7 +58,7 @@ export function discountOf(given: Pick<ItemEnviado, keyof DescontoGuardado>): De
   const concessao: Concessao = { IDOperadorDesconto: given.IDOperadorDesconto ?? undefined }
   const agreed = { concessao, ValorGravado: Valor }
   if (!IDDesconto) return Valor > 0 ? { ID: descontoDigitado.valor, Nome: '', Valor, ...agreed } : undefined
-  const kind = jsonDescontos.find(({ ID }) => ID === IDDesconto)
+  const kind = descontosOferecidos().find(({ ID }) => ID === IDDesconto)
   // Of a kind that isn't given any more, what it came to is known.
   return { ...(kind ?? { ID: IDDesconto, Nome: '', Valor, PorValor: true }), ...agreed }
 }
@@ -110,7 +125,7 @@ export function valorDesconto(subtotal: number, added: number, escolhidos?: read
   if (!discount) return 0
   if (ehPorValor(discount)) return valorAbatido(discount, subtotal + (ehDigitado(discount) ? added : 0))
   const withService = !escolhidos && cobreAcrescimo(discount)
-  const links = jsonDescontosSubgrupos.filter(({ IDDesconto }) => IDDesconto === discount.ID)
+  const links = subgruposDe(discount) ?? []
   const items = () => escolhidos?.map((item) => ({ ...item, jsonCombo: null, sent: true })) ?? sold()
   const base = links.length ? ofSubgroups(links, items(), withService) : subtotal + (withService ? added : 0)
   return fomataValorNumerico((base / 100) * discount.Valor)

@@ -29,10 +29,6 @@ beforeEach(() => {
     { ID: 1, IDSubgrupo: 1, Servico: 1, Consumacao: true },
     { ID: 2, IDSubgrupo: 2, Servico: 0 },
   ] as Produto[])
-  replace.jsonDescontos([
-    { ID: -2, Nome: 'R$ - POR VALOR', Valor: 0 },
-    { ID: -1, Nome: '%  - PORCENTAGEM', Valor: 0 },
-  ])
   replace.jsonDescontosSubgrupos([])
 })
 

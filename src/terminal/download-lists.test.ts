@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import * as records from '../core/downloaded/records'
-import { cardapio } from './download-lists'
+import { auxiliares, cardapio, impressao } from './download-lists'
 import { isPassword } from './passwords'
 import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
 
 const receive = (servico: string, reply: string | object[]): void =>
-  cardapio
+  [...cardapio, ...impressao, ...auxiliares]
     .find((list) => list.servico === servico)!
     .recebe(typeof reply === 'string' ? reply : JSON.stringify(reply))
 
@@ -15,16 +15,6 @@ test('payment forms lose their bars, and are for card terminals unless they say 
     { Nome: 'Débito', TipoTEF: 1 },
     { Nome: 'Crédito', TipoTEF: 0 },
   ])
-})
-
-test('the discounts that operators type come first, with or without others', () => {
-  receive('RetornaDescontos', '')
-  expect(records.jsonDescontos.map(({ ID, Nome }) => [ID, Nome])).toEqual([
-    [-2, 'R$ - POR VALOR'],
-    [-1, '%  - PORCENTAGEM'],
-  ])
-  receive('RetornaDescontos', [{ ID: 5, Nome: 'Amigos', DataAtualizacao: '/Date(1709640425000)/' }])
-  expect(records.jsonDescontos[2]).toMatchObject({ ID: 5, DataAtualizacao: new Date(1709640425000) })
 })
 
 test('promotions have dates, or none', () => {

@@ -78,16 +78,6 @@ function recebeAcessos(texto: string): void {
   keepOnPinPad('JsonAcessosUsuario', JsonAcessosUsuario)
 }
 
-function recebeDescontos(descontos: Desconto[]): void {
-  const { IDParceiro } = jsonConfiguracoes
-  replace.jsonDescontos([
-    // What these take off is typed by the operator.
-    { ID: -2, Nome: 'R$ - POR VALOR', Valor: 0, IDParceiro },
-    { ID: -1, Nome: '%  - PORCENTAGEM', Valor: 0, IDParceiro },
-    ...descontos,
-  ])
-}
-
 export const configuracoes = download(
   'RetornaConfiguracoes',
   'Configurações da loja',
@@ -99,9 +89,6 @@ export const configuracoesTerminal = download(
   'Configurações do terminal',
   () => ({ IDTerminal: configTerminal() }),
   recebeConfiguracoesTerminal,
-)
-export const lojasIfood = download('RetornaMerchansIfood', 'Lojas do iFood', none, (texto) =>
-  replace.jsonMerchansIfood(texto ? texto.split(',') : []),
 )
 
 export const combosNiveisProdutos = download(
@@ -135,7 +122,7 @@ export const locaisMonitor = download(
   rows(LocalMonitor, replace.jsonLocaisMonitor),
 )
 
-/** The menu and what sales need around it, in the order in which it is asked for. */
+/** The menu, what it costs, and how it is paid: nobody sells before all of this is there. */
 export const cardapio: readonly Download[] = [
   download('RetornaCombos', 'Combos', venue, rows(Combo, replace.jsonCombos)),
   download('RetornaCombosNiveis', 'Níveis dos combos', venue, rows(ComboNivel, replace.jsonCombosNiveis)),
@@ -148,24 +135,12 @@ export const cardapio: readonly Download[] = [
   ),
   download('RetornaSubGrupos', 'Subgrupos', terminal, rows(Subgrupo, replace.jsonSubgrupos)),
   download('RetornaProdutos', 'Produtos', terminal, rows(Produto, replace.jsonProdutos)),
-  download(
-    'RetornaProdutosCodigosBarra',
-    'Códigos de barras',
-    none,
-    rows(CodigoBarra, replace.jsonProdutosCodigosBarra),
-  ),
   download('RetornaPromocoes', 'Promoções', venue, rows(Promocao, replace.jsonPromocoes)),
   download(
     'RetornaProdutosPromocoes',
     'Produtos em promoção',
     venue,
     rows(ProdutoPromocao, replace.jsonProdutosPromocoes),
-  ),
-  download(
-    'retornaProdutosLocalImpressao',
-    'Locais de impressão',
-    venue,
-    optional(rows(ProdutoLocalImpressao, replace.jsonProdutosLocalImpressao)),
   ),
   operadores,
   download('RetornaFormasDePagamento', 'Formas de pagamento', terminal, (texto) =>
@@ -177,26 +152,50 @@ export const cardapio: readonly Download[] = [
     terminal,
     rows(FormaDePagamentoTipo, replace.jsonFormasDePagamentoTipo),
   ),
+  acessos,
+]
+
+/** Where orders and receipts are printed. */
+export const impressao: readonly Download[] = [
+  download(
+    'retornaProdutosLocalImpressao',
+    'Locais de impressão',
+    venue,
+    optional(rows(ProdutoLocalImpressao, replace.jsonProdutosLocalImpressao)),
+  ),
+  impressorasCaixa,
+]
+
+/** What people would miss. */
+export const auxiliares: readonly Download[] = [
+  download(
+    'RetornaProdutosCodigosBarra',
+    'Códigos de barras',
+    none,
+    rows(CodigoBarra, replace.jsonProdutosCodigosBarra),
+  ),
   download(
     'RetornaFormasDePagamentoBIN',
     'Bandeiras de cartões',
     terminal,
     optional(rows(FormaDePagamentoBIN, replace.jsonFormasDePagamentoBIN)),
   ),
-  impressorasCaixa,
-  download('RetornaBalancas', 'Balanças', venue, rows(Balanca, replace.jsonBalancas)),
-  acessos,
-  download('RetornaDescontos', 'Descontos', none, rows(Desconto, recebeDescontos)),
   download(
     'RetornaDescontosSubgrupos',
     'Descontos por subgrupo',
     none,
     rows(DescontoSubgrupo, replace.jsonDescontosSubgrupos),
   ),
+  download('RetornaDescontos', 'Descontos', none, rows(Desconto, replace.jsonDescontos)),
   download(
     'RetornaMotivosCancelamento',
     'Motivos de cancelamento',
     none,
     rows(MotivoCancelamento, replace.jsonMotivosCancelamento),
+  ),
+  setoresImpressao,
+  download('RetornaBalancas', 'Balanças', venue, rows(Balanca, replace.jsonBalancas)),
+  download('RetornaMerchansIfood', 'Lojas do iFood', none, (texto) =>
+    replace.jsonMerchansIfood(texto ? texto.split(',') : []),
   ),
 ]

@@ -1,5 +1,6 @@
 // The download: everything that the terminal works from, asked of the venue's server when the page starts and
-// whenever an operator wants it anew. Nobody logs in before all of it is there.
+// whenever an operator wants it anew. Nobody logs in before all that sales need is there. The rest comes while people
+// work, and a list that the server can't give keeps nobody from selling.
 
 import { aberturaCaixa, JsonCaixaAberto, registrosCaixa, zeraVariaveisLocais } from '../cash/session'
 import { executarFuncao } from '../core/calls'
@@ -23,13 +24,14 @@ import { html } from '../ui/html'
 import { messageText, toastFailure } from '../ui/toast'
 import {
   acessos,
+  auxiliares,
   cardapio,
   combosNiveisProdutos,
   configuracoes,
   configuracoesTerminal,
+  impressao,
   impressorasCaixa,
   locaisMonitor,
-  lojasIfood,
   operadores,
   setoresImpressao,
 } from './download-lists'
@@ -83,10 +85,14 @@ export async function carregaDadosCardapio(): Promise<boolean> {
   })
   if (complete === undefined) return false
   sales.indiceProdutoBalancaselecionado = jsonProdutos.findIndex(({ ID }) => ID === weighed)
-  if (complete) state.carregamentoCardapioOK = true
-  if (!complete) verificaCarregamentocardapioOK()
-  else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
-  return complete
+  if (!complete) {
+    verificaCarregamentocardapioOK()
+    return false
+  }
+  state.carregamentoCardapioOK = true
+  if (ehPinPadPOS()) chamaFormPinPadPOS(true)
+  else if (!ehMonitor()) baixaSemEspera(background)
+  return true
 }
 
 /**
@@ -117,7 +123,6 @@ async function baixaTudo(carga: Carga): Promise<boolean> {
     ])
   if (ehPinPadPOS())
     return inTime(carga, [baixaTodas([operadores, acessos, setoresImpressao, impressorasCaixa], carga)])
-  if ((await baixa(lojasIfood, carga, true)) !== 'read') return false
   return baixaCardapio(carga)
 }
 
@@ -126,7 +131,7 @@ async function baixaCardapio(carga: Carga): Promise<boolean> {
   waitAtLeast(oneByOne ? 30000 : 0)
   esvaziaCardapio()
   if (oneByOne) return (await baixaTodas(cardapio, carga)) && (!ehPDV() || (await baixaCaixa(carga)))
-  return inTime(carga, [baixaTodas([...cardapio, setoresImpressao], carga), baixaCaixa(carga)])
+  return inTime(carga, [baixaTodas(cardapio, carga), baixaCaixa(carga)])
 }
 
 /** Nothing of the last menu may be sold while the next one is on its way. */
@@ -138,9 +143,29 @@ function esvaziaCardapio(): void {
   replace.JsonAcessosUsuario([])
   replace.jsonFormasDePagamento([])
   replace.jsonFormasDePagamentoTipo([])
-  replace.jsonFormasDePagamentoBIN([])
-  replace.jsonBalancas([])
-  replace.jsonImpressorasCaixa([])
+}
+
+/** Loads what sales can do without, with nobody waiting. What doesn't come stays as it was. */
+async function baixaSemEspera(visit: Visit): Promise<void> {
+  let missing = await baixaUmaAUma(impressao, visit)
+  if (visit.over) return
+  // Tickets wait for their places, but not for ever.
+  state.impressaoOK = true
+  missing.push(...(await baixaUmaAUma(auxiliares, visit)))
+  for (let again = 0; again < 2 && missing.length; again++) {
+    await rest(5000)
+    missing = await baixaUmaAUma(missing, visit)
+  }
+  if (missing.length && !visit.over)
+    toastFailure(`O servidor não enviou: ${missing.map(({ nome }) => nome).join(', ')}`)
+}
+
+/** One list after another: one that never comes takes up no more than one connection. Gives those that are missing. */
+async function baixaUmaAUma(lists: readonly Download[], visit: Visit): Promise<Download[]> {
+  const missing: Download[] = []
+  for (const list of lists)
+    if (!visit.over && (await baixa(list, visit, true, true)) !== 'read') missing.push(list)
+  return missing
 }
 
 async function baixaSetorMonitor(carga: Carga): Promise<boolean> {
@@ -207,11 +232,12 @@ export function retornaDadosCardapio(texto: string, { context }: Call<{ texto?: 
   context.texto = texto
 }
 
-/** Asks for one list and puts it in place, if the flow that asks still wants it. */
+/** Asks for one list and puts it in place, if the flow that asks still wants it. `quiet`: that flow tells what is missing. */
 async function baixa(
   list: Download,
   visit: Visit,
   watched: boolean,
+  quiet = false,
 ): Promise<'read' | 'unread' | 'refused' | 'lost'> {
   const { servico, nome, recebe } = list
   const answer: { texto?: string } = {}
@@ -219,6 +245,8 @@ async function baixa(
     context: answer,
     screen: watched ? 'free' : 'unwatched',
     visit,
+    onSilence: () => quiet,
+    onRefusal: () => quiet,
   })
   // A long answer has kept the page busy already: reading it waits for its next turn.
   await new Promise((resolve) => setTimeout(resolve))
@@ -229,7 +257,7 @@ async function baixa(
     return 'read'
   } catch (error) {
     console.error(`${servico}:`, error)
-    chamaMsgDaz(`${nome}: ${messageText(error)}`)
+    if (!quiet) chamaMsgDaz(`${nome}: ${messageText(error)}`)
     return 'unread'
   }
 }

@@ -96,7 +96,7 @@ export const FormaDePagamentoBIN = shape({
 export type FormaDePagamentoBIN = Read<typeof FormaDePagamentoBIN>
 
 export const Desconto = shape({
-  /** −2 and −1 are the amount and the percentage that an operator types. */
+  /** Below 0 where an operator types what it takes off. */
   ID: number,
   Nome: text,
   Valor: number,
@@ -185,7 +185,8 @@ export let jsonFormasDePagamento: FormaDePagamento[] = []
 export let jsonFormasDePagamentoTipo: FormaDePagamentoTipo[] = []
 export let jsonFormasDePagamentoBIN: FormaDePagamentoBIN[] = []
 export let jsonDescontos: Desconto[] = []
-export let jsonDescontosSubgrupos: DescontoSubgrupo[] = []
+/** Absent until it has come: what a percentage is taken of isn't known then. */
+export let jsonDescontosSubgrupos: DescontoSubgrupo[] | undefined
 export let jsonMotivosCancelamento: MotivoCancelamento[] = []
 export let jsonImpressorasCaixa: ImpressoraCaixa[] = []
 export let jsonBalancas: Balanca[] = []
@@ -244,7 +245,7 @@ export const replace = {
   jsonDescontos(rows: Desconto[]): void {
     jsonDescontos = rows
   },
-  jsonDescontosSubgrupos(rows: DescontoSubgrupo[]): void {
+  jsonDescontosSubgrupos(rows: DescontoSubgrupo[] | undefined): void {
     jsonDescontosSubgrupos = rows
   },
   jsonMotivosCancelamento(rows: MotivoCancelamento[]): void {
