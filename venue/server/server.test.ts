@@ -50,6 +50,15 @@ test.each([
   expect(script).toMatch(message)
 })
 
+test('a menu comes packed: on a weak line it would take longer than a phone waits', async () => {
+  const call = { user: 'KIVWEB', key: 'qzlrop@kavit', callback: 'reply', GuidTerminal: peer.GuidTerminal }
+  const menu = await fetch(
+    `http://127.0.0.1:${venue.port + 1}/?${query({ ...call, Function: 'RetornaProdutos' })}`,
+  )
+  expect(menu.headers.get('content-encoding')).toBe('gzip')
+  expect(await menu.text()).toMatch(/^reply\("\[.*\]"\);$/)
+})
+
 test('a reply calls nothing but a plain function name', async () => {
   expect(await fetchScript({ Function: 'RetornaIDGET', callback: 'alert(1);x' })).toBe('')
 })
