@@ -8,7 +8,7 @@ import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'
 HTMLElement.prototype.showPopover ??= () => {}
 const asked = vi.spyOn(link, 'ChamaServicoAjax')
 
-test('a download that was given up changes nothing any more', async () => {
+test('a download that was given up changes nothing any more, and the next one gets more time', async () => {
   vi.useFakeTimers()
   const answer = async (text: string, options: unknown): Promise<link.Ending> => {
     const call = options as link.Call<object>
@@ -30,6 +30,9 @@ test('a download that was given up changes nothing any more', async () => {
   expect(await complete).toBe(false)
   await vi.advanceTimersByTimeAsync(hangs)
   expect(jsonProdutos).toEqual([])
+  const again = carregaDadosCardapio()
+  await vi.advanceTimersByTimeAsync(hangs + 1000)
+  expect(await again).toBe(true)
   vi.useRealTimers()
 })
 

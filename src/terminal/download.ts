@@ -37,8 +37,10 @@ import {
 } from './download-lists'
 import { verificaPluginPOS } from './registration'
 
-/** How long lists that were asked for together may take. */
-const patience = 18500
+/** How long lists that were asked for together may take. Where that was too short, the next try gets more: lines are slow. */
+const patience = 18_500
+const patienceNext = 40_000
+let wasTooShort = false
 
 /** The venue's server is asked for one list after another, and each may take 30 s; otherwise for all at once. */
 let oneByOne = false
@@ -195,10 +197,11 @@ async function inTime(
 ): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<boolean[]>((resolve) => {
-    timer = setTimeout(() => resolve([false]), patience)
+    timer = setTimeout(() => resolve([false]), wasTooShort ? patienceNext : patience)
   })
   const complete = (await Promise.race([Promise.all(loads), late])).every(Boolean)
   clearTimeout(timer)
+  wasTooShort = !complete
   if (!complete && !carga.over) toastFailure(failure, 3, 2)
   return complete
 }
