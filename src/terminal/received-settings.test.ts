@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import { hasVenue } from '../core/records/upload'
 import { store, stored } from '../core/storage'
 import {
   carregaTabelasJsonInicioSistema,
@@ -29,7 +30,7 @@ test.each([
   expect(received({ [field]: sent })[field]).toBe(read)
 })
 
-test('a venue without settings works with those of every new one', () => {
+test('a venue without settings works with those of every new one, and gets its records', () => {
   received({ ComandaClube: true })
   recebeConfiguracoes('[]')
   expect(jsonConfiguracoes).toMatchObject({
@@ -39,6 +40,15 @@ test('a venue without settings works with those of every new one', () => {
     LimiteConsumacao: 200,
     TipoDownloadCardapio: 2,
   })
+  expect(hasVenue()).toBe(true)
+})
+
+test('settings that a full device can’t keep are worked with all the same', () => {
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  expect(received({ Servico: 12 }).Servico).toBe(12)
+  full.mockRestore()
 })
 
 test('a server that leaves the club out changes nothing about it', () => {
@@ -65,8 +75,9 @@ test('the device keeps the settings for its next start, without what opens accou
 
 test('a damaged text is put aside, and the terminal starts without it', () => {
   store('jsonConfiguracoes', '[{"Servico":12')
+  const before = jsonConfiguracoes
   carregaTabelasJsonInicioSistema()
-  expect(jsonConfiguracoes).toEqual({ IDParceiro: 0 })
+  expect(jsonConfiguracoes).toBe(before)
   expect([stored('jsonConfiguracoes'), stored('jsonConfiguracoes.danificado')]).toEqual([
     null,
     '[{"Servico":12',

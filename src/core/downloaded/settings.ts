@@ -5,13 +5,16 @@ import { Configuracoes } from './venue-settings'
 
 export { Configuracoes, ConfiguracoesTerminal }
 
-/** How the venue works. Until its server has answered once, it is nobody's venue. */
+/** How the venue works. */
 export let jsonConfiguracoes: Configuracoes = { IDParceiro: 0 }
+/** Until its server has answered once, it is nobody's venue. Some back offices have no number for theirs. */
+export let temConfiguracoes = false
 /** What this terminal is and may do. */
 export let jsonConfiguracoesTerminal: ConfiguracoesTerminal = {}
 
 export function replaceVenueSettings(settings: Configuracoes): void {
   jsonConfiguracoes = settings
+  temConfiguracoes = true
 }
 
 export function replaceTerminalSettings(settings: ConfiguracoesTerminal): void {
