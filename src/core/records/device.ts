@@ -13,9 +13,14 @@ export type Entry = {
 
 const table = 'registros'
 let opened: Promise<IDBDatabase> | undefined
+let openedAt = 0
+
+/** A device that was just switched on needs some time to open its database. After a crash a browser may never do it. */
+export const openingTime = 8000
 
 function open(): Promise<IDBDatabase> {
   opened ??= new Promise<IDBDatabase>((resolve, reject) => {
+    openedAt = performance.now()
     const request = indexedDB.open('kivpdv', 1)
     request.onupgradeneeded = () => request.result.createObjectStore(table, { keyPath: 'key' })
     request.onerror = () => reject(request.error)
@@ -32,13 +37,23 @@ function open(): Promise<IDBDatabase> {
   return opened
 }
 
+/** Whoever records something isn't kept waiting by a browser that doesn't answer. */
+function openInTime(): Promise<IDBDatabase> {
+  const database = open()
+  return new Promise((resolve, reject) => {
+    const silent = new Error('O banco de dados do navegador não responde')
+    const timer = setTimeout(() => reject(silent), openedAt + openingTime - performance.now())
+    database.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}
+
 /** Ends when everything that the work asked for is done; a failure of any of it undoes all. */
 async function transaction<Result>(
   mode: IDBTransactionMode,
   durability: IDBTransactionDurability,
   work: (entries: IDBObjectStore) => Result,
 ): Promise<Result> {
-  const database = await open()
+  const database = await openInTime()
   return new Promise((resolve, reject) => {
     const running = database.transaction(table, mode, { durability })
     running.onabort = () => reject(running.error)
@@ -52,7 +67,9 @@ async function transaction<Result>(
   })
 }
 
+/** However long the browser takes: what lies there are sales. */
 export async function readEntries(): Promise<Entry[]> {
+  await open()
   const request = await transaction('readonly', 'relaxed', (entries) => entries.getAll())
   return request.result
 }

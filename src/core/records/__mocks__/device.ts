@@ -5,3 +5,4 @@ export const readEntries: typeof device.readEntries = async () => []
 export const writeEntries: typeof device.writeEntries = async () => {}
 export const removeEntries: typeof device.removeEntries = async () => {}
 export const tryRoom: typeof device.tryRoom = async () => {}
+export const openingTime = 8000
