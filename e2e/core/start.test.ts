@@ -10,7 +10,7 @@ import { keys, operator, touch } from '../support/hands'
 import { cashier, openDevice, openVenue, phone, registered } from '../support/harness'
 import { hurry } from '../support/records'
 import { asked, free, says } from '../support/screen'
-import { lines, logIn, openCash, saleIsOver, serves, startSelling } from '../support/selling'
+import { lines, logIn, openCash, ready, saleIsOver, serves, startSelling } from '../support/selling'
 
 declare const shellLog: ShellLog
 
@@ -149,6 +149,21 @@ test('the second window of a device takes over, and the first one ends', async (
 
   await touch(second, 'Vendas')
   await asked(second, 'Código')
+})
+
+test('a page that the browser only prepares ends no till, and starts once it is opened', async () => {
+  const venue = await openVenue()
+  const { page, context } = await openDevice(venue, cashier, registered(venue))
+  await ready(page)
+  const session = () => page.evaluate(() => localStorage.getItem('guidSessao'))
+  const atWork = await session()
+  const prepared = await context.newPage()
+  await prepared.addInitScript(() => void Object.defineProperty(document, 'prerendering', { value: true }))
+  await prepared.goto(venue.url)
+  expect(await session()).toBe(atWork)
+  await prepared.evaluate(() => document.dispatchEvent(new Event('prerenderingchange')))
+  await ready(prepared)
+  expect(await session()).not.toBe(atWork)
 })
 
 test('an order that a closed page had not sent is told to whoever goes on', async () => {
