@@ -207,19 +207,20 @@ function refuse({ entry, sentAt }: Uploaded, texto: string): void {
 /** The server refused a record, or failed at it. Nobody else needs to tell the user. */
 function recordRefused(texto: string, uploaded: Uploaded): boolean {
   const { entry, sentAt } = uploaded
-  if (/FK_EntregasCaixa|FK_Movimentacao/.test(texto) && sendDeliveryAgain(entry))
-    stepAside(entry, sentAt, texto)
+  const lacksOrder = /FK_(Caixas|Itens|EntregasCaixa|Movimentacao)\b/.test(texto)
+  if (lacksOrder && sendOrderAgain(entry)) stepAside(entry, sentAt, texto)
   else refuse(uploaded, texto)
   return true
 }
 
-/** The server doesn't have the delivery that a record belongs to: it goes there once more, before the record. */
-function sendDeliveryAgain({ record }: Entry): boolean {
-  const delivery = lists.jsonEntrega.findLast(({ GUID }) => GUID === orderOf(record))
-  if (!delivery) return false
-  delivery.Upload = 0
-  keep({ jsonEntrega: [delivery] })
-  return true
+/** The server doesn't have the order or delivery that a record belongs to: it goes there once more, before the record. */
+function sendOrderAgain({ record }: Entry): boolean {
+  const isIts = ({ GUID }: { GUID: string }): boolean => GUID === orderOf(record)
+  const jsonPedido = lists.jsonPedido.filter(isIts)
+  const jsonEntrega = lists.jsonEntrega.filter(isIts)
+  for (const order of [...jsonPedido, ...jsonEntrega]) order.Upload = 0
+  keep({ jsonPedido, jsonEntrega })
+  return jsonPedido.length + jsonEntrega.length > 0
 }
 
 /** The screen's sign says that the connection failed; the records go again by themselves. */
