@@ -12,8 +12,8 @@ export const PedidoMonitor = shape({
   GUIDPedido: optional(guid),
   Mesa: optional(number),
   telaVenda: number,
-  /** How long it has been waiting, in the server's unit. */
-  tempoPedido: number,
+  /** How long it has been waiting, as the server writes it: `12` or `00:12`. */
+  tempoPedido: unchanged,
   /** Where the holder of a card sits. */
   naMesa: unchanged,
   atendentePedido: text,
