@@ -53,6 +53,10 @@ test.each([
   await downloaded(page, venue)
   await touch(page, 'Vendas')
   await asked(page, 'Código')
+  // The page may stay open while the venue gets a new version, which has none of its files any more.
+  const libraries = () =>
+    performance.getEntriesByType('resource').flatMap(({ name }) => /\w+(?=-library)/.exec(name) ?? [])
+  await expect.poll(() => page.evaluate(libraries)).toEqual(expect.arrayContaining(['grid', 'map']))
   expect(errors).toEqual([])
 })
 

@@ -5,6 +5,7 @@ import type { RunningVenue } from '../../venue/server/server'
 import type { Toolkit } from '../pages/toolkit'
 import { cashier, openDevice, openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
+import { says } from '../support/screen'
 
 declare const toolkit: Toolkit
 
@@ -156,7 +157,8 @@ test('the columns of a data grid follow the size of its letters while it is open
 test('a data grid fetches its library when it first shows, and again after the network failed', async () => {
   const page = await open(false)
   await page.route(/grid-library/, (route) => route.abort(), { times: 1 })
-  await expect(page.evaluate(() => toolkit.grade())).rejects.toThrow('Abra-a novamente')
+  await page.evaluate(() => toolkit.grade())
+  await says(page, 'Falha na conexão ao carregar esta tela')
   await page.evaluate(() => toolkit.grade())
   await page.getByText('Água com gás', { exact: true }).waitFor()
 })

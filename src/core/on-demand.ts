@@ -1,4 +1,12 @@
-// Libraries that few screens need are fetched when the first of those opens.
+// Libraries that few screens need are fetched when the first of those opens, or before that once the page has nothing
+// else to do: a server that gets a new version has none of their files any more.
+
+const libraries: (() => Promise<unknown>)[] = []
+
+/** Fetches them all. One that gets lost is fetched when it is needed. */
+export async function loadAhead(): Promise<void> {
+  for (const load of libraries) await load().catch(console.warn)
+}
 
 /**
  * Gives the way to a module of its own file. A browser never asks again for a module that it has failed to get, so the
@@ -9,13 +17,17 @@ export function onDemand<Module>(load: () => Promise<Module>): () => Promise<Mod
   let address: string | undefined
   let attempts = 0
   const again = (): Promise<Module> => import(/* @vite-ignore */ `${address}?attempt=${++attempts}`)
-  return () => {
+  const fetched = (): Promise<Module> => {
     loading ??= (address ? again() : load()).catch((cause) => {
       loading = undefined
       // Only the browser's message knows the address that the build gave the module.
       address ??= /\S+\.js$/.exec(String(cause))?.[0]
-      throw new Error('Falha na conexão ao carregar esta tela. Abra-a novamente.', { cause })
+      throw new Error('Falha na conexão ao carregar esta tela. Abra-a novamente, ou reinicie o aplicativo.', {
+        cause,
+      })
     })
     return loading
   }
+  libraries.push(fetched)
+  return fetched
 }

@@ -9,6 +9,7 @@ import { jsonProdutos, replace } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehMonitor, ehPDV, ehPinPadPOS } from '../core/downloaded/terminal-kind'
 import type { Name, Taking } from '../core/names'
+import { loadAhead } from '../core/on-demand'
 import { rest } from '../core/rest'
 import { type Call, ChamaServicoAjax, type Visit, waitAtLeast } from '../core/server/link'
 import { state } from '../core/state'
@@ -154,6 +155,7 @@ async function baixaSemEspera(visit: Visit): Promise<void> {
   // Tickets wait for their places, but not for ever.
   state.impressaoOK = true
   missing.push(...(await baixaUmaAUma(auxiliares, visit)))
+  loadAhead()
   for (let again = 0; again < 2 && missing.length; again++) {
     await rest(5000)
     missing = await baixaUmaAUma(missing, visit)

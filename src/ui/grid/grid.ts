@@ -3,7 +3,9 @@
 import type { Tabulator } from 'tabulator-tables'
 import { type Amount, formataValor } from '../../core/money'
 import { control } from '../form'
-import { type Content, html, type Markup } from '../html'
+import { type Content, draw, html, type Markup } from '../html'
+import { emptyState } from '../parts'
+import { messageText } from '../toast'
 import { drawChangedRows, drawNewRows } from './changes'
 import { buildTable, paint } from './table'
 
@@ -70,7 +72,7 @@ export interface Grid<T> extends Declaration<T> {
   current?: unknown
   /** Set where a cell is chosen and not a whole row: its column, which touches and the arrows change. */
   column?: keyof T & string
-  table?: Promise<Tabulator>
+  table?: Promise<Tabulator | undefined>
 }
 
 /** Declares a data grid, beside the form whose layout holds it. */
@@ -92,6 +94,17 @@ interface Loading<T> {
   semFoco?: boolean
 }
 
+/** The table of a grid. Where its library didn't come, the grid says so, and builds it when it is loaded again. */
+async function startTable<T extends object>(grid: Grid<T>): Promise<Tabulator | undefined> {
+  try {
+    return await buildTable(grid)
+  } catch (error) {
+    grid.table = undefined
+    console.error(error)
+    draw(control(grid.id).firstElementChild as HTMLElement, emptyState(messageText(error)))
+  }
+}
+
 /** Shows records from the first one on, none of them chosen. */
 export async function carregaGradeJson<T extends object>(
   grid: Grid<T>,
@@ -100,13 +113,10 @@ export async function carregaGradeJson<T extends object>(
 ): Promise<void> {
   grid.records = records
   grid.chosen = []
-  grid.table ??= buildTable(grid).catch((error) => {
-    grid.table = undefined
-    throw error
-  })
+  grid.table ??= startTable(grid)
   const table = await grid.table
   // Loaded again while the table was built: only the last records show.
-  if (grid.records !== records) return
+  if (!table || grid.records !== records) return
   drawNewRows(table)
   // A group that is there already would stay as open as it is.
   table.clearData()
