@@ -51,9 +51,14 @@ test('a table that one device serves waits for the other, and adds up on both', 
   await openMap(cashier)
   await cashier.getByRole('button', { name: '12, em uso' }).waitFor()
   await touch(cashier, 'volta para tela anterior')
+  venue.switches.clear()
   await enter(cashier, 'Mesa', 12)
   await says(cashier, 'Em digitação por outro terminal')
   await sendBeer(waiter)
+  // Whoever waits for all of a terminal's orders hears that this one is there, and nobody gave back another's table.
+  const heard = (service: string) => venue.switches.calls(service).map(({ Terminal }) => Terminal)
+  await expect.poll(() => heard('FinalizaPedidosTerminal')).toContain('9')
+  expect(heard('cancelaMesaEmUso')).not.toContain('1')
 
   await enter(cashier, 'Mesa', 12)
   await expect.poll(() => lines(cashier)).toEqual(['1 Chope Pilsen 300 ml 10,90'])

@@ -144,14 +144,12 @@ export const hasVenue = (): boolean => temConfiguracoes && !isShown({ id: 'frmTr
 
 const isRegistered = (): boolean => Boolean(stored('serverConfigurado'))
 
-/** Looks now for something to send, and tells the server also that there is nothing. */
-export function SobeVendas(): void {
-  toldServer = false
-  ReativaSobeVendas(1)
-}
+/** Looks now for something to send. */
+export const SobeVendas = (): void => ReativaSobeVendas(1)
 
-/** Looks for something to send after so long. */
+/** Looks for something to send after so long, and tells the server also that there is nothing. */
 export function ReativaSobeVendas(tempo: number): void {
+  toldServer = false
   for (const way of ways) way.again(tempo)
 }
 

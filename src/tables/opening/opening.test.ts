@@ -68,7 +68,7 @@ test('an account that a late request has taken goes back as well', async () => {
   expect(released()).toHaveLength(2)
 })
 
-test('a refusal is told, and is no table', async () => {
+test('a refusal is told, and there is no table to give back', async () => {
   for (const [key, value] of Object.entries(table)) localStorage.setItem(key, String(value))
   asked.mockImplementation(async (servico, resposta, Parametros = {}) => {
     retornaretornaStatusMesa('Mesa 12 bloqueada', {
@@ -84,6 +84,6 @@ test('a refusal is told, and is no table', async () => {
   await settled()
   expect(told.mock.calls).toEqual([['Mesa 12 bloqueada']])
   const services = asked.mock.calls.map(([servico]) => servico)
-  expect(services).toEqual(['IniciarVendaMesa3', 'cancelaMesaEmUso'])
+  expect(services).toEqual(['IniciarVendaMesa3'])
   expect(localStorage.getItem('MesaAtualProvisoria')).toBe('12')
 })

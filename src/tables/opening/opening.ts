@@ -100,7 +100,7 @@ export function retornaStatusMesa(numero: number | string, purpose: Partial<type
 }
 
 /** The account that is being opened, as the server is asked for it. */
-const contaPedida = (): Parameters => ({
+export const contaPedida = (): Parameters => ({
   ...claimOf(provisional()),
   guidBalcao: abertura.GUIDBalcaoAtualProvisorio,
 })
@@ -139,6 +139,7 @@ export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
     stopWaiting()
     whenSettled(served, () => reserva(contaPedida(), retornaMesasAgrupadas), desisteAbertura)
   } else if (texto.trim()) {
+    esqueceConta(contaPedida())
     desisteAbertura()
     showRefusal(texto)
   } else desisteAbertura(semResposta())
