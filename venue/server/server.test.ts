@@ -69,6 +69,7 @@ test('long requests answer under their ids, several at once, and do their work o
   const ids = [await peer.ask('RetornaIDGET'), await peer.ask('RetornaIDGET')]
   // A stranger's post under the same id.
   await peer.post('habilitaTerminal', { IDPost: ids[0]!, GuidTerminal: 'x' })
+  expect(venue.switches.calls('habilitaTerminal')).toEqual([])
   expect(await situation(ids[0]!)).toMatchObject([{ StatusOK: false, Exeption: false }])
   await peer.post('RetornaIDGET', { IDPost: ids[0]!, Obs: 'x'.repeat(20_000) })
   await peer.post('NaoExiste', { IDPost: ids[1]! })
@@ -164,6 +165,13 @@ test('an oversized body is turned away unread', async () => {
     ),
   ).toBeOneOf([413, 'closed'])
   expect(venue.switches.received).toEqual([])
+})
+
+test('nonsense of strangers isn’t logged', async () => {
+  vi.mocked(console.error).mockClear()
+  for (const path of ['/', '//', '/%'])
+    for (const port of [venue.port, venue.port + 1]) await fetch(`http://127.0.0.1:${port}${path}`)
+  expect(console.error).not.toHaveBeenCalled()
 })
 
 const item = {

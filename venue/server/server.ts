@@ -105,11 +105,9 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
   prepareDemo(venue, options.demo ?? 'bar')
   const switches = new Switches(options.tests)
 
-  const isTerminal = (p: Parameters): boolean => isRegistered(venue, p.text('GuidTerminal'))
-
   function refusal(name: string, p: Parameters): string | undefined {
     if (p.text('user') !== user || p.text('key') !== key) return 'Usuário ou chave do serviço inválidos'
-    if (!open.has(name) && !isTerminal(p)) return 'Terminal não habilitado'
+    if (!open.has(name) && !isRegistered(venue, p.text('GuidTerminal'))) return 'Terminal não habilitado'
     if (!byName.has(name)) {
       console.error(`Serviço desconhecido: ${name}`)
       return `Serviço desconhecido: ${name}`
@@ -134,8 +132,13 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
 
   async function serve(request: IncomingMessage, response: ServerResponse, program = ''): Promise<void> {
     const long = request.method === 'POST'
-    const sent = long ? await body(request) : new URL(request.url!, 'http://venue').search
-    const p = new Parameters(manners.length ? heard(sent) : sent, request.socket.remoteAddress)
+    const raw = long ? await body(request, longestBody) : new URL(request.url!, 'http://venue').search
+    const sent = manners.length ? heard(raw) : raw
+    // Only terminals reserve ids: a stranger would end what one of them waits for. And the fields of a long body take half
+    // a second to read, for which every till would wait.
+    if (long && !isRegistered(venue, /\bGuidTerminal=([\w-]*)/.exec(sent)?.[1] ?? ''))
+      return void response.end()
+    const p = new Parameters(sent, request.socket.remoteAddress)
     const name = program + p.text('Function')
     const { localPort } = request.socket
     const parameters = options.tests ? p.all() : {}
@@ -174,9 +177,8 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
 
   function post(name: string, p: Parameters, fault: Fault | undefined, response: ServerResponse): void {
     const id = p.number('IDPost')
-    // Only terminals reserve ids: a stranger would end what one of them waits for. And a browser may send a body again
-    // by itself when a connection breaks: the work is done once.
-    if (isTerminal(p) && waits(venue, id)) {
+    // A browser may send a body again by itself when a connection breaks: the work is done once.
+    if (waits(venue, id)) {
       const lost = fault === 'lose'
       const { failed, text } = instead(fault) ?? run(name, p, (text) => !lost && answer(venue, id, text))
       // What undid the work undid its answer too.
@@ -198,10 +200,9 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
     }
     let file: PageFile | undefined
     if (program === 'impressoras') file = printersPage(venue, address)
-    else if (program === 'balancas')
-      file = scalesPage(venue, address.pathname, new URLSearchParams(await body(request)))
+    else if (program === 'balancas') file = scalesPage(venue, address.pathname, await form(request))
     else if (program === 'cliente')
-      file = customerPage(venue, switches, address.pathname, new URLSearchParams(await body(request)))
+      file = customerPage(venue, switches, address.pathname, await form(request))
     else if (program === 'mapas') file = mapsAnswer(address)
     else if (program === 'codigos') file = codesPage()
     else if (program === 'ifood') file = chatScript()
@@ -295,17 +296,21 @@ const quoted = (text: string): string =>
     (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`,
   )
 
-async function body(request: IncomingMessage): Promise<string> {
+async function body(request: IncomingMessage, longest: number): Promise<string> {
   const pieces: Buffer[] = []
   let length = 0
-  if (Number(request.headers['content-length']) > longestBody) throw new TooLong()
+  if (Number(request.headers['content-length']) > longest) throw new TooLong()
   for await (const piece of request) {
     length += piece.length
-    if (length > longestBody) throw new TooLong()
+    if (length > longest) throw new TooLong()
     pieces.push(piece)
   }
   return Buffer.concat(pieces).toString()
 }
+
+/** What a page around a terminal sends has a few fields. */
+const form = async (request: IncomingMessage): Promise<URLSearchParams> =>
+  new URLSearchParams(await body(request, 1024))
 
 type Handler = (request: IncomingMessage, response: ServerResponse) => Promise<void>
 
@@ -317,8 +322,10 @@ const requestTimeout = 30_000
 
 function listener(handler: Handler): Server {
   return createServer({ requestTimeout }, (request, response) => {
+    // Anybody may send nonsense, or leave in the middle of it: the log is for what is wrong here.
+    if (!URL.canParse(request.url!, 'http://venue')) return void response.writeHead(400).end()
     handler(request, response).catch((error) => {
-      if (!(error instanceof TooLong)) console.error(error)
+      if (!(error instanceof TooLong) && error.code !== 'ECONNRESET') console.error(error)
       if (!response.headersSent)
         response.writeHead(error instanceof TooLong ? 413 : 500, { Connection: 'close' })
       response.end()
