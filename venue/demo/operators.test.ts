@@ -1,7 +1,7 @@
 // @vitest-environment node
 
 import { expect, test } from 'vitest'
-import { registrations } from '../books/terminals'
+import { isRegistered, offers, registrations } from '../books/terminals'
 import { Venue } from '../store'
 import { operatorOf, operators, replacePublicPasswords, visitor } from './operators'
 
@@ -10,7 +10,9 @@ test('the passwords of the manual open no venue that strangers reach, and new on
   const passwords = () => venue.find(operators).map(({ Senha }) => Senha)
   const published = passwords()
   venue.put(registrations, { Terminal: 1, GUID: 'a stranger' })
+  venue.put(offers, { Terminal: 3, GUID: 'for later', De: '' })
   replacePublicPasswords(venue)
+  expect(isRegistered(venue, 'for later')).toBe(false)
   venue.put(registrations, { Terminal: 2, GUID: 'the owner' })
   const own = passwords()
   expect(operatorOf(venue, visitor.Codigo, visitor.Senha)).toBeUndefined()

@@ -2,7 +2,7 @@
 
 import { randomInt } from 'node:crypto'
 import type { Acesso, Operador } from '../../src/core/downloaded/records'
-import { registrations } from '../books/terminals'
+import { offers, registrations } from '../books/terminals'
 import { records, type Venue } from '../store'
 
 /** An operator as it is kept and sent. */
@@ -65,8 +65,9 @@ export function replacePublicPasswords(venue: Venue): void {
     const operator = operatorOf(venue, code, password)
     if (!operator) continue
     venue.put(operators, { ...operator, Senha: randomInt(10_000, 100_000) })
-    // Anybody may have registered a terminal with it, and terminals read the new ones.
+    // Anybody may have registered a terminal with it, or keep an identity for later, and terminals read the new ones.
     venue.replace(registrations, [])
+    venue.replace(offers, [])
   }
 }
 
