@@ -18,7 +18,9 @@ export function anotaCarrinhoPerdido(): void {
   const isSent = ({ ID, Mesa, IDProduto }: ItemCarrinho): boolean =>
     sent.some((line) => line.ID === ID && line.Mesa === Mesa && line.IDProduto === IDProduto)
   const asksForNumber = ehEntrega() && lists.jsonDuvidas.some(({ Tipo }) => Tipo === 'entrega')
-  perdidos = asksForNumber ? [] : restored<ItemCarrinho[]>('JCarrinho').filter((item) => !isSent(item))
+  // Whatever lies there, it keeps nobody out.
+  const left = [restored<ItemCarrinho[]>('JCarrinho')].flat().filter((item) => item?.Nome)
+  perdidos = asksForNumber ? [] : left.filter((item) => !isSent(item))
 }
 
 /** Says once, to whoever has logged in, what has to be entered again. */

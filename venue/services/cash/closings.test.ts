@@ -16,10 +16,10 @@ beforeAll(async () => {
 })
 afterAll(() => venue.stop())
 
-const number = async (GUID: string) =>
-  JSON.parse(await peer.ask('retornaNumeroPedido', { GUID, IDCaixa: 1, IDTerminal: 2, telaVenda: 1 }))
-const closes = () =>
-  peer.ask('FecharCaixaNew', { JsonAbertura: [{ GUID: 'noite', Saldo: 0 }], jsonBordeiro: [] })
+const number = async (GUID: string, IDCaixa = 1) =>
+  JSON.parse(await peer.ask('retornaNumeroPedido', { GUID, IDCaixa, IDTerminal: 2, telaVenda: 1 }))
+const closes = (GUID = 'noite') =>
+  peer.ask('FecharCaixaNew', { JsonAbertura: [{ GUID, Saldo: 0 }], jsonBordeiro: [] })
 
 test('a cash waits for what was sold in it, is closed without a till that is off, and numbers no sale after that', async () => {
   const { ID } = await number('vendida')
@@ -97,4 +97,15 @@ test('cash that the door took and the bar gives back stays in the closing of the
   await bar.ask('FecharCaixaNew', { JsonAbertura: [{ GUID: 'bar', Saldo: 0 }], jsonBordeiro: [] })
   const late = await bar.ask('ExcluirCaixaParcial', { Mesa: 12, GUID: 'tarde' }).catch(String)
   expect(late).toContain('O caixa foi fechado')
+})
+
+test('a clock that was set back an hour keeps no cash open, and 3 s close none over a sale', async () => {
+  vi.restoreAllMocks()
+  openSession(venue.records, 'relógio', { ...opening, IDCaixa: 5 })
+  await number('adiantada', 5)
+  const now = Date.now()
+  vi.spyOn(Date, 'now').mockReturnValue(now - 3000)
+  expect(await closes('relógio')).toMatch(/^Erro;Falta chegar/)
+  vi.spyOn(Date, 'now').mockReturnValue(now - 3_600_000)
+  expect(await closes('relógio')).toMatch(/^OK;/)
 })
