@@ -11,20 +11,34 @@ import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
 import { cardProgramPort } from '../tef/program'
 
-/** The wrong passwords that came from one address, and until when it has to wait. */
+/** The wrong passwords that came from one address, or from all of them, and until when it has to wait. */
 interface Refused {
   Endereco: string
   Vezes: number
   Ate: number
 }
-/** Passwords are a few digits, and a guest's phone may be in the same network: nobody gets to try them all. */
-const freeTries = 5
-const firstWait = 15_000
 const refused = records('tentativasDeHabilitacao', (tries: Refused) => tries.Endereco)
 
-function countWrongPassword(venue: Venue, Endereco: string): void {
-  const Vezes = (venue.get(refused, Endereco)?.Vezes ?? 0) + 1
-  const wait = Vezes < freeTries ? 0 : firstWait * 2 ** (Vezes - freeTries)
+/**
+ * Passwords are a few digits, and a guest's phone may be in the same network: nobody gets to try them all. A laptop can
+ * take each address of the network, so all of them together have their limit too.
+ */
+const freeTries = 5
+const freeTriesOfAll = 50
+const everybody = 'todos'
+const firstWait = 15_000
+const longestWait = 60 * 60 * 1000
+/** Typing errors of other days don't count. */
+const forgottenAfter = 24 * 60 * 60 * 1000
+
+function triesOf(venue: Venue, Endereco: string): Refused {
+  const tries = venue.get(refused, Endereco)
+  return tries && tries.Ate > Date.now() - forgottenAfter ? tries : { Endereco, Vezes: 0, Ate: 0 }
+}
+
+function countWrongPassword(venue: Venue, Endereco: string, free: number): void {
+  const Vezes = triesOf(venue, Endereco).Vezes + 1
+  const wait = Vezes < free ? 0 : Math.min(firstWait * 2 ** (Vezes - free), longestWait)
   venue.put(refused, { Endereco, Vezes, Ate: Date.now() + wait })
   if (wait)
     console.warn(`${Endereco}: ${Vezes} senhas erradas ao habilitar um terminal; espera ${wait / 1000} s`)
@@ -33,12 +47,14 @@ function countWrongPassword(venue: Venue, Endereco: string): void {
 export function habilitaTerminal(p: Parameters, venue: Venue): string {
   const Terminal = p.number('terminal')
   if (!(Terminal > 0)) return 'ERRO;Terminal inválido!'
-  const tries = venue.get(refused, p.sender)
-  const seconds = Math.ceil(((tries?.Ate ?? 0) - Date.now()) / 1000)
+  const tries = triesOf(venue, p.sender)
+  const until = Math.max(tries.Ate, triesOf(venue, everybody).Ate)
+  const seconds = Math.ceil((until - Date.now()) / 1000)
   if (seconds > 0) return `ERRO;Muitas tentativas. Espere ${seconds} s!`
   const operator = operatorOf(venue, p.number('codigo'), p.number('senha'))
   if (!operator) {
-    countWrongPassword(venue, p.sender)
+    countWrongPassword(venue, p.sender, freeTries)
+    countWrongPassword(venue, everybody, freeTriesOfAll)
     return 'ERRO;Código ou senha inválidos!'
   }
   const De = p.text('GuidTerminal')
@@ -47,7 +63,7 @@ export function habilitaTerminal(p: Parameters, venue: Venue): string {
   if (replacesOther && !holdsRight(venue, operator, rights.dropHold))
     return `ERRO;O terminal ${Terminal} é de outro aparelho: só um gerente pode trocá-lo!`
   // Whoever knows one weak password must not earn new tries at the others with it.
-  if (tries && holdsRight(venue, operator, rights.dropHold)) venue.remove(refused, tries)
+  if (holdsRight(venue, operator, rights.dropHold)) venue.remove(refused, tries)
   const offered = venue.get(offers, Terminal)
   // Who asks again has had no answer, and that may yet come. Two devices without an identity can't be told apart.
   const GUID = De && offered?.De === De ? offered.GUID : randomUUID()
