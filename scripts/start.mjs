@@ -3,4 +3,12 @@ import { installPackages, run } from './install.mjs'
 
 installPackages()
 run('npx', 'vite', 'build', '--logLevel', 'warn')
-run('npx', 'tsx', 'venue/main.ts', ...process.argv.slice(2))
+
+// Whoever ends npm ends the shell between the two, which tells nobody: the server would go on and keep the records locked.
+const shell = process.ppid
+if (process.env.npm_lifecycle_event)
+  setInterval(() => process.ppid !== shell && process.kill(process.pid, 'SIGTERM'), 500).unref()
+
+const { register } = await import('tsx/esm/api')
+register()
+await import('../venue/main.ts')
