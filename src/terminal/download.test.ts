@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { jsonOperadores, jsonProdutos } from '../core/downloaded/records'
+import { rest } from '../core/rest'
 import * as link from '../core/server/link'
 import { state } from '../sales/state'
 import { carregaDadosCardapio, retornaDadosCardapio } from './download'
+import { auxiliares, impressao } from './download-lists'
 import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'
 
 HTMLElement.prototype.showPopover ??= () => {}
@@ -52,6 +54,39 @@ test('a list that gets lost on a bad line is asked for again, and not the others
   expect(calls.filter((call) => call === 'RetornaBalancas')).toHaveLength(1)
   vi.useRealTimers()
 })
+
+const others = [...impressao, ...auxiliares].map(({ nome, servico }) => [nome, servico] as const)
+test.each(others)(
+  '%s: refused, silent or unreadable, it keeps neither people nor other lists out',
+  async (_, broken) => {
+    vi.useFakeTimers()
+    vi.spyOn(console, 'error').mockReturnValue()
+    const manners: ((call: link.Call<object>) => Promise<link.Ending>)[] = [
+      async () => 'refused',
+      () => rest(15_000).then(() => 'silent'),
+      async (call) => {
+        retornaDadosCardapio('{', call)
+        return 'answered'
+      },
+    ]
+    for (const manner of manners) {
+      const came = new Set<string>()
+      asked.mockImplementation(async (servico, _, __, options) => {
+        const call = options as link.Call<object>
+        if (servico === broken) return manner(call)
+        came.add(servico)
+        retornaDadosCardapio(servico.startsWith('RetornaConfiguracoes') ? '[{}]' : '[]', call)
+        return 'answered'
+      })
+      const complete = carregaDadosCardapio()
+      await vi.advanceTimersByTimeAsync(1000)
+      expect(await complete).toBe(true)
+      await vi.advanceTimersByTimeAsync(60_000)
+      expect(others.map(([, servico]) => servico).filter((servico) => !came.has(servico))).toEqual([broken])
+    }
+    vi.useRealTimers()
+  },
+)
 
 test('who works and what is weighed stay the same when the lists come in another order', async () => {
   const replies: Record<string, object[]> = {
