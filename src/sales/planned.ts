@@ -1,6 +1,6 @@
 // What is collected for an order. It may have become cheaper since its payments were planned: the driver's coupon, the
 // receiving screen and the payment itself tell the same of it.
-import { ehDinheiro } from '../core/downloaded/payment-kinds'
+import { ehCartaoNaEntrega, ehDinheiro } from '../core/downloaded/payment-kinds'
 import { jsonFormasDePagamento } from '../core/downloaded/records'
 import { fomataValorNumerico, sumOf } from '../core/money'
 import type { PagamentoEntrega } from '../delivery/orders/records'
@@ -37,5 +37,11 @@ export function cobranca<P extends Planejado>(
   return { pagamentos, troco: fomataValorNumerico(Math.max(Math.min(-due, cash), 0)) }
 }
 
-export const emDinheiro = ({ IDFormaPagamento }: PagamentoEntrega): boolean =>
-  jsonFormasDePagamento.some((forma) => forma.ID === IDFormaPagamento && ehDinheiro(forma))
+const emForma =
+  (is: typeof ehDinheiro) =>
+  ({ IDFormaPagamento }: PagamentoEntrega): boolean =>
+    jsonFormasDePagamento.some((forma) => forma.ID === IDFormaPagamento && is(forma))
+
+export const emDinheiro = emForma(ehDinheiro)
+/** The driver takes a card terminal along for it. */
+export const naMaquininha = emForma(ehCartaoNaEntrega)

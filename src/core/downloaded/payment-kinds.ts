@@ -18,3 +18,9 @@ export const tiposPagamento = {
 } as const
 
 export const ehDinheiro = ({ Tipo }: { Tipo: number }): boolean => Tipo === tiposPagamento.dinheiro
+
+const { credito, debito, alimentacao, refeicao } = tiposPagamento
+const cards: readonly number[] = [credito, debito, alimentacao, refeicao]
+
+/** Paid with a card: who delivers takes a terminal along for it. */
+export const ehCartaoNaEntrega = ({ Tipo }: { Tipo: number }): boolean => cards.includes(Tipo)

@@ -171,6 +171,14 @@ export const LinhaEntrega = shape({
 })
 export type LinhaEntrega = Read<typeof LinhaEntrega>
 
+/** What a driver takes along for an order. */
+export const Levado = shape({
+  Troco: number,
+  /** A card terminal. */
+  Maquininha: boolean,
+})
+export type Levado = Read<typeof Levado>
+
 /** An order on the screen that receives from drivers. */
 export const PedidoAReceber = shape({
   ...ChavePedido.fields,
@@ -178,9 +186,16 @@ export const PedidoAReceber = shape({
   Bairro: optional(text),
   Entregador: optional(number),
   EntregadorNome: text,
+  DataSaida: optional(text),
   IDNSUFiscal: optional(number),
   Versao: number,
   Total: number,
+  /**
+   * Why it isn't received from its driver any more, such as a departure that was taken back. He only hands in what he
+   * took along for it, as `Troco` and `Maquininha` say; of any other order that follows from its payments.
+   */
+  Encerrado: text,
+  ...Levado.fields,
 })
 export type PedidoAReceber = Read<typeof PedidoAReceber>
 

@@ -23,7 +23,7 @@ export interface Progress {
   Hora: number
   /** The terminal that received it; 0 while it is open. */
   Recebida: number
-  /** It was paid while it was being made, and still has to leave. */
+  /** It was paid before it left, and stays listed until its driver has delivered it. */
   PagaAntes?: boolean
   Entregador: number | null
   /** When the driver left, or the customer was called to the counter. */
@@ -88,11 +88,12 @@ const isCash = (venue: Venue, { IDFormaPagamento }: PagamentoEntrega): boolean =
   return form !== undefined && ehDinheiro(form)
 }
 
-/** How the customer is going to pay what the order costs now, and the change that its driver takes along. */
+/** How the customer is going to pay what the order costs now, and the change that its driver takes along. Once it is paid, neither. */
 export function plannedPayments(
   venue: Venue,
   found: Delivery,
 ): { payments: PagamentoEntrega[]; change: number } {
+  if (found.state.Recebida) return { payments: [], change: 0 }
   const { GUID, GuidImpressao } = found.order
   const planned = venue
     .find(deliveryPayments, { GUIDPedido: GUID, GuidImpressao })
@@ -138,7 +139,7 @@ export const openDeliveries = (
 /** After this nobody does anything more with an order: an evening is over. */
 export const longestEvening = 12 * 60 * 60_000
 
-/** What somebody in the house still has to do something with: the open orders, and those that were paid before they leave. */
+/** What somebody in the house still has to do something with: the open orders, and those that were paid before they left. */
 export const listedDeliveries = (
   venue: Venue,
   fields: Partial<Progress> = {},

@@ -10,16 +10,18 @@ const numbers = records('numerosDasEntregas', (number: { GUID: string; ID: numbe
 })
 
 /**
- * Whether its order is still on the way here, is being served, has something to be paid, or has to leave. One without
- * items keeps its number for the evening: its customer may yet want something else.
+ * Whether its order is still on the way here, is being served, has something to be paid, or to be delivered. One that was
+ * paid before, or has no items, keeps its number for the evening: its customer may yet want something else.
  */
 function isTaken(venue: Venue, ID: number): boolean {
   return venue.find(numbers, { ID }).some(({ GUID }) => {
     const state = venue.get(progress, GUID)
-    if (!state || state.PagaAntes) return true
+    if (!state) return true
     const isServed = venue.get(accounts, accountOf(venue, state).ID) !== undefined
     const isRecent = Date.now() < state.Hora + longestEvening
-    return !state.Recebida && (isServed || isRecent || isArriving(venue, GUID))
+    return state.Recebida
+      ? state.PagaAntes === true && isRecent
+      : isServed || isRecent || isArriving(venue, GUID)
   })
 }
 

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, expect, test } from 'vitest'
 import { dateText } from '../../../src/core/dates'
+import type { PedidoAReceber } from '../../../src/delivery/orders/records'
 import { orders } from '../../books/cash'
 import { deliveryItems, deliveryOf, plannedPayments, progress } from '../../books/delivery/deliveries'
 import { takeLine, takeOrder, takePayment } from '../../books/delivery/sendings'
@@ -123,16 +124,53 @@ test('an order is received by one terminal, as that terminal saw it', async () =
   expect(await leaves(ID)).toMatch('já foi recebido')
 })
 
-test('an order that was paid ahead leaves once, and its driver collects nothing', async () => {
+test('an order that was paid ahead leaves anew when nobody was at home, and its driver collects nothing', async () => {
   const ID = order()
-  await receives(ID, 1, { AntesDeSair: 1 })
+  await receives(ID, 1, { AntesDeSair: 1, tipoDoc: 2 })
   const listed = async () =>
-    JSON.parse(await ask('RetornaMovimentacao2', { Tela: 2 })) as { IDPedido: number }[]
-  expect(await listed()).toContainEqual(expect.objectContaining({ IDPedido: ID }))
+    (JSON.parse(await ask('RetornaMovimentacao2', { Tela: 2 })) as { IDPedido: number }[]).filter(
+      ({ IDPedido }) => IDPedido === ID,
+    )
   expect(await leaves(ID)).toBe('')
   expect(printed(ID).at(-1)).toMatch(/TOTAL R\$ 65,90.*JA PAGO/)
-  expect(await leaves(ID)).toMatch('já foi recebido')
-  expect(await listed()).not.toContainEqual(expect.objectContaining({ IDPedido: ID }))
+  expect(await leaves(ID)).toMatch('já saiu com ZECA')
+  expect(await ask('cancelarSaidaEntregador', { IDPedido: ID })).toBe('1')
+  expect(books.find(fiscalDocuments, { IDPedido: ID })).toMatchObject([{ Cancelado: false }])
+  expect(await leaves(ID, { IDEntregador: 11 })).toBe('')
+  expect(await listed()).toMatchObject([{ Entregador: 11 }])
+  expect(await left(ID, 11)).toEqual([['Já pago', 0]])
+  expect(await handsIn(ID, 11)).toBe('1')
+  expect([await listed(), await left(ID, 11)]).toEqual([[], []])
+})
+
+/** What a driver still has of an order: what became of that, and the change if it is his no more. */
+async function left(ID: number, IDEntregador = 10): Promise<unknown[][]> {
+  const asked = { Tipo: 0, IDEntregador }
+  const rows: PedidoAReceber[] = JSON.parse(await ask('RetornaRecebimentoPorEntregador', asked))
+  return rows.filter(({ IDPedido }) => IDPedido === ID).map(({ Encerrado, Troco }) => [Encerrado, Troco])
+}
+const handsIn = (IDPedido: number, IDEntregador: number) =>
+  ask('AcertarEntregador', { IDPedido, IDEntregador })
+
+// Zeca has taken 34,10 along, so that his customer can pay 65,90 with a note of 100,00.
+const comesBack = (IDPedido: number) => ask('cancelarSaidaEntregador', { IDPedido })
+const paysAtTill = (Nome: string, Valor: number) => (ID: number) =>
+  receives(ID, 1, { AntesDeSair: 1, jsonPagamentosSelecionados: [{ Nome, Valor, ValorMaior: 0 }] })
+test.each<[string, ((ID: number) => Promise<unknown>)[], [string, number][]]>([
+  ['the customer refuses it', [comesBack], [['Saída cancelada', 34.1]]],
+  ['Lia leaves with it', [comesBack, (ID) => leaves(ID, { IDEntregador: 11 })], [['Saída cancelada', 34.1]]],
+  ['he leaves with it again', [comesBack, leaves], [['', 0]]],
+  ['he leaves with it again, in vain', [comesBack, leaves, comesBack], [['Saída cancelada', 34.1]]],
+  ['it is paid by Pix meanwhile', [paysAtTill('Pix', 65.9)], [['Recebido no caixa', 34.1]]],
+  ['the cashier receives his note', [paysAtTill('Dinheiro', 100)], []],
+  ['he has handed it in', [comesBack, (ID) => handsIn(ID, 10)], []],
+])('a driver has the change of an order until he hands it in: %s', async (_, steps, his) => {
+  const payment = { IDFormaPagamento: 1, Nome: 'Dinheiro', Valor: 100 }
+  const ID = placeOrder(books, { IDCliente: 2, payment })
+  await leaves(ID)
+  for (const step of steps) await step(ID)
+  expect(await left(ID)).toEqual(his)
+  expect(await handsIn(ID, 10)).toMatch(his.some(([what]) => what) ? /^1$/ : 'já foi entregue')
 })
 
 test('an order that was paid ahead stays in the house when its sale is cancelled', async () => {

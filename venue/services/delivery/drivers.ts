@@ -1,6 +1,6 @@
 // Drivers and their money. An order leaves once, and is received once.
-import { formataValor } from '../../../src/core/money'
-import { type PedidoAReceber, tiposRecebimento } from '../../../src/delivery/orders/records'
+import { fomataValorNumerico, formataValor, sumOf } from '../../../src/core/money'
+import { type Levado, type PedidoAReceber, tiposRecebimento } from '../../../src/delivery/orders/records'
 import { documentos } from '../../../src/fiscal/kinds'
 import { tipos } from '../../../src/printing/jobs'
 import { accounts, mayServe } from '../../books/accounts'
@@ -22,6 +22,7 @@ import {
 } from '../../books/delivery/deliveries'
 import { orderRow } from '../../books/delivery/rows'
 import { requireWhole } from '../../books/delivery/sendings'
+import { handIn, keepTaken, takeAgain, takenFor, toBeReceived } from '../../books/delivery/taken-along'
 import {
   fiscalDocuments,
   issueDocument,
@@ -91,7 +92,8 @@ function leave(p: Parameters, venue: Venue, found: Delivery): void {
   if (order.Bairro === null) refuse('Não permitido para pedidos de retirada em balcão')
   if (state.Entregador) refuse(`O pedido ${order.ID} já saiu com ${orderRow(venue, found).EntregadorNome}!`)
   renewCoupon(venue, found, p.number('IDTerminal'))
-  advance(venue, found, { Entregador: driver.ID, Saida: Date.now(), Retornou: 0, PagaAntes: false })
+  takeAgain(venue, state.GUID, driver.ID, takenFor(venue, found))
+  advance(venue, found, { Entregador: driver.ID, Saida: Date.now(), Retornou: 0 })
   // A terminal that misses the answer would go on holding it.
   keep(venue, { ...accountOf(venue, state), Terminal: 0 })
   if (p.flag('chamarEntregadorAppDespachandoQRCode'))
@@ -128,7 +130,7 @@ export const SairEntregador = (p: Parameters, venue: Venue): string =>
 
 /** The order, unless it has left anew since the terminal read it: a late request, or a late answer to a question. */
 function departureSeen(p: Parameters, venue: Venue): Delivery {
-  const found = openDelivery(p, venue)
+  const found = deliveryToLeave(p, venue)
   const { ID, DataSaida, EntregadorNome } = orderRow(venue, found)
   const seen = p.text('DataSaida')
   if (seen && DataSaida && seen !== DataSaida) refuse(`O pedido ${ID} saiu de novo, com ${EntregadorNome}!`)
@@ -138,21 +140,24 @@ function departureSeen(p: Parameters, venue: Venue): Delivery {
 export function retornoEntregador(p: Parameters, venue: Venue): string {
   const found = departureSeen(p, venue)
   if (!found.state.Entregador) refuse('O entregador ainda não saiu com este pedido!')
-  advance(venue, found, { Retornou: 1 })
+  advance(venue, found, delivered)
   return '1'
 }
 
+/** An order that was paid before is over with this. */
+const delivered = { Retornou: 1, PagaAntes: false }
+
 /**
  * The order is in the house again, and may leave anew with another document. One that was never fetched loses its
- * document in the same way, and can be cancelled then.
+ * document in the same way, and can be cancelled then. Once it is paid, its document stays.
  */
 export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
   const found = departureSeen(p, venue)
-  const { ID, GUID, Entregador } = found.state
-  advance(venue, found, {
-    ...(Entregador && { Entregador: null, Saida: null, Retornou: 0 }),
-    IDNSUFiscal: null,
-  })
+  const { ID, GUID, Entregador, Recebida } = found.state
+  keepTaken(venue, found.state, takenFor(venue, found), 'Saída cancelada')
+  if (Entregador) advance(venue, found, { Entregador: null, Saida: null, Retornou: 0 })
+  if (Recebida) return '1'
+  advance(venue, found, { IDNSUFiscal: null })
   const document = withdrawDocument(venue, GUID)
   if (!document) return '1'
   const receipt = paper('DOCUMENTO CANCELADO', [
@@ -162,6 +167,13 @@ export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
   ])
   printAtDesk(venue, p, receipt, tipos.outrosComprovantes)
   return `1|clnpr|${receipt}`
+}
+
+/** An order is paid at the till while its driver is out with it: the change that its customer didn't get is still with him. */
+function changeLeft(venue: Venue, found: Delivery, { Desconto, Pagamentos }: Sale): Levado {
+  const due = totalOf({ ...found.order, ValorDesconto: Desconto }, deliveryItems(venue, found))
+  const given = Math.max(sumOf(Pagamentos, ({ Valor }) => Valor) - due, 0)
+  return { Troco: fomataValorNumerico(takenFor(venue, found).Troco - given), Maquininha: false }
 }
 
 /** Closes an order as paid. The terminal that did so gets the same answer again; any other is refused. */
@@ -181,6 +193,7 @@ export const receberEntrega = (p: Parameters, venue: Venue): string =>
     const sale = { ...paid, Comprovante: issueOnce(p, venue, found, paid.Desconto, paid.Pagamentos) }
     if (state.IDNSUFiscal !== null) reportPayments(venue, sale)
     venue.put(sales, sale)
+    if (p.flag('AntesDeSair')) keepTaken(venue, state, changeLeft(venue, found, paid), 'Recebido no caixa')
     for (const item of deliveryItems(venue, found)) changeItem(venue, item, { Conta: '', Venda: GUID })
     venue.remove(accounts, accountOf(venue, state))
     const PagaAntes = p.flag('AntesDeSair') && !state.Entregador && order.Bairro !== null
@@ -195,21 +208,30 @@ export function finalizaReceberEntrega(p: Parameters, venue: Venue): string {
   return '1'
 }
 
+/** Whoever has something to hand in. */
 export function RetornaEntregadoresNaRua(_p: Parameters, venue: Venue): string {
-  const out = new Set(openDeliveries(venue).map(({ state }) => state.Entregador))
+  const out = new Set(toBeReceived(venue).map(({ Entregador }) => Entregador))
   return JSON.stringify(venue.find(operators).flatMap(({ ID, Nome }) => (out.has(ID) ? { ID, Nome } : [])))
 }
 
 export function RetornaRecebimentoPorEntregador(p: Parameters, venue: Venue): string {
-  const asked: Record<number, (found: Delivery) => boolean> = {
-    [tiposRecebimento.Entregador]: ({ state }) => state.Entregador === p.number('IDEntregador'),
-    [tiposRecebimento.Balcao]: ({ order }) => order.Bairro === null,
-    [tiposRecebimento.Saíram]: ({ state }) => state.Entregador !== null,
+  const asked: Record<number, (pedido: PedidoAReceber) => boolean> = {
+    [tiposRecebimento.Entregador]: ({ Entregador }) => Entregador === p.number('IDEntregador'),
+    [tiposRecebimento.Balcao]: ({ Bairro }) => Bairro === null,
+    [tiposRecebimento.Saíram]: ({ Entregador }) => Entregador !== null,
   }
-  const rows = openDeliveries(venue)
-    .filter(asked[p.number('Tipo')] ?? (() => true))
-    .map((found): PedidoAReceber => ({ ...orderRow(venue, found), Total: totalOf(found.order, found.items) }))
-  return JSON.stringify(rows)
+  return JSON.stringify(toBeReceived(venue).filter(asked[p.number('Tipo')] ?? (() => true)))
+}
+
+/** A driver hands in what he took along for an order that isn't received from him: it is paid, or his no more. */
+export function AcertarEntregador(p: Parameters, venue: Venue): string {
+  const found = namedDelivery(p, venue) ?? refuse('Pedido não encontrado!')
+  const { ID, GUID, PagaAntes, Entregador } = found.state
+  const driver = p.number('IDEntregador')
+  const wasPaid = PagaAntes && Entregador === driver
+  if (wasPaid) advance(venue, found, delivered)
+  if (!handIn(venue, GUID, driver) && !wasPaid) refuse(`O que foi levado com o pedido ${ID} já foi entregue!`)
+  return '1'
 }
 
 export function RetornaPagamentosRecebimentoPorEntregador(p: Parameters, venue: Venue): string {

@@ -3,10 +3,12 @@
 import keypad from 'lucide-static/icons/calculator.svg'
 import check from 'lucide-static/icons/check.svg'
 import all from 'lucide-static/icons/check-check.svg'
+import terminal from 'lucide-static/icons/smartphone-nfc.svg'
 import remove from 'lucide-static/icons/trash.svg'
 import wallet from 'lucide-static/icons/wallet.svg'
 import close from 'lucide-static/icons/x.svg'
 import { botoesDosDocumentos } from '../../../checkout/screen/footer'
+import { formatDateJson3 } from '../../../core/dates'
 import { jsonOperadores } from '../../../core/downloaded/records'
 import { formataValor, sumOf } from '../../../core/money'
 import { type Call, ChamaServicoAjax } from '../../../core/server/link'
@@ -29,7 +31,7 @@ import {
 } from '../../../ui/grid/grid'
 import { action, type Content, draw, html } from '../../../ui/html'
 import { comTecla } from '../../../ui/input/usage'
-import { amountLine, button } from '../../../ui/parts'
+import { amountLine, badge, button } from '../../../ui/parts'
 import { leRegistros } from '../../replies'
 import { PagamentoEntrega, PedidoAReceber, tiposRecebimento } from '../records'
 import { chamaPagamentoEntregaEntregador } from './corrections'
@@ -38,6 +40,7 @@ import {
   acerto,
   dinheiroAEntregar,
   jaEntrou,
+  levouMaquininha,
   pagamentosDe,
   saldoDe,
   somasPorForma,
@@ -46,7 +49,7 @@ import {
 import './receiving.css'
 
 function changeOf(pedido: PedidoAReceber): Content {
-  const balance = saldoDe(pedido)
+  const balance = pedido.Encerrado ? pedido.Troco : saldoDe(pedido)
   return balance < 0
     ? html`<b class="missing">Falta ${formataValor(-balance)}</b>`
     : balance > 0 && formataValor(balance)
@@ -67,10 +70,17 @@ export const GrdRecebimentoEntregador = grid<PedidoAReceber>({
       cell: ({ EntregadorNome }) => capitalize(EntregadorNome),
     },
     {
+      title: 'Saiu',
+      field: 'DataSaida',
+      width: 80,
+      cell: ({ Entregador, DataSaida }) => Entregador && formatDateJson3(DataSaida, true).slice(11, 16),
+    },
+    {
       title: 'Pagamento',
       field: 'GUIDPedido',
       sorts: false,
       cell: (pedido) =>
+        pedido.Encerrado ||
         pagamentosDe(pedido)
           .map(({ Nome }) => Nome)
           .join(', '),
@@ -233,22 +243,39 @@ const paymentRow = (pagamento: PagamentoEntrega) => html`<li class="payment">
   }
 </li>`
 
+/** What is counted on the table for these orders. The large figure is that of the button which leads on. */
+const aEntregar = (pedidos: readonly PedidoAReceber[], look: 'big' | ''): Content => {
+  const cash = dinheiroAEntregar(pedidos)
+  return [
+    cash > 0 && amountLine('Dinheiro a entregar', cash, look),
+    levouMaquininha(pedidos) && html`<p>${badge('warning', terminal, 'Devolver a maquininha')}</p>`,
+  ]
+}
+
+function somas(pedidos: readonly PedidoAReceber[]): Content {
+  const change = trocoLevado(pedidos)
+  return [
+    amountLine(
+      'Total',
+      sumOf(pedidos, ({ Total }) => Total),
+    ),
+    somasPorForma(pedidos).map(({ Nome, Valor }) => amountLine(Nome, Valor)),
+    change > 0 && amountLine('Troco levado', change),
+  ]
+}
+
 function carregaPainel(): void {
   const { chosen } = GrdRecebimentoEntregador
   const pedidos = acerto.jsonRecebimentoPorEntregador
-  const [one] = chosen.length === 1 ? chosen : []
-  const change = trocoLevado(pedidos)
-  const cash = dinheiroAEntregar(pedidos)
+  const [one, ...others] = chosen
   draw(control('lblRecebimentoEntregador'), [
-    cash > 0 && amountLine('Dinheiro a entregar', cash, 'big'),
-    one && html`<div><h2>Pedido ${one.IDPedido}</h2><ol>${pagamentosDe(one).map(paymentRow)}</ol></div>`,
+    one &&
+      html`<div><h2>${others.length ? `Escolhidos (${chosen.length})` : `Pedido ${one.IDPedido}`}</h2>
+        ${aEntregar(chosen, 'big')}
+        ${others.length ? somas(chosen) : html`<ol>${pagamentosDe(one).map(paymentRow)}</ol>`}</div>`,
     html`<div><h2>A receber (${pedidos.length})</h2>
-      ${amountLine(
-        'Total',
-        sumOf(pedidos, ({ Total }) => Total),
-      )}
-      ${somasPorForma(pedidos).map(({ Nome, Valor }) => amountLine(Nome, Valor))}
-      ${change > 0 && amountLine('Troco levado', change)}</div>`,
+      ${aEntregar(pedidos, one ? '' : 'big')}
+      ${somas(pedidos)}</div>`,
   ])
   draw(
     control('btRecebimentoPorentregador'),
