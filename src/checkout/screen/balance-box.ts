@@ -2,6 +2,7 @@
 import './balance-box.css'
 import { fomataValorNumerico, formataValor } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
+import { trocoJaLevado } from '../../sales/balance'
 import { html, type Markup } from '../../ui/html'
 import { state } from '../state'
 
@@ -14,6 +15,7 @@ const amount = (look: string, label: string, value: number): Markup =>
  */
 export function headerPagamentoFalta(pago = 0, falta = 0, valorMaior = 0, cobrando = 0, excesso = 0): Markup {
   const net = state.emRepique ? 0 : fomataValorNumerico(falta - valorMaior)
+  const taken = trocoJaLevado(net)
   const credited = state.emCredAssinada && state.jsonClienteAssinada[0]
   return html`<dl class="balance">
     ${credited && amount('owed', 'Saldo', credited.Saldo)}
@@ -21,7 +23,8 @@ export function headerPagamentoFalta(pago = 0, falta = 0, valorMaior = 0, cobran
     ${cobrando > 0 && amount('charging', 'Cobrando', cobrando)}
     ${valorMaior > 0 && ehMesaCartao() && amount('over', 'Valor Maior', valorMaior)}
     ${net < 0 && amount('missing', 'Falta', -net)}
-    ${net > 0 && amount('change', 'Troco', net)}
+    ${net > taken && amount('change', 'Troco', net - taken)}
+    ${taken > 0 && amount('over', 'Troco já levado', taken)}
     ${excesso > 0 && amount('excess', 'Excede', excesso)}
   </dl>`
 }
