@@ -70,7 +70,7 @@ function orders(place: number): Agreed {
   const items = [801, 802, 601, can].slice(random(3)).map((code) => [code, 1 + random(2)] as const)
   const street = addressRow(venue.records, venue.records.find(addresses, { IDCliente })[0]!)
   const due =
-    sum(items.map(([code, quantity]) => priceOf(code) * quantity)) + (pickUp ? 0 : cents(street.Taxa))
+    sum(items.map(([code, quantity]) => priceOf(code) * quantity)) + (pickUp ? 0 : cents(street.Taxa!))
   const way = random(4)
   const notes = way === 0 ? due : way === 1 ? Math.ceil((due + 1) / 5000) * 5000 : 0
   const card = { IDFormaPagamento: 3, Nome: 'Cartão de crédito' }

@@ -7,12 +7,13 @@ import { requireRoom } from '../core/records/store'
 import { whenSettled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../core/state'
+import { procuraTaxaDoPedido } from '../delivery/customers/fees'
 import {
   emRecebimentoAutomaticoPorentregador,
   interrompeRecebimento,
   pagaAutomaticamente,
 } from '../delivery/orders/drivers/receiving-run'
-import { pedidoAtual } from '../delivery/state'
+import { faltaTaxa, pedidoAtual } from '../delivery/state'
 import { cartaoValido } from '../door/cards/check'
 import {
   ExcluiProdutoConsumacao,
@@ -88,7 +89,11 @@ export function PodeFinalizarPedido(Status = false): boolean {
       ? 'Envie primeiro os itens das outras contas'
       : !Status && isEmpty() && 'Pedido sem produtos'
   if (reason) Toast(reason)
-  return !reason
+  else if (faltaTaxa()) {
+    Toast('Confira a taxa de entrega')
+    procuraTaxaDoPedido()
+  } else return true
+  return false
 }
 
 export const retornavalidaTerminal = (): void => verificaCaixaAberto('chamaTelaPagamentoFinal')

@@ -43,6 +43,9 @@ export const enderecoAtual = (): EnderecoCliente | undefined =>
 
 export const pedidoAtual = (): PedidoEntrega | undefined => state.jsonEntregaSelecionada[0]
 
+/** Whether the order in hand goes to an address whose fee nobody knows yet. */
+export const faltaTaxa = (): boolean => pedidoAtual() !== undefined && pedidoAtual()!.Taxa === undefined
+
 /** A copy for whoever looks at the device, without the member's PIN: the next start begins with nobody. */
 export function guardaEntrega(): void {
   const copy = (records: readonly object[]) => (records.length ? JSON.stringify(records) : '')

@@ -74,12 +74,14 @@ export function valorDaContaImpressa(items: readonly ItemEnviado[]): number {
   return fomataValorNumerico(subtotal + service - (items[0]?.ValorDesconto ?? 0))
 }
 
-/** What the customer of a delivery pays for it, as the server has it. */
+/** What the customer of a delivery pays for it, as the server has it; absent where that doesn't say its fee. */
 export const totalDaEntrega = ({
   Taxa,
   ValorDesconto,
-}: Pick<DadosEntrega, 'Taxa' | 'ValorDesconto'>): number =>
-  fomataValorNumerico(sumOf(jsonMesaMovimentacao(), valorDoItem) + Taxa - ValorDesconto)
+}: Pick<DadosEntrega, 'Taxa' | 'ValorDesconto'>): number | undefined =>
+  Taxa === undefined
+    ? undefined
+    : fomataValorNumerico(sumOf(jsonMesaMovimentacao(), valorDoItem) + Taxa - ValorDesconto)
 
 /** What was agreed holds: of a printed bill, and of a delivery order for as long as nothing more is sold on it. */
 function descontoCombinado(): number | undefined {

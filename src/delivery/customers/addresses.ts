@@ -8,9 +8,10 @@ import { type ListButton, listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { action } from '../../ui/html'
 import { mudaEnderecoDoPedido } from '../orders/edits'
+import { ehAppdeliveryOrcamento } from '../orders/quotes'
 import { iniciaPedidoEntrega } from '../orders/start'
 import { clienteAtual, guardaEntrega, pedidoAtual, state } from '../state'
-import { calculaTaxaPorArea, chamaPesquisaTaxa } from './fees'
+import { calculaTaxaPorArea, chamaPesquisaTaxa, procuraTaxa } from './fees'
 import { GoogleContigencia, verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { clickMudaGoogleContigencia } from './geocoding-search'
 import type { EnderecoCliente } from './records'
@@ -72,9 +73,18 @@ export function SelecionaRuaClienteSelecionadoPorCep(it: number, taxaDefinida = 
   indiceRuaClienteSelecionando = it
   const question = !taxaDefinida && !pedidoAtual() && naoAtendido(enderecosDoCliente()[it])
   if (question) chamaMsgDaz('respostaPerguntaSeguirClienteRuaDeletada', question, 'Sim,Não')
+  else if (taxaDefinida) SelecionaClienteRua()
+  else segueComEndereco()
+}
+
+/** An address that the register has no fee for gets one first, unless a courier quotes it. */
+function segueComEndereco(): void {
+  const endereco = enderecosDoCliente()[indiceRuaClienteSelecionando]
+  if (endereco && endereco.Taxa === undefined && !ehAppdeliveryOrcamento())
+    procuraTaxa(indiceRuaClienteSelecionando)
   else {
     SelecionaClienteRua()
-    if (!taxaDefinida) chamaPesquisaTaxa()
+    chamaPesquisaTaxa()
   }
 }
 
@@ -85,9 +95,7 @@ function naoAtendido(endereco?: EnderecoCliente): string | undefined {
 }
 
 export function respostaPerguntaSeguirClienteRuaDeletada(resposta: string): void {
-  if (resposta === 'Não') return
-  SelecionaClienteRua()
-  chamaPesquisaTaxa()
+  if (resposta !== 'Não') segueComEndereco()
 }
 
 /** The address is settled: a new order starts on it, and the one in hand goes there. */

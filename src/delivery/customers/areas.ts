@@ -23,8 +23,10 @@ function isInside({ lat, lng }: Ponto, outline: readonly Ponto[]): boolean {
   return crossed.length % 2 === 1
 }
 
-const cheapest = (areas: readonly AreaEntrega[]): number | undefined =>
-  areas.length ? Math.min(...areas.map(({ TaxaEntrega }) => TaxaEntrega)) : undefined
+function cheapest(areas: readonly AreaEntrega[]): number | undefined {
+  const fees = areas.flatMap(({ TaxaEntrega }) => TaxaEntrega ?? [])
+  return fees.length ? Math.min(...fees) : undefined
+}
 
 /** By polygons; absent outside all of them. */
 export const validaArea = (areas: readonly AreaEntrega[], ponto: Ponto): number | undefined =>

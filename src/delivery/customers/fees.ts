@@ -1,4 +1,5 @@
-// The delivery fee of an address: its street's, its area's on the map, a courier's quote, or one that is typed.
+// The delivery fee of an address: its street's, its area's on the map, a courier's quote, or one that is typed. Where none
+// can be found out somebody is asked for it: an unknown fee isn't 0.
 
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
@@ -9,15 +10,19 @@ import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { chamaPesquisaTaxaFinal, ehAppdeliveryOrcamento } from '../orders/quotes'
-import { enderecoAtual } from '../state'
+import { enderecoAtual, state } from '../state'
 import { enderecosDoCliente, SelecionaRuaClienteSelecionadoPorCep } from './addresses'
 import { validaArea, validaDistancia } from './areas'
+import { precificaPorArea } from './geocoding'
 import { AreaEntrega } from './records'
 
 /** Where couriers quote the fee, the order that has just got its address asks for that. */
 export function chamaPesquisaTaxa(): void {
   if (ehAppdeliveryOrcamento() && enderecoAtual()) chamaPesquisaTaxaFinal()
 }
+
+/** Finds the missing fee of the order in hand. */
+export const procuraTaxaDoPedido = (): void => procuraTaxa(state.indiceRuaClienteSelecionado)
 
 /** A fee as it was typed. When it is none, the user is told. */
 export function leTaxa(texto: string): number | undefined {
@@ -40,41 +45,56 @@ const TemProblemaLatituteLongitude = (): boolean =>
 /** Asks whether the fee is to be typed, as far as the venue lets it be. */
 function semTaxa(problema: string, recusa: string, perguntaAte: number = bloqueio.recusaForaDaArea): void {
   const mode = jsonConfiguracoes.TipoEnderecoBloqueio ?? bloqueio.pergunta
-  if (mode >= 0 && mode <= perguntaAte)
-    PerguntaProblemaCoordenadas(`${problema}, deseja definir manualmente a taxa de entrega?`)
+  if (mode >= 0 && mode <= perguntaAte) perguntaTaxa(problema)
   else chamaMsgDaz(recusa)
 }
 
-/** Prices an address by where it lies, and chooses it. */
+/** Chooses an address where these are found by their coordinates, once it has its fee or a courier can quote one. */
 export function calculaTaxaPorArea(it: number): void {
   itAreaRaioSelecionado = it
-  if (TemProblemaLatituteLongitude())
+  if (ehAppdeliveryOrcamento() && !TemProblemaLatituteLongitude()) {
+    SelecionaRuaClienteSelecionadoPorCep(it, true)
+    chamaPesquisaTaxa()
+  } else procuraTaxa(it)
+}
+
+/** Finds the venue's own fee for an address that has none, and chooses it with that: by its area, or typed. */
+export function procuraTaxa(it: number): void {
+  itAreaRaioSelecionado = it
+  if (!precificaPorArea()) perguntaTaxa('Endereço sem taxa de entrega')
+  else if (TemProblemaLatituteLongitude())
     semTaxa(
       'Endereço com problemas de coordenadas',
       'Endereço com problemas de coordenadas, não permitido sua utilização!',
     )
-  else if (ehAppdeliveryOrcamento()) {
-    SelecionaRuaClienteSelecionadoPorCep(it, true)
-    chamaPesquisaTaxa()
-  } else carregaAreas()
+  else carregaAreas()
 }
 
 function carregaAreas(): void {
-  const { IDParceiro, TipoEndereco } = jsonConfiguracoes
-  ChamaServicoAjax('RetornaClientesAreas', 'retornacarregaAreas', { IDParceiro, TipoEndereco })
+  const { IDParceiro, TipoEnderecoOriginal: TipoEndereco } = jsonConfiguracoes
+  const semAreas = (): true => {
+    semTaxa('erro ao carregar áreas de atendimento', 'erro ao carregar áreas de atendimento!')
+    return true
+  }
+  ChamaServicoAjax(
+    'RetornaClientesAreas',
+    'retornacarregaAreas',
+    { IDParceiro, TipoEndereco },
+    { context: semAreas, onSilence: semAreas, onRefusal: semAreas },
+  )
 }
 
 const pricing: Record<number, typeof validaArea> = { 1: validaArea, 2: validaDistancia }
 
-export function retornacarregaAreas(texto: string, _chamada: Call): void {
+export function retornacarregaAreas(texto: string, { context: semAreas }: Call<() => void>): void {
   const JAreasEntrega = readAll(AreaEntrega, texto)
-  const price = pricing[Number(jsonConfiguracoes.TipoEndereco)]
+  const price = pricing[Number(jsonConfiguracoes.TipoEnderecoOriginal)]
   const { Latitude, Longitude } = endereco()
   const Taxa = price?.(JAreasEntrega, { lat: Number(Latitude), lng: Number(Longitude) })
   if (!price) Toast('Tipo de taxa de entrega inválido')
   else if (!JAreasEntrega.length) {
     Toast('erro ao carregar áreas de entrega', 3, 2)
-    semTaxa('erro ao carregar áreas de atendimento', 'erro ao carregar áreas de atendimento!')
+    semAreas()
   } else if (Taxa === undefined)
     semTaxa(
       'Endereço fora da região de antedimento',
@@ -89,9 +109,13 @@ function escolheComTaxa(Taxa: number): void {
   SelecionaRuaClienteSelecionadoPorCep(itAreaRaioSelecionado, true)
 }
 
-function PerguntaProblemaCoordenadas(texto: string): void {
-  chamaMsgDaz('respostaPerguntaProblemaCoordenadas', texto, 'Sim,Não', 'Google Coordenadas')
-}
+const perguntaTaxa = (problema: string): void =>
+  chamaMsgDaz(
+    'respostaPerguntaProblemaCoordenadas',
+    `${problema}, deseja definir manualmente a taxa de entrega?`,
+    'Sim,Não',
+    precificaPorArea() ? 'Google Coordenadas' : 'Taxa de entrega',
+  )
 
 keypadFor({ answer: 'funcaoRespostaPerguntaSeguirSemGoogle', icon: 'entrega_branco.png', maximum: 8 })
 

@@ -135,7 +135,7 @@ function resultadoRuas(found: RuaEncontrada[]): void {
 
 const montaJsonRuas = ({ Rua, Bairro, Cidade, Estado, CEP }: RuaEncontrada): Rua => ({
   ...{ ID: 0, GUID: '', Tipo: '', Nome: Rua, Complemento: '' },
-  ...{ Bairro, Cidade, UF: Estado, CEP, IBGE: '', Taxa: 0 },
+  ...{ Bairro, Cidade, UF: Estado, CEP, IBGE: '' },
 })
 
 export function clickEndereco(indiceRua: number): void {

@@ -14,9 +14,11 @@ const temConfigRaioArea = (): boolean => Number(jsonConfiguracoes.TipoEndereco) 
 export const verificaParceiroSelecionadoGoogleAPI = (): boolean =>
   temGooglePlaceApiKey() && temConfigRaioArea()
 
+/** Whether fees go by where an address lies: also while the street register stands in for the map. */
+export const precificaPorArea = (): boolean => Number(jsonConfiguracoes.TipoEnderecoOriginal) > 0
+
 /** Whether the street register stands in for the coordinates while the internet is away. */
-export const GoogleContigencia = (): boolean =>
-  !temConfigRaioArea() && Number(jsonConfiguracoes.TipoEnderecoOriginal) > 0
+export const GoogleContigencia = (): boolean => !temConfigRaioArea() && precificaPorArea()
 
 export const posicaoDaLoja = (): Ponto => ({
   lat: converteNumero(jsonConfiguracoes.Latitude),

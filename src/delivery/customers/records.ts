@@ -36,8 +36,8 @@ export const Rua = shape({
   UF: text,
   CEP: text,
   IBGE: text,
-  /** The delivery fee. */
-  Taxa: number,
+  /** The delivery fee. Absent where nobody has set one: a street that came from the map has none of its own. */
+  ...partial({ Taxa: number }),
   /** The venue no longer delivers there. */
   RuaDeletado: optional(flag),
   BairroDeletado: optional(flag),
@@ -105,7 +105,7 @@ export const AreaEntrega = shape({
   LatCentro: number,
   LngCentro: number,
   Raio: number,
-  TaxaEntrega: number,
+  ...partial({ TaxaEntrega: number }),
 })
 export type AreaEntrega = Read<typeof AreaEntrega>
 

@@ -22,6 +22,7 @@ import { desisteDaEntrega, ouDesiste, retornaEntregaSelecionada } from '../order
 import { leRegistros } from '../replies'
 import { clienteAtual, enderecoAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
 import { chamaListaSelecinaRuaCliente } from './addresses'
+import { precificaPorArea } from './geocoding'
 import { Cliente, EnderecoCliente, TelefoneCliente } from './records'
 import { chamaFormClienteCadastr } from './register'
 import { listaClientes } from './rows'
@@ -172,6 +173,8 @@ export function retornachamaWsRuasClienteDelivety(texto: string, { context }: Ca
   const cliente = clienteAtual()
   const enderecos = leRegistros(EnderecoCliente, texto)
   if (!cliente || !enderecos) return void desisteDaEntrega()
+  // Where fees go by area, a street that came from the map may stand in the register with a fee of 0.
+  if (precificaPorArea()) for (const endereco of enderecos) endereco.Taxa ||= undefined
   const inUse = cliente.JsonEnderecos[state.indiceRuaClienteSelecionado]
   cliente.JsonEnderecos = enderecos
   // The order in hand goes where it went, also when that address was deleted meanwhile.

@@ -41,7 +41,7 @@ const ruas = list<Rua>({
   cell: (rua, index) => html`<div class="line">
     <button type="button" class="row grow" ${action('perguntaIncluirRua', index)}>${glyph(pin)}
       <span class="grow">${FormataListaProcuraRuas(rua)}</span>
-      <span class="figure"><span class="hint">Taxa</span><br />${formataValor(rua.Taxa)}</span></button>
+      <span class="figure"><span class="hint">Taxa</span><br />${rua.Taxa === undefined ? '–' : formataValor(rua.Taxa)}</span></button>
     <button type="button" class="quiet" aria-label="Editar ${nomeDaRua(rua)}" ${action('editaRuaPesquisada', index)}>${glyph(edit)}</button>
   </div>`,
 })

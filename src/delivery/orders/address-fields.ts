@@ -1,4 +1,4 @@
-// What an order says of its address. Without one it is picked up, and costs no fee.
+// What an order says of its address. Without one it is picked up, and costs no fee; one may not be priced yet.
 import type { EnderecoCliente } from '../customers/records'
 
 export const camposDoEndereco = (endereco?: EnderecoCliente) => ({
@@ -15,6 +15,6 @@ export const camposDoEndereco = (endereco?: EnderecoCliente) => ({
   CEP: endereco?.CEP ?? '',
   Latitude: endereco?.Latitude ?? 0,
   Longitude: endereco?.Longitude ?? 0,
-  Taxa: endereco?.Taxa ?? 0,
+  Taxa: endereco ? endereco.Taxa : 0,
   IDOrcamentoAppDelivery: '',
 })

@@ -5,6 +5,8 @@ import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { guid } from '../../core/shape'
 import { createUUID, ehNumerico } from '../../core/text'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { procuraTaxaDoPedido } from '../customers/fees'
+import { faltaTaxa } from '../state'
 import { chamawsChamarEntregadorApp, IDDeliveryAppSelecionado, nomeDoApp, ryd } from './couriers'
 import { mudaPedido, preparaChamaWsRuasClienteDelivety } from './edits'
 import { chaveDe, pedidoEmVista } from './in-view'
@@ -17,6 +19,7 @@ export const ehAppdeliveryOrcamento = (): boolean =>
 
 export function chamaPesquisaTaxaFinal(orcamento = false): void {
   const pedido = pedidoEmVista()!
+  const semResposta = (): boolean => !orcamento && PerguntaSeguirTaxaRua()
   ChamaServicoAjax(
     'PesquisaTaxaEntrega',
     'retornachamaPesquisaTaxa',
@@ -26,7 +29,7 @@ export function chamaPesquisaTaxaFinal(orcamento = false): void {
       ...chaveDe(pedido),
       ...(orcamento && IDDeliveryAppSelecionado && { IDDeliveryAppSelecionado }),
     },
-    { context: orcamento, onSilence: () => !orcamento && PerguntaSeguirTaxaRua() },
+    { context: orcamento, onSilence: semResposta, onRefusal: semResposta },
   )
 }
 
@@ -34,11 +37,11 @@ export function retornachamaPesquisaTaxa(
   texto: string,
   { Parametros, context: orcamento }: Call<boolean>,
 ): void {
-  const [GUID, answer = '', IDOrcamentoAppDelivery = ''] = texto.split('|qbr|')
-  if (guid(GUID) !== Parametros.GUID) return
-  const fee = answer.replace(',', '.')
+  const [GUID, answer, IDOrcamentoAppDelivery = ''] = texto.split('|qbr|')
+  if (answer !== undefined && guid(GUID) !== Parametros.GUID) return
+  const fee = (answer ?? '').replace(',', '.')
   const Taxa = ehNumerico(fee) && Number(fee) >= 0 ? fomataValorNumerico(fee) : undefined
-  if (orcamento) mostraOrcamento(Taxa, answer)
+  if (orcamento) mostraOrcamento(Taxa, answer ?? texto)
   else if (Taxa === undefined) PerguntaSeguirTaxaRua()
   else mudaPedido({ Taxa, IDOrcamentoAppDelivery })
 }
@@ -70,4 +73,5 @@ function PerguntaSeguirTaxaRua(): true {
 
 export function respostaPerguntaSeguirTaxaRua(resposta: string): void {
   if (resposta === 'Não') preparaChamaWsRuasClienteDelivety()
+  else if (faltaTaxa()) procuraTaxaDoPedido()
 }

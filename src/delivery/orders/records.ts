@@ -52,7 +52,8 @@ export const DadosEntrega = shape({
   UF: text,
   Latitude: number,
   Longitude: number,
-  Taxa: number,
+  /** Absent where nobody says it. */
+  ...partial({ Taxa: number }),
   IDDesconto: optional(number),
   ValorDesconto: number,
 
@@ -85,6 +86,8 @@ export const nomeDoPedido = ({
 
 export const PedidoEntrega = shape({
   ...DadosEntrega.fields,
+  /** Whatever the server has is finished, and has a fee. In hand there is none until it is known what a new address costs. */
+  Taxa: number as Reader<number | undefined>,
   /** The same as `IDPedido` and `GUIDPedido`. The number is 0 until the order is finished for the first time. */
   ID: number,
   GUID: guid,

@@ -49,18 +49,21 @@ export const progress = records('andamentoDasEntregas', (record: Progress) => re
   by: ['ID', 'IDCliente', 'Recebida', 'PagaAntes'],
 })
 
+/** Terminals finish no order whose fee they don't know. */
+type Order = PedidoEntrega & { Taxa: number }
+
 export interface Delivery {
-  order: PedidoEntrega
+  order: Order
   state: Progress
 }
 
 export const deliveryOf = (venue: Venue, state: Progress): Delivery => ({
-  order: venue.get(deliveries, state.GUID) as unknown as PedidoEntrega,
+  order: venue.get(deliveries, state.GUID) as unknown as Order,
   state,
 })
 
 /** Whoever has begun a change on the order as it was before adds no more than items to it. */
-export const changeOrder = (venue: Venue, { order }: Delivery, changes: Partial<PedidoEntrega>): void =>
+export const changeOrder = (venue: Venue, { order }: Delivery, changes: Partial<Order>): void =>
   venue.put(deliveries, { ...order, ...changes, Versao: Number(order.Versao) + 1 })
 
 export const advance = (venue: Venue, { state }: Delivery, changes: Partial<Progress>): void =>
@@ -79,7 +82,7 @@ export function deliveryItems(venue: Venue, { state }: Pick<Delivery, 'state'>):
 }
 
 export const totalOf = (
-  { Taxa, ValorDesconto }: Pick<PedidoEntrega, 'Taxa' | 'ValorDesconto'>,
+  { Taxa, ValorDesconto }: Pick<Order, 'Taxa' | 'ValorDesconto'>,
   ordered: readonly Item[],
 ): number => fomataValorNumerico(sumOf(ordered, amountOf) + Taxa - ValorDesconto)
 

@@ -26,7 +26,7 @@ export const areas = records('areasDeEntrega', (area: AreaEntrega) => area.Coord
 export function saveStreet(venue: Venue, sent: Rua): Street {
   const { GUID, Tipo = '', Nome, Bairro, Cidade, UF, CEP = '', IBGE = '', Taxa } = sent
   if (!GUID || !Nome || !Bairro || !Cidade) refuse('Informe rua, bairro e cidade')
-  if (!(Taxa >= 0)) refuse('Taxa de entrega inválida')
+  if (Taxa !== undefined && !(Number(Taxa) >= 0)) refuse('Taxa de entrega inválida')
   const [before] = venue.find(streets, { GUID })
   const street = searchable({
     Complemento: '',
@@ -42,5 +42,5 @@ export function streetFor(venue: Venue, found: Rua): Street {
   const isSame = (street: Street) =>
     plain(street.Bairro) === plain(found.Bairro) && plain(street.Cidade) === plain(found.Cidade)
   const known = venue.find(streets, { Busca: searchable(found).Busca }).find(isSame)
-  return known ?? saveStreet(venue, { ...found, Taxa: 0 })
+  return known ?? saveStreet(venue, { ...found, Taxa: undefined })
 }

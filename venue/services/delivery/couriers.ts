@@ -6,13 +6,13 @@ import { refuse } from '../../refusal'
 import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
 
-/** What the test courier asks beyond the street's own fee. */
+/** What the test courier asks beyond the street's own fee, if that has one. */
 const surcharge = 2.5
 
 export function PesquisaTaxaEntrega(p: Parameters, venue: Venue): string {
   const address = venue.get(addresses, p.number('IDClienteRua'))
   const quote = address
-    ? [(addressRow(venue, address).Taxa + surcharge).toFixed(2), `TESTE-${venue.next('orcamento')}`]
+    ? [((addressRow(venue, address).Taxa ?? 0) + surcharge).toFixed(2), `TESTE-${venue.next('orcamento')}`]
     : ['Endereço não encontrado', '']
   return [p.text('GUID'), ...quote].join('|qbr|')
 }

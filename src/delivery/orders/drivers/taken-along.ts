@@ -15,7 +15,7 @@ import { interrompeRecebimento } from './receiving-run'
 type Levada = Pick<DadosEntrega, 'IDPedido' | 'GUIDPedido' | 'Entregador' | 'EntregadorNome'>
 
 /** Looks up what went along with an order of this total, and asks whether it is back. */
-export function perguntaOQueLevou(pedido: DadosEntrega, total: number): void {
+export function perguntaOQueLevou(pedido: DadosEntrega, total: number | undefined): void {
   const semResposta = (): true => {
     chamaMsgDaz(
       `Confira com ${capitalize(pedido.EntregadorNome)} se ele levou troco ou maquininha com o pedido ${pedido.IDPedido}!`,
@@ -34,12 +34,16 @@ let levada: Levada
 
 export function retornaPagamentosDaSaida(
   texto: string,
-  { context: { pedido, total } }: Call<{ pedido: Levada; total: number }>,
+  { context: { pedido, total } }: Call<{ pedido: Levada; total: number | undefined }>,
 ): void {
-  const { pagamentos, troco } = cobranca(leRegistros(PagamentoEntrega, texto) ?? [], total, emDinheiro)
+  const planejados = leRegistros(PagamentoEntrega, texto) ?? []
+  // Without the total nobody can tell how much of the cash is change.
+  const troco = total === undefined ? undefined : cobranca(planejados, total, emDinheiro).troco
   const levou = [
-    troco > 0 && `R$ ${formataValor(troco)} de troco`,
-    pagamentos.some(naMaquininha) && 'a maquininha',
+    troco === undefined
+      ? planejados.some(emDinheiro) && 'talvez troco'
+      : troco > 0 && `R$ ${formataValor(troco)} de troco`,
+    planejados.some(naMaquininha) && 'a maquininha',
   ].filter(Boolean)
   if (!levou.length) return
   levada = pedido
