@@ -282,6 +282,8 @@ describe('on the board of a pizzeria', () => {
     await answer(page, /aprovação/)
     await says(page, 'DOS IPÊS')
     await boardRow(page, 'ANA').first().click()
+    // A pizza of 59,90, and the fee.
+    await says(page, 'Total: R$ 64,90')
     await expectGoodLook(page, 'entrega-mapa')
     await touch(page, 'BALCÃO (1)')
     await expect.poll(names).toHaveLength(1)

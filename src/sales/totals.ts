@@ -74,14 +74,12 @@ export function valorDaContaImpressa(items: readonly ItemEnviado[]): number {
   return fomataValorNumerico(subtotal + service - (items[0]?.ValorDesconto ?? 0))
 }
 
-/** What the customer of a delivery pays for it, as the server has it; absent where that doesn't say its fee. */
-export const totalDaEntrega = ({
-  Taxa,
-  ValorDesconto,
-}: Pick<DadosEntrega, 'Taxa' | 'ValorDesconto'>): number | undefined =>
-  Taxa === undefined
-    ? undefined
-    : fomataValorNumerico(sumOf(jsonMesaMovimentacao(), valorDoItem) + Taxa - ValorDesconto)
+/** What the customer of a delivery pays for it, as the server has it; absent where that doesn't say the fee of its address. */
+export function totalDaEntrega({ Bairro, Taxa, ValorDesconto }: DadosEntrega): number | undefined {
+  const fee = (Bairro ?? null) === null ? 0 : Taxa
+  if (fee === undefined) return undefined
+  return fomataValorNumerico(sumOf(jsonMesaMovimentacao(), valorDoItem) + fee - ValorDesconto)
+}
 
 /** What was agreed holds: of a printed bill, and of a delivery order for as long as nothing more is sold on it. */
 function descontoCombinado(): number | undefined {
