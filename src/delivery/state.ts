@@ -25,9 +25,11 @@ export const state = {
   indiceClienteSelecionado: -1,
   indiceRuaClienteSelecionado: -1,
   jsonEntregaSelecionada: [] as PedidoEntrega[],
+  /** The same order as the server has it; absent until it was finished for the first time. */
+  pedidoGravado: undefined as PedidoEntrega | undefined,
   /** How it is going to be paid. */
   jsonEntregasCaixa: [] as PagamentoEntrega[],
-  /** The customer, the address or the fee of the order was changed since it was loaded. */
+  /** Somebody has begun to change the customer, the address or the fee of the order: no driver leaves with it as it was. */
   editouEnderecoOuCliente: false,
 
   /** The driver chosen for the step at hand, by operator position; −1 for none. */
@@ -45,6 +47,11 @@ export const pedidoAtual = (): PedidoEntrega | undefined => state.jsonEntregaSel
 
 /** Whether the order in hand goes to an address whose fee nobody knows yet. */
 export const faltaTaxa = (): boolean => pedidoAtual() !== undefined && pedidoAtual()!.Taxa === undefined
+
+/** The order in hand has changed on the server too. */
+export function mudouNoServidor(changes: Partial<PedidoEntrega>): void {
+  if (state.pedidoGravado) Object.assign(state.pedidoGravado, changes)
+}
 
 /** A copy for whoever looks at the device, without the member's PIN: the next start begins with nobody. */
 export function guardaEntrega(): void {

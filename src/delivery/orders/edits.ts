@@ -25,7 +25,15 @@ import type { Cliente } from '../customers/records'
 import { chamaFormClienteCadastr } from '../customers/register'
 import { defineClienteSelecionado, recarregaEnderecos } from '../customers/search'
 import { avisaRecusa, motivoDoErro } from '../replies'
-import { clienteAtual, enderecoAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
+import {
+  clienteAtual,
+  enderecoAtual,
+  guardaEntrega,
+  mudouNoServidor,
+  origensBusca,
+  pedidoAtual,
+  state,
+} from '../state'
 import { camposDoEndereco } from './address-fields'
 import { chaveDe, ehRetiradaBalcao, recusaDaEdicao } from './in-view'
 import type { PedidoEntrega } from './records'
@@ -57,6 +65,7 @@ export function acompanhaCancelamento(): void {
   // One that was given since is reckoned anew.
   if (sale.desconto?.ValorGravado !== undefined) sale.desconto = discountOf({ ...pedido, ValorDesconto })
   Object.assign(pedido, { ValorDesconto, Versao: pedido.Versao + 1 })
+  mudouNoServidor({ ValorDesconto })
   guardaEntrega()
 }
 
@@ -173,6 +182,7 @@ export function respostaMudarTaxaEntrega(texto: string): void {
 export function retornachamaWsMudarTaxa(texto: string, { context: Taxa }: Call<number>): void {
   if (!ehNumerico(texto)) return void avisaRecusa(motivoDoErro(texto) || 'Erro ao atualizar a taxa')
   mudaPedido({ Taxa })
+  mudouNoServidor({ Taxa })
   Toast(
     tipoTaxaEntregaMudar
       ? 'Taxa da rua e do pedido atualizadas com sucesso!'

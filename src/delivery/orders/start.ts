@@ -113,6 +113,7 @@ export function iniciaPedidoEntrega(): void {
   const cliente = clienteAtual()!
   const pedido = cliente.IDPedido ? carregado! : novoPedido(cliente)
   state.jsonEntregaSelecionada = [pedido]
+  state.pedidoGravado = pedido.ID ? { ...pedido } : undefined
   store('IDPedidoAtual', pedido.ID)
   store('GUIDPedidoAtual', pedido.GUID)
   if (pedido.ID) retomaPedido(pedido, cliente)
