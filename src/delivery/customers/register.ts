@@ -33,7 +33,12 @@ import {
   recusaSocio,
   recusaTelefone,
 } from './register-rules'
-import { chamaWsTelefonesClienteDelivety, defineClienteSelecionado, leClientes } from './search'
+import {
+  chamaWsTelefonesClienteDelivety,
+  clienteASalvar,
+  defineClienteSelecionado,
+  leClientes,
+} from './search'
 import { campo } from './touch-fields'
 import './forms.css'
 import { button } from '../../ui/parts'
@@ -200,10 +205,11 @@ export function ClicksalvaClienteCadastro(): void {
     ...(ehSocio() && { Matricula, Avulso, ...(Senha !== cadastro.cliente?.Senha && { Senha }) }),
     JsonTelefones: telefones,
   }
-  ChamaServicoAjax('InserirAlterarClientes', 'retornachamaWsInserirAlterarClientes', {
-    IDParceiro: jsonConfiguracoes.IDParceiro,
-    jsonCliente: JSON.stringify([cliente]),
-  })
+  ChamaServicoAjax(
+    'InserirAlterarClientes',
+    'retornachamaWsInserirAlterarClientes',
+    clienteASalvar(cliente, cadastro.cliente),
+  )
 }
 
 /** Goes on with what the customer was looked for. */

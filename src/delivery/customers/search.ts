@@ -75,6 +75,16 @@ export async function defineValoresVariaveisEntregas(busca: Busca): Promise<void
   if (ending !== 'answered') interrompeRecebimento()
 }
 
+/**
+ * A customer on his way to the register. By what was read of him the server knows what was changed here: the rest stays as
+ * another terminal may have saved it meanwhile.
+ */
+export const clienteASalvar = (cliente: Partial<Cliente>, lido?: Cliente): Parameters => ({
+  IDParceiro: jsonConfiguracoes.IDParceiro,
+  jsonCliente: JSON.stringify([cliente]),
+  ...(lido && { jsonClienteLido: JSON.stringify([lido]) }),
+})
+
 /** The customers of an answer; absent, and told to the user, when it holds a refusal. */
 export const leClientes = (texto: string): Cliente[] | undefined => leRegistros(Cliente, texto)
 

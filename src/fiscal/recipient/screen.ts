@@ -7,7 +7,7 @@ import { ehEntrega } from '../../core/state'
 import { createUUID } from '../../core/text'
 import type { TelefoneCliente } from '../../delivery/customers/records'
 import { leTextoBuscado } from '../../delivery/customers/register-rules'
-import { leClientes } from '../../delivery/customers/search'
+import { clienteASalvar, leClientes } from '../../delivery/customers/search'
 import { campo } from '../../delivery/customers/touch-fields'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
@@ -183,10 +183,7 @@ export function clickConfirmaCliNfce(): void {
   ChamaServicoAjax(
     'InserirAlterarClientes',
     'retornaSalvaCliNfce',
-    {
-      IDParceiro: jsonConfiguracoes.IDParceiro,
-      jsonCliente: JSON.stringify([{ ...record, ...(exigencias.nfe && paraNFe) }]),
-    },
+    clienteASalvar({ ...record, ...(exigencias.nfe && paraNFe) }, cliente),
     { context: { ficha, ComCPF } },
   )
 }

@@ -124,12 +124,18 @@ const derivedFields = [
   'GUIDPedido',
 ]
 
-/** Adds a customer, or changes what was sent of the one with his GUID. */
-export function saveCustomer(venue: Venue, sent: Sent): Customer {
+/**
+ * Adds a customer, or changes what was sent of the one with his GUID. What is sent as it was read is no change: another
+ * terminal may have saved it anew since.
+ */
+export function saveCustomer(venue: Venue, sent: Sent, read: Sent = {}): Customer {
   if (!sent.GUID) refuse('Cliente sem GUID')
   const [before] = venue.find(customers, { GUID: sent.GUID })
   const changes = Object.entries(sent).filter(
-    ([name, value]) => ![...protectedFields, ...derivedFields].includes(name) && value !== hiddenPin,
+    ([name, value]) =>
+      ![...protectedFields, ...derivedFields].includes(name) &&
+      value !== hiddenPin &&
+      !(before && value === read[name as keyof Cliente]),
   )
   const saved = customer({ ...(before ?? { ID: venue.nextKey(customers) }), ...Object.fromEntries(changes) })
   if (!saved.Nome.trim()) refuse('Informe o nome do cliente')
@@ -145,13 +151,20 @@ export function saveCustomer(venue: Venue, sent: Sent): Customer {
     if (other) refuse(`${name} já pertence a ${other.Nome}`)
   }
   venue.put(customers, saved)
-  if (sent.JsonTelefones) savePhones(venue, saved.ID, sent.JsonTelefones)
+  if (sent.JsonTelefones) savePhones(venue, saved.ID, sent.JsonTelefones, read.JsonTelefones)
   return saved
 }
 
-function savePhones(venue: Venue, IDCliente: number, sent: readonly TelefoneCliente[]): void {
+function savePhones(
+  venue: Venue,
+  IDCliente: number,
+  sent: readonly TelefoneCliente[],
+  read?: readonly TelefoneCliente[],
+): void {
   const before = phonesOf(venue, IDCliente)
-  venue.remove(phones, ...before.filter((phone) => !sent.some(({ GUID }) => GUID === phone.GUID)))
+  const isIn = (list: readonly TelefoneCliente[], phone: Phone) =>
+    list.some(({ GUID }) => GUID === phone.GUID)
+  venue.remove(phones, ...before.filter((phone) => !isIn(sent, phone) && isIn(read ?? before, phone)))
   for (const { GUID, DDD, Telefone } of sent) {
     const ID = before.find((phone) => phone.GUID === GUID)?.ID ?? venue.nextKey(phones)
     venue.put(phones, { ID, GUID, IDCliente, DDD, Telefone })

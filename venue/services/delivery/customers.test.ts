@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { afterAll, expect, test } from 'vitest'
 import type { Cliente } from '../../../src/delivery/customers/records'
-import { customers } from '../../books/delivery/customers'
+import { customers, type Phone } from '../../books/delivery/customers'
 import { startPeer } from '../../server/peer'
 
 const { ask, venue } = await startPeer()
@@ -38,6 +38,17 @@ test('the register gives no credit, tells no PIN, and keeps what it did not send
 
 test('a name that comes back without its accents keeps them', async () => {
   expect(JSON.parse(await save({ GUID: 'cliente-2', Nome: 'JOAO DA SILVA' }))[0].Nome).toBe('JOÃO DA SILVA')
+})
+
+test('two desks have a customer’s register open: each saves what was changed there', async () => {
+  const [read] = await search('987650002')
+  const phone = (Telefone: string) => ({ ID: 0, GUID: Telefone, DDD: '11', Telefone })
+  const saves = (changes: Partial<Cliente>) =>
+    ask('InserirAlterarClientes', { jsonCliente: [{ ...read, ...changes }], jsonClienteLido: [read] })
+  await saves({ OBS: 'PORTÃO VERDE', JsonTelefones: [...read!.JsonTelefones, phone('933334444')] })
+  const [saved] = JSON.parse(await saves({ JsonTelefones: [phone('955556666')] }))
+  expect(saved.OBS).toBe('PORTÃO VERDE')
+  expect(saved.JsonTelefones.map(({ Telefone }: Phone) => Telefone)).toEqual(['933334444', '955556666'])
 })
 
 test('a document belongs to one customer, and no fee is negative', async () => {

@@ -53,7 +53,8 @@ export function RetornaTelefonesClientesDelivery(p: Parameters, venue: Venue): s
 
 export function InserirAlterarClientes(p: Parameters, venue: Venue): string {
   const [sent = {}] = p.list<Partial<Cliente>>('jsonCliente')
-  return JSON.stringify([customerRow(venue, saveCustomer(venue, sent))])
+  const [read] = p.list<Partial<Cliente>>('jsonClienteLido')
+  return JSON.stringify([customerRow(venue, saveCustomer(venue, sent, read))])
 }
 
 /** The newest first: it is the one that was just registered for the order. An order's own is there also when deleted. */
