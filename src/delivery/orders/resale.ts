@@ -7,6 +7,7 @@ import {
   contextoDeVenda,
 } from '../../catalogue/combos'
 import { niveisDoCombo, positionOf } from '../../catalogue/items'
+import { channelPrice } from '../../catalogue/prices'
 import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promotions'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
@@ -44,10 +45,13 @@ function itemDeHoje(antigo: ItemEnviado): NovoItem | undefined {
   const hadChoices = chosen(niveisDoCombo(antigo)).length > 0
   const jsonCombo = hadChoices ? comboDeHoje(it, antigo.jsonCombo as ComboVendido) : undefined
   if ((hadChoices && !jsonCombo) || (product.ApenasPromo && IndiceEmPromo < 0)) return undefined
+  const Preco = retornaPrecoVendaProduto(it, contextoDeVenda(it))
+  // What is meant to be free has a price of 0; one that nobody has set isn't that.
+  if (!Preco && channelPrice(product) === null) return undefined
   return {
     it,
     Qtde: antigo.Qtde,
-    Preco: retornaPrecoVendaProduto(it, contextoDeVenda(it)),
+    Preco,
     Obs: antigo.Obs ?? '',
     IndiceEmPromo,
     jsonCombo,
