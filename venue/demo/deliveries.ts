@@ -73,7 +73,7 @@ export function placeOrder(venue: Venue, demo: DemoOrder): number {
   })
   // Before the last line, which prints the coupon with the order's time.
   advance(venue, deliveryOf(venue, venue.get(progress, GUID)!), demo.state ?? {})
-  const Valor = fomataValorNumerico(sumOf(lines, amountOf) + place.Taxa!)
+  const Valor = fomataValorNumerico(sumOf(lines, amountOf) + (demo.order?.Taxa ?? place.Taxa!))
   takePayment(venue, {
     ID: 1,
     GUID: randomUUID(),
