@@ -50,13 +50,13 @@ test('the period is that of the hour', () => {
 test.each([
   ['', '30,00'],
   ['12,5', '42,50'],
-  ['1000', '1030,00'],
+  ['1.000', '1030,00'],
 ])('"%s" beside what was left asks for %s', (typed, total) => {
   open(typed)
   expect(control('lblMensagemTexto').textContent).toContain(`Confirma abrir caixa com R$ ${total} de troco?`)
 })
 
-test.each(['dez', '1.000', '1.000,00'])('"%s" is no change to open with', (typed) => {
+test.each(['dez', '1,000'])('"%s" is no change to open with', (typed) => {
   open(typed)
   expect(told.mock.calls).toEqual([['Valor de troco incorreto']])
   expect(asked).not.toHaveBeenCalled()

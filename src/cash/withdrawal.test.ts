@@ -62,8 +62,7 @@ const message = () => (topForm()?.id === 'frmMensagem' ? control('lblMensagemTex
 test.each([
   ['  ', 'Valor em Branco'],
   ['dez', 'Valor inválido'],
-  ['1.000', 'Valor inválido'],
-  ['1.000,00', 'Valor inválido'],
+  ['1,000', 'Valor inválido'],
   ['-5', 'Valor inválido'],
   ['0,00', 'Valor inválido'],
 ])('"%s" is asked for again: %s', (typed, why) => {

@@ -5,10 +5,12 @@ const none = Number.NaN
 
 test.each([
   ['37,5', 37.5, 37.5, 37.5, 37.5],
-  ['37.5', 37.5, 375, 37.5, 37.5],
-  // One, or a thousand? Only a weight and a payment know.
-  ['1.000', none, 1000, 1, none],
-  ['1.250,00', none, 1250, none, none],
+  ['37.5', 37.5, 37.5, 37.5, 37.5],
+  // One, or a thousand? Of how many things nobody knows.
+  ['1.000', 1000, 1000, 1, none],
+  ['1.250,00', 1250, 1250, none, none],
+  ['1,000', none, 1, 1, 1],
+  ['0.500', none, 0.5, 0.5, 0.5],
   ['0,005', none, 0.01, 0.005, 0.005],
   ['', 0, 0, 0, 0],
   // Grams; a scanned article; what a server says about itself.

@@ -1,7 +1,7 @@
 // The numbers that people type and scales send. Every screen reads them here, within bounds: a scanned article, a
 // guest's card and a server's error are none of them. What is no such number is not a number.
 
-import { fomataValorNumerico } from './money'
+import { fomataValorNumerico, formataValor } from './money'
 
 /** More than any drawer, bill or guest's limit holds. */
 const mostMoney = 1_000_000
@@ -9,26 +9,40 @@ const mostMoney = 1_000_000
 const mostWeight = 100
 const mostUnits = 100_000
 
-const within = (most: number, texto: string): number => {
-  const typed = texto.trim()
-  const value = /^\d*([.,]\d*)?$/.test(typed) ? Number(typed.replace(',', '.')) : Number.NaN
-  return value <= most ? value : Number.NaN
+/** A number with one comma or point. */
+const decimal = (texto: string): number =>
+  /^\d*([.,]\d*)?$/.test(texto.trim()) ? Number(texto.trim().replace(',', '.')) : Number.NaN
+
+const within = (most: number, value: number): number => (value <= most ? value : Number.NaN)
+
+/** 1.250 or 1.250,00: before three digits a point marks the thousands. Else it comes from a numpad without a comma. */
+const hasMarks = (texto: string): boolean => /^\s*[1-9]\d{0,2}(\.\d{3})+(,\d*)?\s*$/.test(texto)
+
+/** A number of any size, as the calculator takes it. */
+export const numeroDigitado = (texto: string): number =>
+  decimal(hasMarks(texto) ? texto.replaceAll('.', '') : texto)
+
+/** An amount; nothing typed is zero. A third decimal is none: 1,000 may mean one or a thousand. */
+export const valorEmDinheiro = (texto: string): number =>
+  /[.,]\d{3}/.test(texto) && !hasMarks(texto) ? Number.NaN : within(mostMoney, numeroDigitado(texto))
+
+/** An amount as a request carries it, however it was typed. What is none is left to the server to refuse. */
+export function valorParaEnvio(texto: string): string {
+  const valor = valorEmDinheiro(texto)
+  return texto.trim() && !Number.isNaN(valor) ? formataValor(valor) : texto
 }
 
-/** An amount; nothing typed is zero. Thousands marks are refused: 1.000 may mean one or a thousand. */
-export const valorEmDinheiro = (texto: string): number =>
-  /[.,]\d{3}/.test(texto) ? Number.NaN : within(mostMoney, texto)
-
-/** An amount to be paid, to the cent. Here a point is always a thousands mark. */
+/** An amount to be paid, to the cent. */
 export const valorDoPagamento = (texto: string): number =>
-  fomataValorNumerico(within(mostMoney, texto.replaceAll('.', '')))
+  fomataValorNumerico(within(mostMoney, numeroDigitado(texto)))
 
 /** A weight in kg. Scales may write the unit behind it. */
-export const pesoEmQuilos = (texto: string): number => within(mostWeight, texto.replace(/\s*kg\s*$/i, ''))
+export const pesoEmQuilos = (texto: string): number =>
+  within(mostWeight, decimal(texto.replace(/\s*kg\s*$/i, '')))
 
-/** How many of something. Here too 1.000 may mean a thousand. */
+/** How many of something. Of what is sold by weight 1.250 may be a little more than one, or over a thousand. */
 export const quantidadeDigitada = (texto: string): number =>
-  /\.\d{3}\s*$/.test(texto) ? Number.NaN : within(mostUnits, texto)
+  hasMarks(texto) ? Number.NaN : within(mostUnits, decimal(texto))
 
 /** Whether somebody typed a number below zero, which no screen takes, but most tell by words of their own. */
 export const ehNegativo = (texto: string): boolean => /^\s*-\s*[\d.,]/.test(texto)

@@ -4,11 +4,12 @@ import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
+import { valorParaEnvio } from '../../core/typed'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { mudouGerados } from './replies'
-import { chamaGerarCartoes, type RangeField, rangeField, rangeFields } from './screen'
+import { chamaGerarCartoes, isAmount, type RangeField, rangeField, rangeFields } from './screen'
 
 const typed = (name: RangeField): string => rangeField(name).value.trim()
 const ehInteiro = (texto: string): boolean => ehNumerico(texto) && Number.isInteger(Number(texto))
@@ -49,7 +50,9 @@ export function respondeInserirGerados(resposta: string): void {
   ChamaServicoAjax('inserirGerados', 'retornaInserirGerados', {
     IDParceiro: jsonConfiguracoes.IDParceiro,
     IDOperador: jsonOperadores[indiceUsuarioGerarCartao]?.ID,
-    ...Object.fromEntries(rangeFields.map((name) => [name, typed(name)])),
+    ...Object.fromEntries(
+      rangeFields.map((name) => [name, isAmount(name) ? valorParaEnvio(typed(name)) : typed(name)]),
+    ),
   })
 }
 

@@ -56,7 +56,7 @@ export type RangeField = keyof typeof fields
 export const rangeFields = Object.keys(fields) as RangeField[]
 /** These only mean something where there is a door. */
 const amounts = ['ValorConsumacaoHomem', 'ValorConsumacaoMulher', 'LimiteConsumacao'] as const
-const isAmount = (name: RangeField): boolean => name !== 'Inicio' && name !== 'Fim'
+export const isAmount = (name: RangeField): boolean => name !== 'Inicio' && name !== 'Fim'
 
 export const rangeField = (name: RangeField) => control<HTMLInputElement>(fields[name][0])
 

@@ -5,6 +5,7 @@ import limpar from 'lucide-static/icons/eraser.svg'
 import impressora from 'lucide-static/icons/printer.svg'
 import limparTudo from 'lucide-static/icons/trash-2.svg'
 import { fomataValorNumerico, formataValor } from '../../core/money'
+import { numeroDigitado } from '../../core/typed'
 import { ehApp } from '../../device/plugins'
 import { ChamaPrintCalculadoraImpressoraCaixa } from '../../printing/cash-desk'
 import { fli, fliRisco, fliTitulo, formataTextoFixo } from '../../printing/markup'
@@ -101,7 +102,7 @@ const frmCalculadora = form({
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.
   takesText: true,
-  onKey: ({ key }) => /^[\d,]$/.test(key) && input().focus(),
+  onKey: ({ key }) => /^[\d.,]$/.test(key) && input().focus(),
 })
 
 export const chamaCalculadora = (): void => showForm(frmCalculadora)
@@ -146,7 +147,7 @@ export function colocaTextoCalculadora(tecla: KeyValue): void {
 /** The first number of a tape begins the total, whichever operation is pressed. */
 function calcula({ sign, apply }: Operation): void {
   if (!input().value) return
-  const valor = Number(input().value.replace(',', '.'))
+  const valor = numeroDigitado(input().value)
   const first = !listaCalculadora.length
   const total = first ? valor : apply(valorCalculadora, valor)
   // A lone comma is no number, and neither is what a division by zero gives.

@@ -17,7 +17,7 @@ test.each([
 test.each([
   ['87,50', '87,50'],
   ['87,5,0', '87,50'],
-  ['87.50', '8750'],
+  ['87.50', '87.50'],
   ['-8 R$', '8'],
 ])('a decimal field makes of %s %s', (typed, held) => {
   expect(mascaraDecimal(typed)).toBe(held)

@@ -41,10 +41,10 @@ export function maskItpreparado(texto: string, mascara: string): string {
   return laidOut
 }
 
-/** Digits with one comma at most. */
+/** Digits and points with one comma at most. Whoever reads the number knows what a point means. */
 export const mascaraDecimal = (texto: string): string =>
   texto
-    .replace(/[^\d,]/g, '')
+    .replace(/[^\d.,]/g, '')
     .replace(/,/g, (comma, place, all: string) => (all.indexOf(',') === place ? comma : ''))
 
 function held(texto: string, holds: string): string {
