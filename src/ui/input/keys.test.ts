@@ -74,6 +74,7 @@ test.each<[string, KeyboardEventInit, string[], boolean]>([
   ['Enter held down', { key: 'Enter', repeat: true }, [], false],
   ['reload', { key: 'F5' }, ['F5'], false],
   ['reload by a letter', { key: 'r', ctrlKey: true }, [], false],
+  ['a scanner’s line feed', { key: 'j', ctrlKey: true }, [], false],
   ['copy', { key: 'c', ctrlKey: true }, [], true],
 ])('%s', (_, init, expected, left) => {
   expect(press(init)).toBe(left)
@@ -131,6 +132,7 @@ function types(pace: number, keys: readonly string[]): void {
 test.each<[string, number, string[], string[]]>([
   ['a hand answers it', 110, ['2', '1'], ['1']],
   ['a scanner doesn’t', 5, [...'7891000100103', 'Enter'], []],
+  ['nor does one that reads letters', 5, [...'AB1', 'Enter'], []],
 ])('over a question %s', (_, pace, keys, expected) => {
   showForm(dialog)
   types(pace, keys)
