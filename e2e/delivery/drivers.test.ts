@@ -18,7 +18,7 @@ import {
   toReceive,
   zeca,
 } from '../support/drivers'
-import { answer, enter, onceSent, operator, touch, typeLines } from '../support/hands'
+import { answer, enter, keys, onceSent, operator, scans, touch, typeLines } from '../support/hands'
 import { keepOpen, openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -89,6 +89,12 @@ test('at the exit terminal he takes his orders by himself; a badge is the next d
   await asked(exit, 'Entregador')
   // A touch beside the keypad loses nothing that is typed next.
   await exit.locator('#frmFundoPadrao').click({ position: { x: 5, y: 5 } })
+  // There is no order 60: his code was read twice.
+  await scans(exit, 60, 60)
+  await asked(exit, 'Pedido')
+  await free(exit)
+  expect(await exit.locator('#frmFundoPadrao.refused').count()).toBe(0)
+  await keys(exit, 'Escape', 'Escape')
   for (const [typed, colour, next] of [
     [['99'], 'refused', 'Entregador'],
     [['60', second], 'done', 'Pedido'],

@@ -8,7 +8,7 @@ import { idOf } from '../../venue/demo/menu'
 import type { RunningVenue } from '../../venue/server/server'
 import { holds } from '../support/accounts'
 import { arrive, sellingOnCards } from '../support/door'
-import { answer, enter, keys, touch } from '../support/hands'
+import { answer, enter, keys, scans, touch, typeAhead } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -32,9 +32,10 @@ beforeAll(async () => {
 })
 
 /** What the exit says of a card, and in which colour. A reader's first digit closes the verdict before. */
-async function atExit(Cartao: number): Promise<string> {
+async function atExit(...readings: number[]): Promise<string> {
+  const [Cartao] = readings
   await free(exit)
-  await keys(exit, String(Cartao), 'Enter')
+  await scans(exit, ...readings)
   await exit.getByRole('heading', { name: String(Cartao), exact: true }).waitFor()
   const verdict = exit.locator('#lblSaidaCartao')
   return `${await verdict.getAttribute('class')}: ${(await verdict.locator('p').allTextContents()).join(', ')}`
@@ -51,13 +52,14 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
   await arrive(venue, { 57: { NomeCliente: 'JOAO', ValorConsumacao: 60, Limite: 80, ingresso: 40 } })
   await serves(bar, 57, 'Cartão')
   await bar.getByRole('heading', { name: '#57 JOAO' }).waitFor()
-  await keys(bar, '101', 'Enter')
+  await typeAhead(bar, 110, 101, 'Enter')
   await touch(bar, 'Enviar', 'Enviar')
   await says(bar, 'Pedido enviado!')
 
-  // Numbers that are typed while an order is on its way wait for their turn: the last beer is one too many.
+  // What is entered while an order is on its way waits for its turn: the last beer is one too many.
   await sellsQuickly(bar, 'Venda Rápida', '101')
-  await keys(bar, '57', 'Enter', '57', 'Enter', '57', 'Enter')
+  await scans(bar, 57, 57)
+  await typeAhead(bar, 110, 57, 'Enter', 57, 'Enter')
   await says(bar, 'Ultrapassou o Limite!')
   expect(await bar.locator('#lblMensagemTexto .amount-line b').allTextContents()).toEqual([
     '80,00',
@@ -94,10 +96,13 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
   await touch(till, 'Finalizar')
   await expect.poll(() => venue.records.find(orders)).toMatchObject([{ Mesa: 57, NomeCliente: 'JOAO' }])
 
-  expect(await atExit(57)).toBe('allowed: Saída OK, JOAO')
+  // A card that is read twice is seen once.
+  expect(await atExit(57, 57)).toBe('allowed: Saída OK, JOAO')
   await expect.poll(() => venue.records.find(entries, { Cartao: 57 })[0]?.Saida).toBeTruthy()
   expect(await atExit(58)).toBe('unconsumed: Cartão não inicializado!, SEM consumo!')
   expect(await atExit(57)).toMatch(/^unconsumed: Cartão já passou/)
+  const checked = venue.switches.calls('MesaCartaoLiberadoSaida').map(({ Mesa }) => Mesa)
+  expect(checked).toEqual(['57', '57', '58', '57'])
 })
 
 test('a quick sale whose answer got lost frees the terminal, and counts once', async () => {

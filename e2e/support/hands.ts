@@ -1,5 +1,5 @@
 // What a person's hands do on any screen, each as soon as the screen lets them.
-import type { Locator } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { vi } from 'vitest'
 import { asked, dialog, free, inReach, patience, type Screen } from './screen'
 
@@ -39,6 +39,22 @@ export async function keys(screen: Screen, ...pressed: (string | number)[]): Pro
   for (const key of pressed.map(String))
     if (/^(Enter|Tab|Escape|F\d+|(Arrow|Numpad|Control\+)\w+)$/.test(key)) await keyboard.press(key)
     else await keyboard.type(key)
+}
+
+/**
+ * Reads codes with a scanner, which ends each of them with Enter. It waits for nothing: the keys of a busy page come as
+ * close together as those of any other.
+ */
+export async function scans(page: Page, ...codes: (string | number)[]): Promise<void> {
+  const device = await page.context().newCDPSession(page)
+  const keys = codes.flatMap((code) => [...String(code), 'Enter'])
+  await Promise.all(
+    keys.flatMap((key) => [
+      device.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key === 'Enter' ? '\r' : key }),
+      device.send('Input.dispatchKeyEvent', { type: 'keyUp', key }),
+    ]),
+  )
+  await device.detach()
 }
 
 /** Types without looking at the screen, so many ms from key to key. */

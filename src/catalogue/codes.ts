@@ -40,6 +40,15 @@ function retornaIndiceProdutoBarrasPesquisa(value: string | number): number {
   return code ? retornaIndiceProdutoPesquisa(code, true) : -1
 }
 
+/** Of those that makers print on their goods. A shorter number may be a table's as well. */
+const shortestBarcode = 8
+
+/** Whether a code stands on goods of this menu: their barcode, or the label of a scale. */
+export const ehDeMercadoria = (codigo: string): boolean =>
+  (codigo.length >= shortestBarcode || !ehNumerico(codigo)) &&
+  (retornaIDExternoCodigoBarras(codigo) !== '' ||
+    (analisaEtiqueta(codigo) && retornaIndiceProdutoPesquisa(JSONEtiquetaBarras[0]!.ID) >= 0))
+
 /** What a scale printed on a label: either the price of the goods, or their weight or count. */
 interface EtiquetaBarras {
   /** The product's code, with its leading zeros. */

@@ -18,6 +18,7 @@ import { desbloqueiaForm } from '../../ui/blocking'
 import { glyph } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
 import { action, draw, html, withBreaks } from '../../ui/html'
+import { wasScannedTwice } from '../../ui/input/scanner'
 import { Toast } from '../../ui/toast'
 import { CartaoGerado, comCartoesGerados } from '../state'
 import { Aberto, NaPortaria, Recebida, type Saida, type Verdict, verdictOf } from './verdict'
@@ -28,14 +29,18 @@ const frmSaidaCartao = form({
   label: 'Saída',
   layout: () =>
     html`<div id="lblSaidaCartao" role="alert" tabindex="-1" autofocus ${action('fecharTelaSAidaCartao')}></div>`,
-  onHide: limpaListaSaidaCartao,
   // The focus is back in the keypad before the key is typed: a reader's first digit belongs to the next card.
   takesText: true,
   onKey: fecharTelaSAidaCartao,
 })
 
+/** The card whose verdict stands on the screen, or stood there last. */
+let cartaoVisto = ''
+
 export function chamaselecionarCartaoSaida(cartao: string): void {
   if (!ehNumerico(cartao)) Toast('Somente números são permitidos')
+  // Its guest has left by the first reading, and would be held up by the second.
+  else if (wasScannedTwice(cartao) && cartao === cartaoVisto) showForm(frmSaidaCartao)
   else
     ChamaServicoAjax('MesaCartaoLiberadoSaida', 'retornachamaselecionarCartaoSaida', {
       Mesa: cartao,
@@ -87,6 +92,7 @@ function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
 
 function carregaLabelSaidaCartao(cartao: string, lines: string[], outcome?: Verdict['outcome']): void {
   const label = control('lblSaidaCartao')
+  cartaoVisto = cartao
   label.className = outcome ?? ''
   draw(
     label,

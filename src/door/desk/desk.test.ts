@@ -47,9 +47,11 @@ test.each([
   ['', 'Cartão inválido! (não pode ser vazio)'],
   ['5x', 'Cartão inválido! (deve ser numérico)'],
   ['0.5', 'Cartão inválido! (deve ser maior que zero)'],
+  ['7891000100103', 'Cartão inválido! (é de um produto)'],
   ['57', 'Ingresso obrigatório na portaria!'],
 ])('card "%s" for a woman, where only men have a ticket: %s', (cartao, expected) => {
   onDesk({ Sexo: 'Feminino' })
+  replace.jsonProdutosCodigosBarra([{ CodigoBarra: '7891000100103', IDExterno: 7 }])
   setarIngresso('Masculino', 0)
   verificaPromoGerarCartaoPortaria(cartao)
   expect(said() ?? boxed()).toBe(expected)

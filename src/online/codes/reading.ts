@@ -1,16 +1,16 @@
-// The key "/" of the keypads: a code is read, and its form tells what it stands for.
+// The key "/" of the keypads: the camera reads a code, or a text is typed that stands for one.
 
-import { paymentLinkDomain } from '../../core/build-settings'
 import { rights } from '../../core/downloaded/rights'
 import { ehPDV, ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
 import { ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
+import { ehCracha } from '../../delivery/orders/drivers/exit-terminal'
 import { ehApp } from '../../device/plugins'
 import { ehIOS } from '../../device/shell'
 import { chamaMP } from '../../payments/pix/polling'
 import { temAplicacaoPix } from '../../payments/pix/settings'
+import { oQueE } from '../../sales/entry/codes'
 import { confirmaTeclado } from '../../sales/panels/keypad'
-import { defineCodigoFuncionario } from '../../terminal/operator-prompt'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { frmTecladoNumericoModal, respondeTecladoModal } from '../../ui/dialogs/keypad'
 import { perguntaTexto } from '../../ui/dialogs/prompt'
@@ -18,8 +18,6 @@ import { isShown } from '../../ui/form'
 import { Toast } from '../../ui/toast'
 import { chamaLeTextoLiberaZavimo } from '../guests/release'
 import { chamaCameraleFinal } from './camera'
-import { lePedidoPlavio } from './order'
-import { leLinkDaMesa, leQrMercadoPago } from './table'
 
 /** After so many ms the Pix screen first asks whether the table has paid. */
 const firstPixQuery = 300
@@ -40,23 +38,14 @@ const leBarrasMesaCartao = (texto: string): void =>
 
 export function leBarrasMesaCartaoFinal(lido: string): void {
   const texto = lido.trim()
+  const badge = ehTerminalSaidaEntregador() && ehCracha(texto)
   if (!texto) Toast('valor em branco inválido!')
-  else if (ehNumerico(texto)) chamaSelecionaMesaQrCode(texto)
-  else if (texto.startsWith('{')) lePedidoPlavio(texto)
-  else if (texto.includes(paymentLinkDomain)) leQrMercadoPago(texto)
-  else if (ehMesaCartao()) leLinkDaMesa(texto)
-  else if (ehTerminalSaidaEntregador() && texto.includes(',')) {
-    if (ehNumerico(texto.split(',')[0])) defineCodigoFuncionario(texto)
-  } else {
+  else if (ehNumerico(texto) && isShown(frmTecladoNumericoModal)) respondeTecladoModal(texto)
+  else if (badge || oQueE(texto, true) !== 'texto') confirmaTeclado(texto, true)
+  else if (!ehMesaCartao()) {
     codigoDoCliente = texto
     liberaClienteLido()
   }
-}
-
-/** A number counts as typed into the keypad that is in front. */
-function chamaSelecionaMesaQrCode(numero: string): void {
-  if (isShown(frmTecladoNumericoModal)) respondeTecladoModal(numero)
-  else confirmaTeclado(numero)
 }
 
 /** Kept while somebody who may release the guest is asked for. */

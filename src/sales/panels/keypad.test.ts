@@ -74,6 +74,7 @@ test.each<[string, { says?: string; gives?: unknown[] }]>([
   ['-8888', { says: 'Mesa inválida' }],
   // A product that was scanned too early.
   ['7891000100103', { says: 'Selecione uma mesa primeiro' }],
+  ['2001230012345', { says: 'Selecione uma mesa primeiro' }],
   ['123456789012345', { gives: ['123456789012345'] }],
   ['1234567890123456', { says: 'Mesa inválida (Permitido máximo 15 caracteres)' }],
   ['5,7,9', { gives: ['5|7|9'] }],

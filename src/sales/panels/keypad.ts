@@ -196,9 +196,9 @@ export function colocaTexto(tecla: KeyValue): void {
 const enter = (): void => confirmaTeclado(input().value)
 
 /** Acts on an entry. The field is empty before that: a scanner types the next code at once. */
-export function confirmaTeclado(texto: string): void {
+export function confirmaTeclado(texto: string, lido?: boolean): void {
   input().value = ''
-  chamaSelecionaMesa(texto)
+  chamaSelecionaMesa(texto, lido)
   if (tecladoAberto()) limpaTelaTecladoNUmerico()
 }
 

@@ -19,6 +19,7 @@ import { Toast } from '../../ui/toast'
 import { jsonMesaMovimentacao, retMesaAtual } from '../account'
 import { JCarrinho } from '../cart'
 import { recusaDaVenda, vendeItensFinal4 } from '../entry/entry'
+import { ehNumeroDeConta } from '../entry/keypad-entry'
 import { aceitaQtdeTeclado, textoDaQuantidade } from '../entry/quantity'
 import { vendeSoPorCodigo } from '../panels/keypad-layout'
 import { atualizaProdutos } from '../panels/products'
@@ -61,7 +62,7 @@ export function escolheProdutoBalanca(it: number): boolean {
 /** Sells the chosen product to the card that was read. Readers put signs around its number. */
 export function vendeItemBalanca(lido: string): void {
   const cartao = digitsOf(lido)
-  if (!cartao) return
+  if (!cartao || !ehNumeroDeConta(cartao)) return
   if (state.indiceProdutoBalancaselecionado < 0) Toast('Selecione um produto primeiro')
   else retornaStatusMesa(cartao, { tipoRetStatus: 1 })
 }

@@ -3,6 +3,7 @@
 // It is decided here, where they come in, and nobody behind asks again.
 
 import { type Form, isShown, topForm } from '../form'
+import { follow, forgetScan } from './scanner'
 
 /** Nobody reads a question, decides and moves the hand in less. */
 const reading = 700
@@ -30,6 +31,7 @@ export function countsTouch(
   // No finger: a button that is pressed by its key.
   lastTap = undefined
   hand = undefined
+  forgetScan()
   if (detail === 0) return true
   const tap = { x, y, at, form: topForm(), repeats: 'repeats' in touched.dataset }
   const near = before && at < before.at + doubleTap && Math.hypot(x - before.x, y - before.y) < finger
@@ -105,6 +107,9 @@ export function reaches({ event, form }: Press): boolean {
   const top = topForm()
   if (comesAgain(event)) return false
   const counts = form === top || !top?.modal || (isText(event) && takesText(event))
-  if (counts) lastAct = { key: event.key, at: event.timeStamp, form: top }
+  if (counts) {
+    lastAct = { key: event.key, at: event.timeStamp, form: top }
+    follow(event)
+  }
   return counts
 }

@@ -4,6 +4,7 @@ import { bloqueiaForm, desbloqueiaForm } from '../blocking'
 import { buildForms, control, form, hideForm, showForm } from '../form'
 import { html } from '../html'
 import { dispatchKeys, keyLabel } from './keys'
+import { wasScanned, wasScannedTwice } from './scanner'
 import { dropWhatWaits } from './type-ahead'
 
 const ran = vi.fn()
@@ -139,6 +140,16 @@ test.each<[string, number, string[], string[]]>([
   vi.runAllTimers()
   hideForm(dialog)
   expect(ran.mock.calls.flat()).toEqual(expected)
+})
+
+test.each<[string, number, string, boolean, boolean]>([
+  ['a scanner', 5, '501', true, false],
+  ['the same one, at once', 5, '501', true, true],
+  ['a practised hand', 60, '501', false, false],
+  ['a finger on one key', 5, '5', false, false],
+])('%s, %i ms a key, enters %s', (_, pace, text, scanned, twice) => {
+  types(pace, ['Tab', ...text, 'Enter'])
+  expect([wasScanned(text), wasScannedTwice(text)]).toEqual([scanned, twice])
 })
 
 test('nor does one on a busy machine, where each key arrives late', () => {

@@ -5,6 +5,7 @@ import { isBetweenSteps } from '../../core/calls'
 import { isBlocked } from '../blocking'
 import { Toast } from '../toast'
 import { mayBeScan, type Press, reaches } from './gate'
+import { isScan, scannerPause, stumble } from './scanner'
 
 const waiting: Press[] = []
 let typing = false
@@ -64,12 +65,8 @@ function type({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent): void {
   else if (key === 'Enter' && target instanceof HTMLButtonElement) target.click()
 }
 
-// Where digits choose, the first one of a scanned number would answer. Only the next keys tell it from a choice.
+// Where digits choose, the first one of a scanned code would answer. Only the next keys tell it from a choice.
 
-/** No hand is as fast as this from key to key, and no scanner as slow on average. */
-const scannerPause = 50
-/** Once it has begun, a scanner may stumble. */
-const stumble = 250
 let scanning: ReturnType<typeof setTimeout> | undefined
 
 /** Lets the keys wait until a scanner's next one would be here. On a busy machine it takes as long as this one did. */
@@ -83,12 +80,11 @@ function awaitScanner({ timeStamp: pressedAt }: KeyboardEvent): void {
   }, pause + onItsWay)
 }
 
-/** Drops a number with Enter that was scanned over a question, whole, and says so. */
+/** Drops a code with Enter that was scanned over a question, whole, and says so. */
 function dropsScan(): boolean {
   const end = waiting.findIndex(({ event }) => event.key === 'Enter')
-  if (end < 2 || !mayBeScan(waiting[0]!.event)) return false
-  const time = waiting[end]!.event.timeStamp - waiting[0]!.event.timeStamp
-  if (time >= end * scannerPause) return false
+  if (end < 0 || !mayBeScan(waiting[0]!.event)) return false
+  if (!isScan(end, waiting[end]!.event.timeStamp - waiting[0]!.event.timeStamp)) return false
   waiting.splice(0, end + 1)
   Toast('Leitura ignorada: responda primeiro')
   return true

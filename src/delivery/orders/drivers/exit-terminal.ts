@@ -8,6 +8,7 @@ import { limpaTelaTecladoNUmerico, textoDoTeclado } from '../../../sales/panels/
 import { defineCodigoFuncionario } from '../../../terminal/operator-prompt'
 import { isBlocked } from '../../../ui/blocking'
 import { control } from '../../../ui/form'
+import { wasScannedTwice } from '../../../ui/input/scanner'
 import { Toast, toastFailure, toastSuccess } from '../../../ui/toast'
 import { iniciaVendaPedidoDelivery } from '../../customers/search'
 import { pedidoAtual, state } from '../../state'
@@ -74,12 +75,17 @@ export function textoDosLevados(): string {
   return `Pedido ${last.IDPedido}, ${capitalize(`${last.TipoRua} ${last.NomeRua}`)}${before}`
 }
 
+/** Whether a text stands on a driver's badge, and not on an order. */
+export const ehCracha = (texto: string): boolean => /^#E|,/.test(texto)
+
 /** What Enter does there. A badge is the next driver's, whoever was there before. */
 export function entradaSaidaEntregador(texto: string): void {
+  // His code would be the number of an order.
+  if (wasScannedTwice(texto)) return
   cacenalaTimerRefSaidaSaidaEntregador()
   // Left by a departure that wasn't seen through.
   if (pedidoAtual()) encerraEntrega()
-  if (texto.startsWith('#E')) state.indiceEntregadorSelecionado = -1
+  if (ehCracha(texto)) state.indiceEntregadorSelecionado = -1
   if (state.indiceEntregadorSelecionado < 0) defineCodigoFuncionario(texto)
   else if (texto) iniciaVendaPedidoDelivery(texto, 'Pedido')
   else Toast('Informe o número do pedido')

@@ -1,0 +1,50 @@
+// What a code stands for. The same digits may be a guest's card, a table and a bottle of water: their form tells, who has
+// entered them, and what is in service at this moment. Every field and every reader of the sale asks here.
+import { ehDeMercadoria, retornaIDExternoCodigoBarras } from '../../catalogue/codes'
+import { paymentLinkDomain } from '../../core/build-settings'
+import { ehCartao, ehMesaCartao } from '../../core/state'
+import { stored } from '../../core/storage'
+import { ehNumerico } from '../../core/text'
+import { wasScanned, wasScannedTwice } from '../../ui/input/scanner'
+import { retMesaAtual } from '../account'
+import { emModoBalanca } from '../scales/mode'
+
+export type Codigo =
+  /** A word, or several numbers: whatever is asked for is looked for by it. */
+  | 'texto'
+  /** The code of a product, or what stands on goods. */
+  | 'produto'
+  /** Goods, while there is nobody to sell them to. */
+  | 'produtoCedo'
+  /** A table's number, or that of a guest's card. */
+  | 'conta'
+  /** One that was read already. */
+  | 'contaDeNovo'
+  /** An order on a guest's phone. */
+  | 'pedido'
+  /** What stands on a table: the code that its guests pay by, and the link of the online menu. */
+  | 'pagamento'
+  | 'linkDaMesa'
+
+/** What makers print has one of these lengths, whether or not this menu knows it. */
+const ehCodigoDeBarras = (texto: string): boolean =>
+  /^(\d{8}|\d{12,14})$/.test(texto) || retornaIDExternoCodigoBarras(texto) !== ''
+
+/** What a text stands for that a hand has typed, or a scanner or the camera has `lido`. */
+export function oQueE(texto: string, lido = wasScanned(texto)): Codigo {
+  if (lido && texto.startsWith('{')) return 'pedido'
+  if (lido && texto.includes(paymentLinkDomain)) return 'pagamento'
+  if (lido && ehMesaCartao() && /\?.*=/.test(texto)) return 'linkDaMesa'
+  if (!ehNumerico(texto) && !ehCodigoDeBarras(texto)) return 'texto'
+  if (!ehMesaCartao()) return 'produto'
+  // In the scale mode cards are read, and a hand looks for the product.
+  if (retMesaAtual() <= 0 && (lido || !emModoBalanca())) {
+    if (ehDeMercadoria(texto)) return 'produtoCedo'
+    // It was refused, or a quick sale has served it.
+    return wasScannedTwice(texto) ? 'contaDeNovo' : 'conta'
+  }
+  // A hand knows products by their codes; a scanner reads what is printed on goods and cards.
+  if (!lido || ehCodigoDeBarras(texto)) return 'produto'
+  if (Number(texto) === Number(stored('MesaOriginal'))) return 'contaDeNovo'
+  return ehCartao() ? 'conta' : 'produto'
+}

@@ -1,0 +1,43 @@
+// A scanner types like a keyboard, but faster than any hand. What it has read may mean something else than the same text
+// typed: a hand knows products by their codes, a scanner reads what is printed on goods, cards and badges.
+
+/** No hand is as fast as this from key to key, and no scanner as slow on average. */
+export const scannerPause = 50
+/** Once it has begun, a scanner may stumble. */
+export const stumble = 250
+/** A code that is there again within this time was read twice. Nobody passes a card on purpose so fast. */
+const secondReading = 500
+
+/** Whether so many characters, and the Enter behind them, came from a scanner. One alone may be a quick hand's. */
+export const isScan = (characters: number, time: number): boolean =>
+  characters > 1 && time < characters * scannerPause
+
+/** What is being typed, and when its first and its last key were pressed. */
+let entry = { text: '', since: 0, last: 0 }
+/** What was read last, and when. It is `fresh` until the next key or touch. */
+let read = { text: '', at: Number.NEGATIVE_INFINITY, again: false, fresh: false }
+
+/** Takes note of a key that has reached a form. */
+export function follow({ key, timeStamp: at, repeat, ctrlKey, altKey }: KeyboardEvent): void {
+  const { text, since, last } = entry
+  read.fresh = false
+  if (key === 'Enter' && isScan(text.length, at - since)) {
+    const again = text === read.text && at < read.at + secondReading
+    read = { text, at, again, fresh: true }
+  }
+  if (key === 'Shift') return
+  const types = key.length === 1 && !ctrlKey && !altKey && !repeat
+  const goesOn = text && at < last + stumble
+  entry = { text: types ? (goesOn ? text : '') + key : '', since: goesOn ? since : at, last: at }
+}
+
+/** A touch came in between: what is in the field now is a hand's. */
+export function forgetScan(): void {
+  read.fresh = false
+}
+
+/** Whether a text that was just entered was read by a scanner. */
+export const wasScanned = (texto: string): boolean => read.fresh && read.text.trim() === texto.trim()
+
+/** Whether it has read the same a moment before: only goods are there twice. */
+export const wasScannedTwice = (texto: string): boolean => wasScanned(texto) && read.again
