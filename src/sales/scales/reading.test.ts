@@ -6,11 +6,12 @@ import * as sending from '../../tables/order/sending'
 import { isBlocked } from '../../ui/blocking'
 import { fechaTecladoModal } from '../../ui/dialogs/keypad'
 import { cancelTop, topForm } from '../../ui/form'
+import { JCarrinho } from '../cart'
 import { vendeItensFinal4, vendeProdutoTouchFinal } from '../entry/entry'
 import { state } from '../state'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../testing'
 import { selecionaBalancaFinal, tiposDeBalanca } from './choice'
-import { vendeItemBalancaFinal } from './mode'
+import { vendeItemBalancaFinal, vendePrato } from './mode'
 import { defineVendaQuantidadeBalancaPeloTeclado, pegarPesoBalanca, retornapegarPesoBalanca } from './reading'
 
 prepareSales()
@@ -106,6 +107,25 @@ test.each([
   const sends = vi.spyOn(sending, 'finalizaVendaMesa').mockImplementation(() => {})
   vendeItemBalancaFinal()
   expect([asksWeight(), sends.mock.calls.length]).toEqual([weighs, weighs ? 0 : 1])
+  sends.mockRestore()
+})
+
+test.each([
+  ['belongs to the guest before him', 2000, []],
+  ['is his own once he had the time to change it', 6000, ['0.5 P0 5,00']],
+])('a plate of the same weight %s', (_name, wait, sold) => {
+  const sends = vi.spyOn(sending, 'finalizaVendaMesa').mockImplementation(() => {})
+  localStorage.setItem('modoBalanca', '1')
+  atTable(7)
+  vendePrato(loose, 0.5, '')
+  JCarrinho.length = 0
+  for (const pause of [0, wait]) {
+    expect(cart()).toEqual([])
+    vi.advanceTimersByTime(pause)
+    atTable(8)
+    vendePrato(loose, 0.5, '')
+  }
+  expect(cart()).toEqual(sold)
   sends.mockRestore()
 })
 
