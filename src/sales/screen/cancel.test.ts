@@ -17,6 +17,7 @@ import {
   cancelaItenVenda,
   cancelaItenVendaFinal,
   cancelaOperacaoAtualClicado,
+  cancelaUltimoItenVenda,
   mudaItem,
   perguntaCancelaMesa,
   respondeCancelarOperacaoAtual,
@@ -112,6 +113,15 @@ test('a table without new items is left at once', () => {
   JCarrinho.length = 0
   cancelaOperacaoAtualClicado()
   expect(localStorage.getItem('MesaAtual')).toBe('0')
+})
+
+test('the last item is the half that waits for another one, and then the line above it', () => {
+  replaceVenueSettings({ IDParceiro: 1 })
+  state.JFracao = [{ it: 1, Qtde: 0.5 } as Fracao]
+  cancelaUltimoItenVenda()
+  expect([state.JFracao, lines()]).toEqual([[], [1, 2, 2]])
+  cancelaUltimoItenVenda()
+  expect(lines()).toEqual([1])
 })
 
 test('half a pizza stays at its table', () => {
