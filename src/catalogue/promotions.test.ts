@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Produto, type ProdutoPromocao, type Promocao, replace } from '../core/downloaded/records'
-import { ProdutoemPromo, ProdutoemPromo2, retornaPrecoVendaProduto } from './promotions'
+import { ProdutoemPromo, ProdutoemPromo2, retornaPrecoVendaProduto, retornaValorNoCombo } from './promotions'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -87,4 +87,15 @@ test.each(prices)('a product under a promotion costs %s', (_what, fields, expect
   replace.jsonPromocoes([{ ID: 1 }])
   replace.jsonProdutosPromocoes([entry(fields)])
   expect(retornaPrecoVendaProduto(0, 1)).toBe(expected)
+})
+
+test.each<[string, Partial<ProdutoPromocao>, number, number]>([
+  ['is included', { PrecoBalcao: 5 }, 0, 0],
+  ['adds more by itself', { PrecoBalcao: 5 }, 8, 5],
+  ['has a price in combos alone', { PrecoBalcao: 5, Aplicacao: 2 }, 0, 5],
+  ['costs half as much again', { PrecoBalcao: 150, PromoPercentual: true }, 8, 12],
+])('to a combo a choice that %s (%o) adds %d as ever, and %d now', (_what, fields, before, now) => {
+  replace.jsonPromocoes([{ ID: 1 }])
+  replace.jsonProdutosPromocoes([entry(fields)])
+  expect(retornaValorNoCombo(0, before)).toBe(now)
 })
