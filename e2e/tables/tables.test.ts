@@ -7,11 +7,11 @@ import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { joinVenue, type Peer } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
 import { holds } from '../support/accounts'
-import { enter, touch, typeLines } from '../support/hands'
+import { enter, keys, touch, typeLines } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { jobTexts } from '../support/papers'
 import { asked, says } from '../support/screen'
-import { inService, lines, serves, startSelling, total } from '../support/selling'
+import { inService, lines, saleIsOver, serves, startSelling, total } from '../support/selling'
 import { run } from '../support/step'
 
 let venue: RunningVenue
@@ -196,6 +196,14 @@ test('a generated card begins with what its range gives it, and others are not s
   await openMap(desk, 'Cartão')
   await desk.getByRole('button', { name: '100, aberta, na mesa 7' }).waitFor()
   await touch(desk, 'volta para tela anterior')
+
+  // Whoever leaves that question has sent nothing without a ticket: what is paid at once is made.
+  await enter(desk, 'Cartão', 100)
+  await touch(desk, /^Chope IPA/, 'Enviar', 'Imprimir na produção: sim')
+  await keys(desk, 'Escape')
+  await touch(desk, 'Receber', 'Dinheiro', /^Finalizar/)
+  await expect.poll(() => tickets('100')).toBe(1)
+  await saleIsOver(desk)
 
   await enter(desk, 'Cartão', 200)
   await says(desk, 'Cartão NÃO GERADO')

@@ -37,7 +37,7 @@ async function perguntaNomeCliente(): Promise<void> {
   if (nome === null) return
   if (!nome.trim()) return Toast('Nome inválido')
   sale.NomeBalcaoAtual = nome.trim()
-  defineAtendente(indiceUsuarioLogado)
+  atendeQuemVende()
 }
 
 /** Whether a cash register asks who served. */
@@ -46,27 +46,36 @@ function temQuePerguntarAtendente(): boolean {
   return ehPDV() && (setting === 1 || (setting !== 2 && !ehPDVVertical()))
 }
 
+/** Whether the places that make the order are to get their tickets. It is said with who serves, and else not at all. */
+let imprime = true
+
 function perguntaAtendente(): void {
-  state.printProdutosMesa = true
+  imprime = true
   if (temQuePerguntarAtendente()) logar('defineAtendente', 1, 'Atendente')
-  else defineAtendente(indiceUsuarioLogado)
+  else atendeQuemVende()
 }
 
 keypadFor({
   answer: 'defineAtendente',
   star: () => ({
-    face: glyph(state.printProdutosMesa ? ligado : desligado),
-    label: state.printProdutosMesa ? 'Imprimir na produção: sim' : 'Imprimir na produção: não',
+    face: glyph(imprime ? ligado : desligado),
+    label: imprime ? 'Imprimir na produção: sim' : 'Imprimir na produção: não',
     run: mudaStatusPrintMesa,
   }),
 })
 
-/** Whether the places that make the order get their tickets. */
 function mudaStatusPrintMesa(): void {
-  state.printProdutosMesa = !state.printProdutosMesa
+  imprime = !imprime
+}
+
+/** Whoever sells serves too, and all of it is made. */
+export function atendeQuemVende(): void {
+  imprime = true
+  defineAtendente(indiceUsuarioLogado)
 }
 
 export function defineAtendente(it: number): void {
+  state.printProdutosMesa = imprime
   state.indiceAtendenteMesa = it
   state.naMesa = ''
   if (jsonConfiguracoes.EntregaNaMesa && ehCartao() && !TemVendaRapida())
