@@ -6,6 +6,7 @@ import { abreFechaTelaPagamento } from '../../checkout/opening'
 import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehComanda } from '../../core/downloaded/terminal-kind'
+import { formataValor } from '../../core/money'
 import type { Parameters } from '../../core/server/address'
 import { absent, askSurely, doubtKind, doubtsAbout, whenSettled } from '../../core/server/doubt'
 import { configTerminal, ehBalcao, ehMesaCartao } from '../../core/state'
@@ -162,8 +163,11 @@ function finalizaVendaMesa4(): void {
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   pratoEnviado()
+  const { totalDesconto } = sale
   encerraEnvio()
-  toastSuccess('Pedido enviado!', 1)
+  // The server keeps the items, and no discount of a bill that isn't printed yet.
+  if (totalDesconto > 0) Toast(`Pedido enviado sem o desconto de R$ ${formataValor(totalDesconto)}`, 1)
+  else toastSuccess('Pedido enviado!', 1)
 }
 
 function encerraEnvio(): void {
