@@ -59,6 +59,11 @@ test('notes carry no printer commands, halves meet none of the table’s, and ad
   expect(JCarrinho[0]!.Obs).toMatch(/^[^<>|]*fina[^<>|]*$/)
 })
 
+test('two halves of 59,95 cost 59,95', () => {
+  imports(order('{1;102;0.5;59.95;;1}{2;102;0.5;59.95;;1}'))
+  expect(cart()).toEqual(['0.5 P1 29,98', '0.5 P1 29,97'])
+})
+
 const good = '{1;101;1;5;;0}'
 test.each([
   ['{"mesa":7}', 'Erro validação Texto Inicio!'],
