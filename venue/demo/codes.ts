@@ -22,12 +22,12 @@ const order = (Mesa: number | '', ...items: string[]): string =>
 export const sampleCodes: Record<string, string> = {
   'Pedido da mesa 7': order(
     7,
-    '102;2;13.50;Sem colarinho;0;',
-    '703;2;35.00;Sem picles;0;[1402|0|1|1][1404|5.50|2|1]',
-    '801;0.5;60.00;;1;',
-    '802;0.5;60.00;;1;',
+    '102;2;16.50;Sem colarinho;0;',
+    '703;2;39.90;Sem picles;0;[1402|0|1|1][1404|6.50|2|1]',
+    '801;0.5;62.90;;1;',
+    '802;0.5;62.90;;1;',
   ),
-  'Pedido sem mesa': order('', '601;1;32.00;;0;'),
+  'Pedido sem mesa': order('', '601;1;36.00;;0;'),
   'Mesa 7': '7',
   'Cardápio da mesa 8': 'https://cardapio.example/bar?mesaID=8',
   'Cardápio da mesa 9': `https://cardapio.example/bar?hash=${tableHash(9)}`,

@@ -5,7 +5,9 @@ import { defineLeiaute } from '../../core/downloaded/terminal-kind'
 import { JCarrinho } from '../../sales/cart'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../../sales/testing'
 import { type ItemEnviado, state as tables } from '../../tables/state'
-import { defineMesaPlavio, respondePedidoPlavio, vendeItensPlavio } from './order'
+import { defineMesaPlavio, respondePedidoPlavio, respondePedidoRepetido, vendeItensPlavio } from './order'
+import { abaixoDoCardapio } from './order-items'
+import { convertPlavioJson } from './order-text'
 import { leBarrasMesaCartaoFinal } from './reading'
 
 prepareSales()
@@ -59,9 +61,57 @@ test('notes carry no printer commands, halves meet none of the table’s, and ad
   expect(JCarrinho[0]!.Obs).toMatch(/^[^<>|]*fina[^<>|]*$/)
 })
 
+test.each([
+  ['at the price of another way of selling', '{1;101;2;8;;0}', []],
+  ['in a promotion', '{1;103;1;15;;0}', []],
+  ['of halves, at the mean of their prices', '{1;102;0.5;25;;1}{2;103;0.5;25;;1}', []],
+  [
+    'of halves, as if both were the cheaper one',
+    '{1;102;0.5;10;;1}{2;103;0.5;10;;1}',
+    ['P1 / P2 por 10,00: 17,50'],
+  ],
+  ['whose price a guest has written', '{1;101;4;0.01;;0}', ['4 P0 por 0,04: 32,00']],
+  ['whose bacon costs nothing', '{1;101;1;10;;0;[102|0|2|1]}', ['1 P0 por 10,00: 48,00']],
+])('an order %s is told where the menu asks for more', (_name, items, told) => {
+  counter([
+    { IDExterno: 101, PrecoEntrega: 8 },
+    { IDExterno: 102, PrecoBalcao: 20 },
+    { IDExterno: 103, PrecoBalcao: 30 },
+  ])
+  replace.jsonPromocoes([{ ID: 1 }])
+  replace.jsonProdutosPromocoes([{ IDPromocao: 1, IDProduto: 2, Aplicacao: 1, PrecoMesa: 15 }])
+  const { Itens } = convertPlavioJson(order(items))
+  expect(abaixoDoCardapio(Itens).map((line) => line.replace(/no cardápio, pelo menos (.*)!/, '$1'))).toEqual(
+    told,
+  )
+})
+
 test('two halves of 59,95 cost 59,95', () => {
   imports(order('{1;102;0.5;59.95;;1}{2;102;0.5;59.95;;1}'))
   expect(cart()).toEqual(['0.5 P1 29,98', '0.5 P1 29,97'])
+})
+
+test.each([
+  [
+    'with the same note',
+    'Sem gelo',
+    'Parece que este pedido já foi lido: a mesa já tem estes itens!Incluir o pedido?',
+  ],
+  ['of another guest', '', undefined],
+])('an order %s as one that a colleague has taken', (_name, Obs, told) => {
+  const taken = {
+    Mesa: 7,
+    IDProduto: 0,
+    Qtde: 2,
+    Preco: 10,
+    Obs,
+    tipoChamadaSelecionaMesa: 1,
+    DataHoraVenda: '',
+  }
+  tables.jsonMovimentacao = [taken as ItemEnviado]
+  imports(order('{1;101;1;10;Sem gelo;0}{2;101;1;10;Sem gelo;0}'))
+  expect([boxed(), cart()]).toEqual([told, told ? [] : ['2 P0 20,00']])
+  respondePedidoRepetido('Não')
 })
 
 const good = '{1;101;1;5;;0}'
@@ -88,6 +138,12 @@ const fair = order('{1;101;3;10;;0}')
 test.each([
   ['is sold without a question', '3', fair, undefined],
   ['is asked about when it shows a second time', '3', fair, 'Este pedido já foi lido!'],
+  [
+    'is asked about below the menu’s price',
+    '3',
+    order('{1;101;4;0.01;;0}'),
+    '4 P0 por 0,04: no cardápio, pelo menos 40,00!',
+  ],
   ['is asked about on a card', '4', order('{1;101;4;10;;0}'), 'O pedido é da mesa 7, e vai para o cartão 7!'],
 ])('an order on a guest’s phone %s', (_name, telaVenda, texto, warning) => {
   localStorage.setItem('telaVenda', telaVenda)
