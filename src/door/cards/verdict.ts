@@ -10,7 +10,12 @@ import type { CartaoGerado } from '../state'
 const guest = { NomeCliente: text, Documento: text }
 
 /** A card's registration at the door while it isn't paid, and once it is. */
-export const NaPortaria = shape({ ...guest, Bloqueado: boolean })
+export const NaPortaria = shape({
+  ...guest,
+  Bloqueado: boolean,
+  /** What is left of the minimum consumption; 0 or less: nothing. */
+  ValorConsumacao: number,
+})
 export const Recebida = shape({ ...guest, GUID: guid, DataSaida: optional(text), DataSaidaFormatada: text })
 /** What is still open on it. */
 export const Aberto = shape({ Qtde: number, Preco: number })
@@ -63,8 +68,15 @@ export function verdictOf(saida: Saida): Verdict {
     if (movimentacao.length) return { outcome: 'refused', lines: ['Cartão com movimentação!'] }
     return { outcome: 'allowed', lines: [ehCartao() && guest ? 'Saída OK' : 'SAIDA OK', ...who] }
   }
-  const total = sumOf(movimentacao, valorDoItem)
-  return fomataValorNumerico(total) > trifle
-    ? { outcome: 'refused', lines: [refused, ...who, 'POSSUI consumo!'] }
+  const owed = devendo(saida)
+  return owed
+    ? { outcome: 'refused', lines: [refused, ...who, owed] }
     : { outcome: 'unconsumed', lines: [refused, ...who, 'SEM consumo!'] }
+}
+
+/** What the guest still has to pay, who may have drunk nothing. */
+function devendo({ portaria, recebida, movimentacao }: Saida): string | undefined {
+  if (fomataValorNumerico(sumOf(movimentacao, valorDoItem)) > trifle) return 'POSSUI consumo!'
+  const owes = jsonConfiguracoes.Portaria && !recebida && Number(portaria?.ValorConsumacao) > 0
+  return owes ? 'Falta a consumação mínima!' : undefined
 }
