@@ -7,7 +7,7 @@ import { shell } from '../../venue/devices/shell'
 import type { RunningVenue } from '../../venue/server/server'
 import { holds } from '../support/accounts'
 import { arrive, sellingOnCards } from '../support/door'
-import { answer, enter, keys, touch } from '../support/hands'
+import { answer, enter, keys, touch, typeAhead } from '../support/hands'
 import { openDevice, openVenue, phone, registered } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -151,6 +151,14 @@ test('a registration whose answer got lost makes one guest and one ticket, whate
   await emptyDesk()
   expect(venue.records.find(entries, { NomeCliente: 'SEM RESPOSTA' })).toMatchObject([{ Cartao: 80 }])
   expect([holds(venue, 80), holds(venue, 81)]).toEqual([['1 Ingresso masculino'], []])
+})
+
+test('a regular who is typed like a new guest comes in with the usual minimum', async () => {
+  await emptyDesk()
+  await keys(desk, 'Enter', 'Tab', 'Enter', '988880002', 'Enter')
+  await typeAhead(desk, 45, 'Otavio', 'Enter', '231185', 'm', 'Enter', 'Enter')
+  await getsCard(82)
+  await expect.poll(() => entryOf(82)).toMatchObject({ NomeCliente: 'OTÁVIO LIMA', ValorConsumacao: 60 })
 })
 
 test('on a phone each prompt leads to the next one, and a guest is a card with a menu', async () => {

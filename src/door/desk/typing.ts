@@ -10,12 +10,31 @@ const birth = ['Dia', 'Mes', 'Ano'] as const
 const goOnFrom = (name: Field): void => focusOn(order[order.indexOf(name) + 1]!)
 
 /** A year may be typed in full: nobody who comes in was born in 2019. */
-const isFull = (name: Field): boolean =>
-  typed(name).length >= (name === 'Ano' && /^(19|20)/.test(typed(name)) ? 4 : 2)
+const isFull = (name: Field, text = typed(name)): boolean =>
+  text.length >= (name === 'Ano' && /^(19|20)/.test(text) ? 4 : 2)
 
 /** A part of the birth date that is full hands the focus on. */
 export function avancaDataPortaria(): void {
   for (const name of birth) field(name).oninput = () => isFull(name) && goOnFrom(name)
+}
+
+/** What was typed of the birth date of a guest who is known. */
+let passed = { name: 'Dia' as Field, text: '' }
+
+/**
+ * Whoever looks at the guest and not at the desk types a known one like a new one. His name and his birth date are led past
+ * the locked fields: they would end in the minimum consumption.
+ */
+function passKnownGuest(at: Field, key: string): void {
+  const isDigit = /\d/.test(key)
+  if (at === 'Sexo' && !isDigit && !/[fm]/i.test(key)) focusOn('Nome')
+  const name = at === 'Sexo' ? 'Dia' : at
+  if (!isDigit || !birth.some((part) => part === name)) return
+  passed = { name, text: (passed.name === name ? passed.text : '') + key }
+  if (isFull(name, passed.text)) {
+    passed.text = ''
+    goOnFrom(name)
+  } else focusOn(name)
 }
 
 /** A key in one of the desk's fields. */
@@ -23,12 +42,14 @@ export function teclaCampoPortaria(event: KeyboardEvent): void {
   const { key, target, shiftKey, ctrlKey, altKey } = event
   const name = order.find((name) => field(name) === target)
   const ticket = bothSexes.find((sexo) => ticketField(sexo) === target)
+  const writes = key.length === 1 && !ctrlKey && !altKey
   const free = !desk.CamposPortariaBlock && !ctrlKey && !altKey
   if (name === 'CPF' && (key === 'Enter' || (key === 'Tab' && !shiftKey))) leaveCPF(key)
   else if (name && key === 'Enter') enter(name)
   else if (name === 'Sexo' && free && key.startsWith('Arrow')) trocasexo()
   else if (name === 'Sexo' && free && /^[fm]$/i.test(key)) preencheSexo(/m/i.test(key))
   else if (ticket && free && key.length === 1) ChamaFunctionSelecionaIngresso(ticket)
+  else if (name && name !== 'Consumacao' && writes && desk.CamposPortariaBlock) passKnownGuest(name, key)
   else return
   event.preventDefault()
 }
