@@ -1,17 +1,28 @@
 // Cards that were generated beforehand, in ranges of numbers. A card's own record begins when something happens to it.
+import { settingsOf } from '../../demo/settings'
 import { records, type Venue } from '../../store'
 
-interface CardRange {
+/** What the holders of a range's cards consume at least and at most. Where it says nothing, the venue does, night by night. */
+export interface Consumption {
+  ValorConsumacaoHomem?: number
+  ValorConsumacaoMulher?: number
+  LimiteConsumacao?: number
+}
+
+interface CardRange extends Consumption {
   ID: number
   Inicio: number
   Fim: number
-  ValorConsumacaoHomem: number
-  ValorConsumacaoMulher: number
-  LimiteConsumacao: number
   IDOperador: number
 }
 
 export const cardRanges = records('gerados', (range: CardRange) => range.ID)
+
+/** What a registration asks of a guest, or allows him: the desk's word, and where that is the venue's usual one, the range's. */
+export function consumptionOf(venue: Venue, Cartao: number, name: keyof Consumption, sent: number): number {
+  const own = rangeOf(venue, Cartao)?.[name] ?? sent
+  return sent === Number(settingsOf(venue)[name] ?? 0) ? own : sent
+}
 
 /** What the cards of a range begin with. */
 interface Preloaded {

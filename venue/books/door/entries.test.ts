@@ -183,6 +183,20 @@ test('a club begins its second night with an empty house, and remembers who left
   expect(await holders(minimum)).toMatchObject([{ NomeCliente: 'N42', ValorConsumacao: 60 }])
 })
 
+test('what a range asks for and allows holds where it says so, and the desk has nothing else', async () => {
+  const own = { ValorConsumacaoHomem: 100, ValorConsumacaoMulher: 30, LimiteConsumacao: '2000,00' }
+  await peer.ask('inserirGerados', { Inicio: 1101, Fim: 1110, IDOperador: 1, ...own })
+  changeSettings(venue.records, { ValorConsumacaoMulher: 40 })
+  for (const [Cartao, Sexo, ValorConsumacao, Limite, minimum, limit] of [
+    [1101, 1, '60,00', 500, 100, 2000],
+    [1102, 1, '0', 500, 0, 2000],
+    [1103, 0, '40,00', 80, 40, 80],
+  ] as const) {
+    expect(await enters(Cartao, { Sexo, ValorConsumacao, Limite })).toBe('1')
+    expect(await holders(Cartao)).toMatchObject([{ ValorConsumacao: minimum, Limite: limit }])
+  }
+})
+
 test('a range of cards goes once nobody holds one of them, whatever else has their numbers', async () => {
   venue.records.put(registrations, { Terminal: 4, GUID: 'saída' })
   const ID = await peer.ask('inserirGerados', { Inicio: 1001, Fim: 1010, IDOperador: 1 })

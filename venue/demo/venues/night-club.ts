@@ -7,8 +7,6 @@ import type { Venue } from '../../store'
 import { idOf } from '../menu'
 import type { DemoVenue } from './kind'
 
-const consumption = { ValorConsumacaoHomem: 60, ValorConsumacaoMulher: 30, LimiteConsumacao: 500 }
-
 const regulars: [name: string, phone: string, born: Date, more: Partial<Guest>][] = [
   ['MARINA DUARTE', '988880001', new Date(1995, 2, 5), { CPF: '52998224725', Sexo: false }],
   ['OTÁVIO LIMA', '988880002', new Date(1985, 10, 23), { CPF: '11144477735', RG: '123456789' }],
@@ -25,7 +23,7 @@ const regulars: [name: string, phone: string, born: Date, more: Partial<Guest>][
 function prepare(venue: Venue): void {
   const range = (Inicio: number, Fim: number): number => {
     const ID = venue.next('gerados')
-    venue.put(cardRanges, { ID, Inicio, Fim, ...consumption, IDOperador: 1 })
+    venue.put(cardRanges, { ID, Inicio, Fim, IDOperador: 1 })
     return ID
   }
   range(1, 300)
@@ -56,7 +54,9 @@ export const nightClub: DemoVenue = {
     GerarCartoes: true,
     PrePago: 1,
     ImprimirFreePassCartao: true,
-    ...consumption,
+    ValorConsumacaoHomem: 60,
+    ValorConsumacaoMulher: 30,
+    LimiteConsumacao: 500,
   },
   prepare,
 }

@@ -7,7 +7,7 @@ import { telas } from '../../../src/core/state'
 import { holds } from '../../../src/core/text'
 import { type Account, accountAt, mayChange, members, servingAccount } from '../../books/accounts'
 import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
-import { changeCard } from '../../books/door/cards'
+import { changeCard, consumptionOf } from '../../books/door/cards'
 import { type Entry, entries, entriesOf, inside, isTonight, openEntries } from '../../books/door/entries'
 import { type Guest, guests, keepGuest } from '../../books/door/guests'
 import { withMinimumLeft } from '../../books/door/minimum'
@@ -123,6 +123,8 @@ export function InserirClientesPortaria(p: Parameters, venue: Venue): string {
   const guest = p.flag('PortariaRapida') ? undefined : guestOf(p, venue, sent)
   if (p.flag('GerarCartoes')) startCard(p, venue, sent.IDOperador)
   giveToCard(p, venue, tickets)
+  const minimum = sent.Sexo ? 'ValorConsumacaoHomem' : 'ValorConsumacaoMulher'
+  const asked = converteNumero(sent.ValorConsumacao)
   venue.put(entries, {
     GUID: randomUUID(),
     Pedido,
@@ -132,8 +134,9 @@ export function InserirClientesPortaria(p: Parameters, venue: Venue): string {
     Cartao,
     Entrada: Date.now(),
     Sexo: Boolean(sent.Sexo),
-    ValorConsumacao: converteNumero(sent.ValorConsumacao),
-    Limite: sent.Limite ?? 0,
+    // Who comes in past the desk has no minimum.
+    ValorConsumacao: guest ? consumptionOf(venue, Cartao, minimum, asked) : asked,
+    Limite: consumptionOf(venue, Cartao, 'LimiteConsumacao', sent.Limite ?? 0),
     PrePago: p.flag('PrePago'),
     Bloqueado: false,
     Recebido: false,
