@@ -1,4 +1,6 @@
 // How the guests that were found are shown: in columns, or on an order pad as one card each with a menu of its own.
+
+import pago from 'lucide-static/icons/circle-check.svg'
 import fechado from 'lucide-static/icons/lock.svg'
 import aberto from 'lucide-static/icons/lock-open.svg'
 import homem from 'lucide-static/icons/mars.svg'
@@ -27,6 +29,9 @@ const sex = (man: boolean): Markup => (man ? spoken(homem, 'Homem') : spoken(mul
 const lock = (blocked: boolean, what: string): Markup =>
   blocked ? spoken(fechado, `${what} bloqueado`, 'blocked') : spoken(aberto, `${what} liberado`)
 
+const paid = ({ Recebido }: ClienteProcurado): Markup | false =>
+  Recebido && html`<span class="paid">${glyph(pago)}Pago</span>`
+
 export const grdPortariaProcura: Grid<ClienteProcurado> = grid<ClienteProcurado>({
   id: 'grdPortariaProcura',
   label: 'Clientes na casa',
@@ -45,7 +50,8 @@ export const grdPortariaProcura: Grid<ClienteProcurado> = grid<ClienteProcurado>
     {
       title: 'Nome',
       field: 'NomeCliente',
-      cell: (c) => html`${c.BloqueadoCliente && lock(true, 'Cliente')}${capitalize(c.NomeCliente)}`,
+      cell: (c) =>
+        html`${paid(c)} ${c.BloqueadoCliente && lock(true, 'Cliente')}${capitalize(c.NomeCliente)}`,
     },
     { title: 'Doc', field: 'Documento', width: 106 },
     { title: 'RG', field: 'RG', width: 90 },
@@ -73,7 +79,7 @@ export const grdPortariaProcura: Grid<ClienteProcurado> = grid<ClienteProcurado>
 function montaHTMLProcuraPortariaVertical(cliente: ClienteProcurado, index: number): Markup {
   const { Cartao, NomeCliente, DDD, Telefone, Documento, ValorConsumacao, Limite } = cliente
   return html`<button type="button" class="row guest" ${action('chamaListaModalProcuraPortariaVertical', index)}>
-    <span class="line">${lock(cliente.Bloqueado, 'Cartão')}${sex(cliente.Sexo)}<b class="grow">${Cartao}</b>${glyph(editar)}</span>
+    <span class="line">${lock(cliente.Bloqueado, 'Cartão')}${sex(cliente.Sexo)}<b class="grow">${Cartao}</b>${paid(cliente)}${glyph(editar)}</span>
     <span class="line">${lock(cliente.BloqueadoCliente, 'Cliente')}<span class="elipse">${NomeCliente}</span></span>
     <span class="facts"><span>Tel: (${DDD})${Telefone}</span>${Documento && html`<span>CPF: ${Documento}</span>`}</span>
     <span class="facts">

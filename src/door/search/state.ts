@@ -21,6 +21,8 @@ export const ClienteProcurado = shape({
   ValorConsumacao: number,
   Limite: number,
   PrePago: boolean,
+  /** The card was paid: its guest is on the way out. */
+  Recebido: boolean,
   /** The card is blocked; the guest is, as a person. */
   Bloqueado: boolean,
   BloqueadoCliente: boolean,

@@ -153,6 +153,9 @@ test("with an exit, a paid card is its guest's until they have left; without one
   expect(await inHouse()).toBe(before - 1)
   const { ask } = await joinVenue(venue, 4)
   await ask('RetornaIDGET')
+  // She has lost her card on the way out.
+  const [found] = JSON.parse(await ask('RetornaProcuraClientesPortaria', { Busca: 'n81' }))
+  expect(found).toMatchObject({ Cartao: 81, Recebido: true })
   const again = () => enters(81, { Telefone: '3' })
   expect(await again()).toBe('N81 ainda não saiu com o cartão 81!')
   const [, received] = (await ask('MesaCartaoLiberadoSaida', { Mesa: 81, Tela: 4 })).split('|qbr|')

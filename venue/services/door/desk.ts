@@ -150,13 +150,16 @@ export function RetornaSituacaoPortariaCartao(p: Parameters, venue: Venue): stri
   return JSON.stringify(withMinimumLeft(entriesOf(venue, account)).map(({ Pedido, ...entry }) => entry))
 }
 
-/** Those who are inside and haven't paid, the newest first: by their card, or a part of name, document or phone. */
+/**
+ * Those who are inside or still owe something, the newest first: by their card, or a part of name, document or phone. Who
+ * has paid may have lost the card on the way out.
+ */
 export function RetornaProcuraClientesPortaria(p: Parameters, venue: Venue): string {
   const asked = p.text('Busca')
   const digits = /^[\d .()-]+$/.test(asked) ? digitsOf(asked) : ''
   const known = new Map(venue.find(guests).map((guest) => [guest.ID, guest]))
-  const rows = venue
-    .find(entries, { Recebido: false })
+  const rows = [...inside(venue, { Recebido: true }), ...venue.find(entries, { Recebido: false })]
+    .sort((one, other) => one.Entrada - other.Entrada)
     .map((entry) => rowOf(entry, known.get(entry.IDCliente)))
   // A card's few digits stand in nearly every phone number.
   const ofCard = rows.filter(({ Cartao }) => String(Cartao) === asked)
@@ -170,7 +173,7 @@ export function RetornaProcuraClientesPortaria(p: Parameters, venue: Venue): str
   return JSON.stringify(found.reverse())
 }
 
-function rowOf({ Pedido, Entrada, Recebido, Saida, ...entry }: Entry, guest: Guest | undefined) {
+function rowOf({ Pedido, Entrada, Saida, ...entry }: Entry, guest: Guest | undefined) {
   const { RG = '', DDD = '', Telefone = '', DataNascimento, Bloqueado = false } = guest ?? {}
   return {
     ...entry,
