@@ -134,6 +134,7 @@ test('a guest is found later: the limit changes, and a lost card is blocked and 
   await free(desk)
   await keys(desk, 'ArrowRight', 'Enter')
   await enter(desk, 'Cartão Novo', 60)
+  await answer(desk, 'O cartão 55 foi perdido?', 'Sim')
   await answer(desk, 'Cartão transferido com sucesso!')
   await desk.getByRole('gridcell', { name: '60', exact: true }).waitFor()
   expect(entryOf(60)).toMatchObject({ NomeCliente: '<B>CONVIDADO 55', Limite: 200, Bloqueado: false })

@@ -67,6 +67,7 @@ export class Doorkeeper extends Person {
       await this.touches(new RegExp(guest))
       await this.touches('Novo Cartão')
       await this.answers('Cartão Novo', card)
+      await answer(this.page, 'foi perdido?', 'Sim')
     }
     await withMishap(this.page, 'transferirCartaoPortaria', 'answer lost', replaces)
     await replaces()

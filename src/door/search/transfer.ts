@@ -16,7 +16,7 @@ import { numeroDeCartaoOK } from '../card-number'
 import { CartaoPortaria } from '../state'
 import { describeChosen, valorDigitadoPortaria } from './changes'
 import { frmPortariaProcura, recarregaTelaPortaria } from './screen'
-import { search } from './state'
+import { type ClienteProcurado, search } from './state'
 
 keypadFor({
   answer: 'defineCartaoPortariaTransferir',
@@ -30,11 +30,29 @@ export function chamaMudarCartaoPortaria(it = indiceUsuarioLogado): void {
     chamaTecladoNumericoModal('defineCartaoPortariaTransferir', 'Cartão Novo')
 }
 
+/** The card that the guest gets. */
+let destino = ''
+
 export function defineCartaoPortariaTransferir(texto: string): void {
-  const { Cartao, NomeCliente } = search.escolhido!
-  const destino = valorDigitadoPortaria(texto, 0.01)
-  if (destino === undefined) chamaMudarCartaoPortaria()
-  else TransferirPortariaWS(String(Cartao), String(Math.trunc(destino)), NomeCliente)
+  const { Cartao } = search.escolhido!
+  const number = valorDigitadoPortaria(texto, 0.01)
+  destino = String(Math.trunc(number ?? 0))
+  if (number === undefined) chamaMudarCartaoPortaria()
+  else if (!numeroDeCartaoOK(String(Cartao), 'Cartão origem') || !numeroDeCartaoOK(destino, 'Cartão destino'))
+    return
+  else if (jsonConfiguracoes.GerarCartoes)
+    chamaMsgDaz(
+      'respondeCartaoPerdido',
+      `O cartão ${Cartao} foi perdido?\nPerdido, ele fica bloqueado. Senão, serve ao próximo cliente.`,
+      'Sim,Não',
+      'Cartão Novo',
+    )
+  else respondeCartaoPerdido('Sim')
+}
+
+/** A number that was typed wrong lies on the desk, and is handed to the next guest. */
+export function respondeCartaoPerdido(resposta: string): void {
+  TransferirPortariaWS(search.escolhido!, resposta !== 'Não')
 }
 
 /** The request carries no identity: it was done when the new card has the guest. */
@@ -52,24 +70,23 @@ const transfer = doubtKind<{ NomeCliente: string }>('troca de cartão', {
   catchUp: () => recarregaTelaPortaria(),
 })
 
-function TransferirPortariaWS(cartaoOrigem: string, CartaoDestino: string, NomeCliente: string): void {
-  if (!numeroDeCartaoOK(cartaoOrigem, 'Cartão origem') || !numeroDeCartaoOK(CartaoDestino, 'Cartão destino'))
-    return
+function TransferirPortariaWS({ Cartao, NomeCliente }: ClienteProcurado, perdido: boolean): void {
   askSurely(
     transfer,
     {
-      about: [cartaoOrigem, CartaoDestino].map(subjects.account),
-      Nome: `Troca do cartão ${cartaoOrigem} pelo ${CartaoDestino}`,
+      about: [Cartao, destino].map(subjects.account),
+      Nome: `Troca do cartão ${Cartao} pelo ${destino}`,
       Dados: { NomeCliente },
     },
     'transferirCartaoPortaria',
     'retornaTransferirPortariaWS',
     {
-      cartaoOrigem,
-      CartaoDestino,
+      cartaoOrigem: String(Cartao),
+      CartaoDestino: destino,
       GerarCartoes: ConverteBoolean(jsonConfiguracoes.GerarCartoes),
       IDTerminal: configTerminal(),
       ValorServico: servicoDaCasa(),
+      Perdido: ConverteBoolean(perdido),
     },
   )
 }

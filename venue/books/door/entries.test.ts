@@ -200,6 +200,15 @@ test('what a range asks for and allows holds where it says so, and the desk has 
   }
 })
 
+test('a guest gets another card: the lost one is blocked, and one that was typed wrong serves the next guest', async () => {
+  const changes = (cartaoOrigem: number, CartaoDestino: number, Perdido: number) =>
+    peer.ask('transferirCartaoPortaria', { cartaoOrigem, CartaoDestino, Perdido, GerarCartoes: 1 })
+  for (const Cartao of [91, 92]) await enters(Cartao)
+  expect([await changes(91, 93, 1), await changes(92, 94, 0)]).toEqual(['1', '1'])
+  const next = [91, 92].map((Cartao) => enters(Cartao, { Telefone: `7${Cartao}` }))
+  expect(await Promise.all(next)).toEqual(['Cartão BLOQUEADO', '1'])
+})
+
 test('a range of cards goes once nobody holds one of them, whatever else has their numbers', async () => {
   venue.records.put(registrations, { Terminal: 4, GUID: 'saída' })
   const ID = await peer.ask('inserirGerados', { Inicio: 1001, Fim: 1010, IDOperador: 1 })

@@ -221,7 +221,7 @@ export function LimparPortariaRecebida(_p: Parameters, venue: Venue): string {
   return String(received.length)
 }
 
-/** Gives a guest another card, with all that is on the lost one. The block stays behind with that one. */
+/** Gives a guest another card, with all that was on the first one. That is blocked, unless it only had the wrong number. */
 export function transferirCartaoPortaria(p: Parameters, venue: Venue): string {
   const [from, Mesa] = [p.number('cartaoOrigem'), p.number('CartaoDestino')]
   const moving = openEntries(venue, from)
@@ -233,7 +233,7 @@ export function transferirCartaoPortaria(p: Parameters, venue: Venue): string {
   if (p.flag('GerarCartoes')) {
     usableCard(venue, Mesa)
     changeCard(venue, Mesa, { EmUso: true })
-    changeCard(venue, from, { EmUso: false, Bloqueado: true })
+    changeCard(venue, from, { EmUso: false, Bloqueado: !p.has('Perdido') || p.flag('Perdido') })
   }
   const place = { Mesa, Conta: destination.ID }
   venue.put(entries, ...moving.map((entry) => ({ ...entry, Cartao: Mesa, Bloqueado: false })))
