@@ -8,6 +8,7 @@ import { whenSettled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { procuraTaxaDoPedido } from '../delivery/customers/fees'
+import { store } from '../core/storage'
 import {
   emRecebimentoAutomaticoPorentregador,
   interrompeRecebimento,
@@ -115,8 +116,10 @@ export function chamaTelaPagamentoFinal2(): void {
   if (formPagamentoAberto()) return
   if (!opening.emRepique && !validaConsumacaoCartao()) return
   Object.assign(state, opening)
-  // A sale has its identity from its first item. Sent twice, a tip or a credit is booked once.
+  // A sale has its identity from its first item, and a delivery since it was ordered. Sent twice, a tip or a credit is
+  // booked once.
   if (state.emRepique) geraGuidPedido()
+  else if (ehEntrega()) store('GuidTerminal', pedidoAtual()!.GUID)
   showForm(ehComanda() ? frmPagamentoNovo : frmPagamento)
   // The keys of a practised cashier follow at once.
   desbloqueiaForm(1)

@@ -47,8 +47,8 @@ export async function anotaEstorno(
 ): Promise<void> {
   const { GUID } = pagamento
   const cobranca: CobrancaGuardada = guardado(GUID) ?? {
-    ...{ GUID, pagamento, Venda: '', Conta: '', Integracao: takenBy(pagamento) },
-    ...{ naVenda: true, Notas: {} },
+    ...{ GUID, pagamento, Integracao: takenBy(pagamento), naVenda: true, Notas: {} },
+    ...{ Conta: '', Venda: '', Itens: [], Lugar: {} },
   }
   cobranca.estorno = { estado: 'pedido', ...cobranca.estorno, ...changes }
   await keep({ ...records, jsonCobrancas: [cobranca] })

@@ -6,6 +6,7 @@ import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
 import type { RegistrosVenda } from '../core/records/kinds'
 import { lists } from '../core/records/store'
+import { geraGuidPedido } from '../sales/cart'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import { cobrancasDaVenda, guardados } from './kept'
 import { aplicacoes } from './kinds'
@@ -124,8 +125,10 @@ test.each<[Parameters<typeof ArmazenaLogPagamentoPOS>, object | undefined]>([
 })
 
 test("a charge that is left of one guest's credit is offered to that guest alone", async () => {
-  const credits = (Nome: string) =>
+  const credits = (Nome: string) => {
+    geraGuidPedido()
     Object.assign(checkout, { emRepique: true, emCredAssinada: true, jsonClienteAssinada: [{ Nome }] })
+  }
   credits('ANA')
   await charging(elginPay)
   vi.useFakeTimers()
@@ -133,6 +136,7 @@ test("a charge that is left of one guest's credit is offered to that guest alone
   for (const Nome of ['BRUNO', 'ANA']) {
     credits(Nome)
     pagamentoSemVenda(guardados().at(-1)!)
+    await vi.advanceTimersByTimeAsync(1)
     offered.push(box().includes('Usar nesta conta?'))
     chamaFuncaoFinalOpcoes('Agora não')
     await vi.advanceTimersByTimeAsync(200)

@@ -66,6 +66,16 @@ export function jsonMesaMovimentacao(): ItemEnviado[] {
   return guid ? sent.filter((item) => item.GUIDBalcao === guid) : []
 }
 
+/** What tells the account in service from the next one at its number: the items that the server holds of it, by GUID. */
+export const itensDaConta = (): string[] => jsonMesaMovimentacao().map(({ GUID }) => GUID)
+
+/**
+ * Whether an account is still the one that had these items. Once that is paid, its number has other guests, and
+ * none of them.
+ */
+export const mesmaConta = (itens: readonly string[], agora = jsonMesaMovimentacao()): boolean =>
+  agora.some(({ GUID }) => itens.includes(GUID))
+
 /** What a part pays of its bill: a tip that was left with it is the attendant's. */
 export const pagoDaConta = ({ Valor, ValorMaior = 0 }: PagamentoParcial): number =>
   fomataValorNumerico(Valor - ValorMaior)

@@ -6,9 +6,8 @@ import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { whenSettled } from '../../core/server/doubt'
 import { ChamaServicoAjax } from '../../core/server/link'
-import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
+import { ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
-import { chamaWsreceberEntrega } from '../../delivery/orders/drivers/receipt'
 import { frmFinalizaEntrega } from '../../delivery/orders/finish/screen'
 import { finalizaVendaEntregaFinal2 } from '../../delivery/orders/finish/sending'
 import { pedidoAtual } from '../../delivery/state'
@@ -130,6 +129,5 @@ function chamafinalizaVendaFinal(): void {
   if (!validaDadosPagamento() || verificaPagamentoTefTemConfirmacaoFazer(chamafinalizaVendaFinal)) return
   if (!permiteSeguirPagamento()) return
   if (state.emParcialMesa) chamafinalizaVendaParcial()
-  else if (ehEntrega() && !state.emRepique) chamaWsreceberEntrega()
   else chamaWsretornaNumeroPedidoFinal()
 }

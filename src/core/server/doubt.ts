@@ -211,8 +211,9 @@ function send(doubt: Duvida, options: Options): Promise<Ending> {
 /** Somebody who has waited for one answer in vain doesn't wait as long for the next. */
 const askingTime = 8000
 
-const asking =
-  ({ resposta }: Duvida, screen: Options['screen']): Ask =>
+/** A way to ask by the by. The link wants a reply function named, which gets nothing of it. */
+export const asking =
+  (resposta: Name, screen: Options['screen']): Ask =>
   async (servico, Parametros) => {
     let answer: string | undefined
     await ChamaServicoAjax(servico, resposta as never, Parametros, {
@@ -231,7 +232,8 @@ async function find(doubt: Duvida, screen: Options['screen']): Promise<Finding> 
   if (doubt.Resposta !== undefined) return doubt.Resposta
   const { findOut } = kindOf(doubt)
   let found: Finding
-  if (findOut) found = await findOut(doubt, asking(doubt, screen)).catch((error) => void console.warn(error))
+  if (findOut)
+    found = await findOut(doubt, asking(doubt.resposta, screen)).catch((error) => void console.warn(error))
   else
     await send(doubt, {
       screen,
@@ -267,7 +269,8 @@ async function lookFor(doubt: Duvida, screen: Options['screen']): Promise<Outcom
   if (found === absent || found === undecidable) leaveToUser(doubt)
   else if (accepts(doubt, found)) {
     await counted?.(doubt, found)
-    if (inHand?.(doubt) && (await catchUp?.(doubt, found, asking(doubt, screen))) === false) return 'unknown'
+    if (inHand?.(doubt) && (await catchUp?.(doubt, found, asking(doubt.resposta, screen))) === false)
+      return 'unknown'
     kindOf(doubt).makeUp?.(doubt)
     end(doubt, found)
     notify(told?.(doubt, found) ?? `${unanswered} Ela está registrada, não a repita!\n${doubt.Nome}`)

@@ -43,19 +43,15 @@ export async function iniciaVendaPOSPinPad(cobranca: Cobranca, late: Late): Prom
 
 /** Takes up a charge that was running when the page ended. It ends like any other. */
 export async function retomaVendaPOSPinPad(
-  { Conta, Venda, Notas, pagamento }: Guardado,
+  guardado: Guardado,
   kind: number,
   late: Late,
 ): Promise<{ cobranca: Cobranca; jsonResult: string | undefined } | undefined> {
+  const { Notas, pagamento } = guardado
   const forma = jsonFormasDePagamento.find(({ ID }) => ID === pagamento.ID)!
-  const cobranca = {
-    pagamento,
-    forma,
-    kind,
-    Valor: pagamento.Valor,
-    GUIDVendaPOS: pagamento.GUIDVendaPOS!,
-    Conta,
-    Venda,
+  const cobranca: Cobranca = {
+    ...guardado,
+    ...{ forma, kind, Valor: pagamento.Valor, GUIDVendaPOS: pagamento.GUIDVendaPOS! },
   }
   if (!temPinPadPOS(forma)) return void pagamentoSemResposta(cobranca)
   const sent = { ID: Notas.IDRequisicao?.toString(), GUID: cobranca.GUIDVendaPOS, kind }
