@@ -9,6 +9,7 @@ import { itemsOf } from '../books/items'
 import {
   bookPartials,
   givenBack,
+  numberPartial,
   type PartialPayment,
   partials,
   partialsOf,
@@ -48,7 +49,10 @@ export function InserirCaixaParcial(p: Parameters, venue: Venue): string {
     const { GUID, Mesa, GUIDAbertura = '' } = payment
     if (venue.get(removedPartials, GUID)) throw new Refusal('Este pagamento parcial já foi excluído!')
     // It comes again, and there may be other guests at the table.
-    if (venue.get(partials, GUID) || venue.get(recorded, GUID)) continue
+    if (venue.get(partials, GUID) || venue.get(recorded, GUID)) {
+      numberPartial(venue, payment)
+      continue
+    }
     const account = accountOf(venue, Mesa)
     mustBeTheirs(venue, account, payment)
     const Valor = Number(payment.Valor)

@@ -179,6 +179,14 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
     Parametros: ({ Mesa, GUID }) => ({ Mesa, GUID }),
     nome: ({ Nome, Mesa }) => `Estorno de ${Nome} na conta ${Mesa}`,
   },
+  jsonParciaisNumeradas: {
+    servico: 'InserirCaixaParcial',
+    resposta: 'retornaParcialNumerada',
+    Parametros: (record) => ({ jsonCaixaParcial: one(record) }),
+    // It knows the part by its GUID. One that was taken back meanwhile needs no number.
+    aceita: () => true,
+    nome: ({ Nome, Mesa }) => `Número de ${Nome} na conta ${Mesa}`,
+  },
   jsonSaidas: {
     servico: 'AtualizaSaidaPortaria',
     resposta: 'retornaChamaAtualizaSaidaPortaria',

@@ -19,6 +19,7 @@ const jobs: readonly Sendable[] = ['jsonRetornoPinPadPOS', 'jsonImpressos']
 const sales: readonly Sendable[] = [
   'jsonEstornos',
   'jsonParciaisEstornadas',
+  'jsonParciaisNumeradas',
   'jsonSaidas',
   'jsonSangria',
   'jsonEntrega',
