@@ -102,7 +102,7 @@ test.each(['{"nsu":1}', '{}'])(
     ending = 'unanswered'
     await estorna(pagamento)
     if (box().includes('continua na lista')) await reads()
-    const venda = { registros: registrosDaVenda(), carrinho: carrinhoEnviado() }
+    const venda = { registros: registrosDaVenda(), carrinho: carrinhoEnviado(), Itens: [] }
     await registraVenda(venda, {}, { ID: 1, IDAleatorio: 1, Comprovante: '' }, false)
     expect(await reads('Foi estornado')).toContain('10,00')
     expect(lists.jsonEstornos).toContainEqual(expect.objectContaining({ GUID: pagamento.GUID }))

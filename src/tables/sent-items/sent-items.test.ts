@@ -149,12 +149,15 @@ test.each([
   ['two are left: it was done', 2, '1', 0],
   ['three are left: it is asked again', 3, '2', 1],
   ['three are left, but the server refuses', 3, undefined, 1],
+  ['others sit there by now: nobody can tell', 0, undefined, 0],
 ])('one of three beers was cancelled without an answer, and %s', async (_, Qtde, answer, repeats) => {
   edit()
   for (const name of ['Mais Chope', 'Cancelar']) touch(name)
   const [kind, { Dados }, servico] = asked.mock.lastCall!
   const ask = vi.fn(async (asked: string) =>
-    asked === servico ? answer : JSON.stringify([{ GUID: 'chope', Qtde }]),
+    asked === servico
+      ? answer
+      : JSON.stringify([Qtde ? { GUID: 'chope', Qtde } : { GUID: 'vinho', Qtde: 1 }]),
   )
   const found = await kind.findOut!({ servico, Parametros: {}, Dados } as Duvida<unknown>, ask)
   expect(found).toBe(answer ?? doubt.undecidable)
