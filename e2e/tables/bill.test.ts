@@ -8,7 +8,7 @@ import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
 import { accountOf, seat } from '../support/accounts'
 import { books } from '../support/books'
-import { answer, enter, touch } from '../support/hands'
+import { answer, enter, keys, touch } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -213,11 +213,13 @@ test('a bill whose closing got no answer is printed once that is known, and a lo
   expect(await billOf('Mesa: 45')).toMatch(/Total 22.00\nNo. DE PESSOAS 2/)
 
   await serves(cashier, 45)
+  await keys(cashier, 'Control+F1')
+  expect(await billOf('Mesa: 45', 2)).toMatch(/No. DE PESSOAS 2 \n.*11.00/)
   await withMishap(cashier, 'reabrirContaMesa', 'answer lost', () => touch(cashier, 'Reabrir'))
   await touch(cashier, 'Receber')
   await answer(cashier, 'está registrada')
   await cashier.getByRole('button', { name: 'Editar', exact: true }).waitFor()
-  expect(printedWith(venue, 'Mesa: 45\n')).toHaveLength(1)
+  expect(printedWith(venue, 'Mesa: 45\n')).toHaveLength(2)
 })
 
 test('the map offers to reopen the chosen table once it learns that its bill is closed', async () => {

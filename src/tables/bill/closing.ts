@@ -33,7 +33,7 @@ import { chamaAtualizaMapaMesasEntergas } from '../map/map-refresh'
 import { fecharTelaOpcoesModal } from '../options'
 import type { ItemEnviado } from '../state'
 import { statusMesa, state as tables } from '../state'
-import { compoeConta, imprimeContaMesa } from './print'
+import { compoeConta, imprimeContaFechada } from './print'
 import { conta } from './state'
 
 /** What the server keeps with the items of a closed account. */
@@ -109,7 +109,7 @@ export function retornafecharContaMesa(texto: string, { context: agreed }: Call<
   // An order pad that takes money goes straight on to the payment of this bill.
   reabrirMesaJson(statusMesa.fechada, { ...agreed, DataFechamento: dateText(new Date()) })
   tables.pessoasMesa = agreed.Pessoas
-  imprimeContaMesa(retMesaAtual(), agreed.Pessoas, true)
+  imprimeContaFechada(retMesaAtual(), agreed.Pessoas)
 }
 
 function refused(texto: string, noAnswer: string, notDone: string): void {
