@@ -7,8 +7,8 @@ import { requireRoom } from '../core/records/store'
 import { whenSettled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../core/state'
-import { procuraTaxaDoPedido } from '../delivery/customers/fees'
 import { store } from '../core/storage'
+import { procuraTaxaDoPedido } from '../delivery/customers/fees'
 import {
   emRecebimentoAutomaticoPorentregador,
   interrompeRecebimento,
