@@ -55,14 +55,25 @@ export function chamaselecionarCartaoSaida(cartao: string): void {
 
 export function retornachamaselecionarCartaoSaida(texto: string, { Parametros }: Call): void {
   const [portaria, recebida, gerado, movimentacao] = texto.split('|qbr|')
+  const cartao = String(Parametros.Mesa)
   if (recebida === undefined) Toast(texto.trim() || 'Erro ao verificar situacao!')
   else
-    chamaTelaSaidaCartao(String(Parametros.Mesa), {
+    chamaTelaSaidaCartao(cartao, {
       portaria: readOne(NaPortaria, portaria),
       recebida: comSaida(readOne(Recebida, recebida)),
       gerado: readOne(CartaoGerado, gerado),
+      saiu: saidaSemPortaria(cartao),
       movimentacao: readAll(Aberto, movimentacao),
     })
+}
+
+const night = 12 * 60 * 60 * 1000
+/** When which card has let somebody out here. Without a door nobody else knows, and a paid card would let out the next one. */
+const saidas = new Map<string, Date>()
+
+function saidaSemPortaria(cartao: string): string | undefined {
+  const left = jsonConfiguracoes.Portaria ? undefined : saidas.get(cartao)
+  return left && Date.now() - left.getTime() < night ? dateToTheMinute(dateText(left)) : undefined
 }
 
 /** Who went out through here has left, though the server may not have heard of it yet. */
@@ -80,6 +91,9 @@ function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
   showForm(frmSaidaCartao)
   desbloqueiaForm(1)
   const { outcome, lines } = verdictOf(saida)
+  if (outcome === 'allowed') saidas.set(cartao, new Date())
+  // Its guest is back at the till, to pay in another form.
+  else if (!saida.gerado?.Recebido) saidas.delete(cartao)
   // The card lets nobody else out, from now on.
   if (outcome === 'allowed' && jsonConfiguracoes.Portaria)
     keep({

@@ -36,6 +36,7 @@ test.each<[Partial<Configuracoes>, Partial<Saida>, string]>([
   [{ ...door, ...made }, { recebida }, 'unconsumed Cartão não gerado!|ANA|123|SEM consumo!'],
   [{ ...door, ...made }, {}, 'unconsumed Cartão não passou pela portaria!|SEM consumo!'],
   [made, { gerado: paid }, 'allowed SAIDA OK'],
+  [made, { gerado: paid, saiu: '03:10' }, 'unconsumed Cartão já passou\n03:10|SEM consumo!'],
   [made, { gerado: { ...paid, Bloqueado: true } }, 'unconsumed Cartão Bloqueado!|SEM consumo!'],
   [made, { gerado: fresh }, 'unconsumed Cartão não inicializado!|SEM consumo!'],
   [made, { gerado: { ...fresh, EmUso: true } }, 'unconsumed Cartão não passou pelo caixa!|SEM consumo!'],

@@ -24,6 +24,8 @@ export interface Saida {
   portaria?: Read<typeof NaPortaria>
   recebida?: Read<typeof Recebida>
   gerado?: Omit<CartaoGerado, 'IDGerado'>
+  /** When this terminal has let somebody out with the card, where no door keeps that. */
+  saiu?: string
   movimentacao: Read<typeof Aberto>[]
 }
 
@@ -37,11 +39,13 @@ export interface Verdict {
 /** Items that come to no more than this are no consumption. */
 const trifle = 0.1
 
+const jaPassou = (when: string): string => `Cartão já passou\n${when}`
+
 function recusaDaPortaria({ portaria, recebida }: Saida): string | undefined {
   // A registration that was paid counts before any other of the card, also a blocked one.
   if (recebida) {
     const left = recebida.DataSaida && recebida.DataSaida !== 'null'
-    return left ? `Cartão já passou\n${recebida.DataSaidaFormatada}` : undefined
+    return left ? jaPassou(recebida.DataSaidaFormatada) : undefined
   }
   if (!portaria) return 'Cartão não passou pela portaria!'
   return portaria.Bloqueado ? 'Cartão BLOQUEADO na portaria!' : 'Cartão não passou pelo caixa!'
@@ -56,7 +60,8 @@ function recusaDaSaida(saida: Saida): string | undefined {
   if (!gerado) return atDoor ?? 'Cartão não gerado!'
   if (gerado.Bloqueado) return 'Cartão Bloqueado!'
   if (!gerado.EmUso && !reused) return 'Cartão não inicializado!'
-  return atDoor ?? (gerado.Recebido || reused ? undefined : 'Cartão não passou pelo caixa!')
+  if (atDoor || reused) return atDoor
+  return gerado.Recebido ? saida.saiu && jaPassou(saida.saiu) : 'Cartão não passou pelo caixa!'
 }
 
 export function verdictOf(saida: Saida): Verdict {
