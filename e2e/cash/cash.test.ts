@@ -77,6 +77,8 @@ test('terminal and venue agree on the cash at each step of an evening', async ()
   await sell(page)
   expect([await held(page), changeOf(venue)]).toEqual(['200,00', [100]])
 
+  // The line swallows an answer, and nobody begins anew for that.
+  venue.switches.next('RetornaPagamentosCaixaAberto', 'drop')
   await takeOut(page, '120')
   await answer(page, 'Esta sangria irá utilizar (20,00) do suprimento de caixa, deseja continuar?', 'Sim')
   await write(page, 'Pagar o gelo')

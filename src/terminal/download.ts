@@ -51,6 +51,8 @@ interface Carga extends Visit {
   done: number
   total: number
   cover: Covering
+  /** Its lists are short: one that hasn't come after so many ms was lost on the way, and is asked for again. */
+  lostAfter?: number
 }
 
 /** What is loaded while the user goes on, until everything is loaded anew. */
@@ -185,9 +187,11 @@ async function baixaCaixa(carga: Carga): Promise<boolean> {
 
 /** Reads the cash session again while somebody works in it: other terminals may share its register. */
 export async function recarregaCaixa(): Promise<boolean> {
-  const complete = await carrega((carga) =>
-    oneByOne ? baixaCaixa(carga) : inTime(carga, [baixaCaixa(carga)], 'Erro ao carregar os dados de vendas'),
-  )
+  const complete = await carrega((carga) => {
+    if (oneByOne) return baixaCaixa(carga)
+    carga.lostAfter = 4000
+    return inTime(carga, [baixaCaixa(carga)], 'Erro ao carregar os dados de vendas')
+  })
   return Boolean(complete)
 }
 
@@ -220,9 +224,22 @@ async function baixaTodas(lists: readonly Download[], carga: Carga): Promise<boo
   return true
 }
 
+/** Asks for a list, and no longer wants it after so many ms. */
+async function tenta(list: Download, carga: Carga, time: number): ReturnType<typeof baixa> {
+  let late = false
+  const visit = {
+    get over() {
+      return late || Boolean(carga.over)
+    },
+  }
+  const ending = await Promise.race([baixa(list, visit, oneByOne), rest(time).then(() => 'lost' as const)])
+  late = true
+  return ending
+}
+
 /** Loads a list. One of many that got lost is asked for again: a bad line loses some of them each time. */
 async function baixaUma(list: Download, carga: Carga): ReturnType<typeof baixa> {
-  let ending = await baixa(list, carga, oneByOne)
+  let ending = await (carga.lostAfter ? tenta(list, carga, carga.lostAfter) : baixa(list, carga, oneByOne))
   for (let again = 0; ending === 'lost' && !oneByOne && again < 3; again++) {
     await rest(500)
     if (carga.over) break
