@@ -29,6 +29,8 @@ export const ItemEnviado = shape({
   /** The order that it belongs to. */
   IDPedido: number,
   GUIDPedido: guid,
+  /** Tells the account from the next one at its number. Not every server says so: any of its items tells it too. */
+  GUIDConta: guid,
   /** The account that it is on, and the one where it was ordered. */
   Mesa: number,
   MesaOriginal: number,
