@@ -55,6 +55,14 @@ export async function bar({ another, ...evening }: Place): Promise<Staff> {
       if (dice.hits(50)) await till.takesPart(first, '7,35')
       await till.parts(first)
     },
+    async () => {
+      const mine = table()
+      await till.triesCard(mine)
+      await till.orders(mine, wants())
+      await till.isPaid(mine)
+      // The next guests are waiting already.
+      await till.orders(mine, wants())
+    },
     () => till.withdraws('10,00'),
   ]
   return {

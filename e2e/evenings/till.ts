@@ -26,6 +26,8 @@ export class Till extends Person {
   protected override readonly answers: [RegExp, string][] = [
     [/Cancelar Operação Atual/, 'Sim'],
     [/Inserir pagamento parcial/, 'Sim'],
+    [/Imprimir a conta com o que falta/, 'Sim'],
+    [/Quem pagou fica, ou vai junto/, 'Vai junto'],
     [/Registrar agora/, 'Sim'],
     [/repique/i, 'Não'],
     [/Imprimir cancelamento/, 'Sim'],
@@ -121,6 +123,33 @@ export class Till extends Person {
       },
       () => !owes || /Liberado|Liberação do cartão/.test(this.told),
     )
+  }
+
+  /** A card is tried at a terminal with a bad day. Unless it was charged, its guest stays for another drink. */
+  async triesCard(table: number): Promise<void> {
+    const card = this.dice.oneOf(integratedForms)
+    let tried = false
+    let charged = false
+    let owes = true
+    await this.until(
+      `tries ${card} at table ${table}`,
+      ({ dialog, place, payments }) => {
+        charged = payments.some(({ part }) => !part)
+        return (tried && dialog === 'Pagamento') || (!owes && place === this.nobody)
+      },
+      (sight) => {
+        if (sight.dialog === 'Pagamento') {
+          tried = true
+          this.evening.house.mishap(card, this.dice)
+          return this.touches(new RegExp(`^${card}`))
+        }
+        const opening = this.opens(sight, table)
+        if (opening) return opening
+        owes = sight.buttons.includes('Receber')
+        return owes ? this.types('F5') : this.touches('Sair')
+      },
+    )
+    await (charged ? this.isPaid(table) : this.leaves(table))
   }
 
   /** Somebody leaves before his table does, and pays a part of its bill. */
