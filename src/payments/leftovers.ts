@@ -92,7 +92,11 @@ export function pagamentoSemVenda(kept: Guardado, heading?: string): void {
   if (isBeingPaid(kept)) {
     offered.add(kept.GUID)
     avisaPagamentoDeixado(kept, `${text}\nUsar nesta conta?`, 'Usar,Agora não,Estornar')
-  } else guard(async () => avisaPagamentoDeixado(kept, `${text}\n${await conselho(kept)}`))
+  } else
+    guard(async () => {
+      const advice = await conselho(kept)
+      if (guardado(kept.GUID)) avisaPagamentoDeixado(kept, `${text}\n${advice}`)
+    })
 }
 
 /** Tells of a leftover that stands in the way now, and asks what can be asked of it. `motivo` stands above. */
