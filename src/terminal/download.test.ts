@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { jsonOperadores, jsonProdutos } from '../core/downloaded/records'
 import { rest } from '../core/rest'
 import * as link from '../core/server/link'
+import { state as core } from '../core/state'
 import { state } from '../sales/state'
 import { carregaDadosCardapio, retornaDadosCardapio } from './download'
 import { auxiliares, impressao } from './download-lists'
@@ -87,6 +88,16 @@ test.each(others)(
     vi.useRealTimers()
   },
 )
+
+test('a monitor waits for no more lists than it asks for', async () => {
+  core.impressaoOK = false
+  asked.mockImplementation(async (servico, _, __, options) => {
+    const settings = servico.startsWith('RetornaConfiguracoes') ? '[{"IDTipoOperacao":5}]' : '[]'
+    retornaDadosCardapio(settings, options as link.Call<object>)
+    return 'answered'
+  })
+  expect([await carregaDadosCardapio(), core.impressaoOK]).toEqual([true, true])
+})
 
 test('who works and what is weighed stay the same when the lists come in another order', async () => {
   const replies: Record<string, object[]> = {

@@ -95,8 +95,10 @@ export async function carregaDadosCardapio(): Promise<boolean> {
     return false
   }
   state.carregamentoCardapioOK = true
+  // These have asked for all that they need.
+  if (ehMonitor() || ehPinPadPOS()) state.impressaoOK = true
+  else baixaSemEspera(background)
   if (ehPinPadPOS()) chamaFormPinPadPOS(true)
-  else if (!ehMonitor()) baixaSemEspera(background)
   return true
 }
 
