@@ -84,7 +84,7 @@ export function calculaTotalPagamentoSelecionado(): TotaisPagamento {
 export const valorQueFalta = (): number =>
   Math.max(-calculaTotalPagamentoSelecionado().trocoPagamentoSelecionado, 0)
 
-/** Of a change for the order in hand, what its driver has with him since he left: nobody takes it out of the drawer again. */
+/** Of a change for the order in hand, what its driver has taken along: nobody takes that out of the drawer again. */
 export function trocoJaLevado(change: number): number {
   if (!delivery.jsonEntregaSelecionada[0]?.Entregador) return 0
   return Math.max(Math.min(cobranca(delivery.jsonEntregasCaixa, totalDaConta(), emDinheiro).troco, change), 0)

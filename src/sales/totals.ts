@@ -74,7 +74,7 @@ export function valorDaContaImpressa(items: readonly ItemEnviado[]): number {
   return fomataValorNumerico(subtotal + service - (items[0]?.ValorDesconto ?? 0))
 }
 
-/** What the customer of a delivery pays for it, as the server has it; absent where that doesn't say the fee of its address. */
+/** What the customer of a delivery pays for it, as the server has it; absent where that doesn't say its fee. */
 export function totalDaEntrega({ Bairro, Taxa, ValorDesconto }: DadosEntrega): number | undefined {
   const fee = (Bairro ?? null) === null ? 0 : Taxa
   if (fee === undefined) return undefined

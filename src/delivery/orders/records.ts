@@ -86,7 +86,7 @@ export const nomeDoPedido = ({
 
 export const PedidoEntrega = shape({
   ...DadosEntrega.fields,
-  /** Whatever the server has is finished, and has a fee. In hand there is none until it is known what a new address costs. */
+  /** What the server has is finished, and has a fee. In hand it is absent until the fee of a new address is known. */
   Taxa: number as Reader<number | undefined>,
   /** The same as `IDPedido` and `GUIDPedido`. The number is 0 until the order is finished for the first time. */
   ID: number,

@@ -91,7 +91,7 @@ const isCash = (venue: Venue, { IDFormaPagamento }: PagamentoEntrega): boolean =
   return form !== undefined && ehDinheiro(form)
 }
 
-/** How the customer is going to pay what the order costs now, and the change that its driver takes along. Once it is paid, neither. */
+/** How the customer is going to pay what the order costs now, and the change for its driver. Once it is paid, neither. */
 export function plannedPayments(
   venue: Venue,
   found: Delivery,

@@ -169,7 +169,7 @@ export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
   return `1|clnpr|${receipt}`
 }
 
-/** An order is paid at the till while its driver is out with it: the change that its customer didn't get is still with him. */
+/** An order is paid at the till while it is out: its driver still has the change that the customer didn't get. */
 function changeLeft(venue: Venue, found: Delivery, { Desconto, Pagamentos }: Sale): Levado {
   const due = totalOf({ ...found.order, ValorDesconto: Desconto }, deliveryItems(venue, found))
   const given = Math.max(sumOf(Pagamentos, ({ Valor }) => Valor) - due, 0)

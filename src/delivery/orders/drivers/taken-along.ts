@@ -14,14 +14,16 @@ import { interrompeRecebimento } from './receiving-run'
 
 type Levada = Pick<DadosEntrega, 'IDPedido' | 'GUIDPedido' | 'Entregador' | 'EntregadorNome'>
 
+/** Nobody could find it out: that isn't nothing. */
+function mandaConferir({ EntregadorNome, IDPedido }: Levada): true {
+  const nome = capitalize(EntregadorNome)
+  chamaMsgDaz(`Confira com ${nome} se ele levou troco ou maquininha com o pedido ${IDPedido}!`)
+  return true
+}
+
 /** Looks up what went along with an order of this total, and asks whether it is back. */
 export function perguntaOQueLevou(pedido: DadosEntrega, total: number | undefined): void {
-  const semResposta = (): true => {
-    chamaMsgDaz(
-      `Confira com ${capitalize(pedido.EntregadorNome)} se ele levou troco ou maquininha com o pedido ${pedido.IDPedido}!`,
-    )
-    return true
-  }
+  const semResposta = () => mandaConferir(pedido)
   ChamaServicoAjax(
     'RetornaEntregaCaixaClientesDelivery',
     'retornaPagamentosDaSaida',
@@ -36,7 +38,8 @@ export function retornaPagamentosDaSaida(
   texto: string,
   { context: { pedido, total } }: Call<{ pedido: Levada; total: number | undefined }>,
 ): void {
-  const planejados = leRegistros(PagamentoEntrega, texto) ?? []
+  const planejados = leRegistros(PagamentoEntrega, texto)
+  if (!planejados) return void mandaConferir(pedido)
   // Without the total nobody can tell how much of the cash is change.
   const troco = total === undefined ? undefined : cobranca(planejados, total, emDinheiro).troco
   const levou = [
