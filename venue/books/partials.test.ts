@@ -183,6 +183,21 @@ test.each<[string, alone: boolean, empty: number[], parted: string, paid: number
   for (const Mesa of tables) await openAndPay(one, randomUUID(), Mesa)
 })
 
+test('a group in which items have moved keeps what one of its tables had paid before', async () => {
+  await order(one, 1, [line(74, 101), line(74, 102)])
+  await order(one, 1, [line(75, 101)])
+  await takesPart(74, 22)
+  await one.ask('AgruparMesas', { ...place(74), ArrayMesas: '74|75' })
+  const JsonItensTransferir = (await rows(74))
+    .slice(0, 1)
+    .map((item) => ({ ...item, QtdeDestino: 1, MesaDestino: '75' }))
+  expect(await one.ask('transferirItens', { ...place(74), JsonItensTransferir })).toBe('1')
+  expect(await one.ask('DesagruparMesas', { MesaPrincipal: 74, ArrayMesas: -1, IDTerminal: 1 })).toBe(
+    separately,
+  )
+  await openAndPay(one, randomUUID(), 74)
+})
+
 test('what was paid of a table is never cancelled away', async () => {
   await order(one, 1, [line(22, 101)])
   await takesPart(22, 4)

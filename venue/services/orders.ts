@@ -160,7 +160,11 @@ const withService = (item: Item): number => amountOf(item) + servicoSobre(amount
  * was, only the cashier knows. More than the other items cost doesn't stay with them, or it would be asked for again.
  */
 function takeAlong(p: Parameters, venue: Venue, origin: Account, destination: Account): void {
-  if (servingAccount(venue, destination).ID === origin.ID) return
+  // Within a group it pays for what has moved as for what hasn't, whoever had paid before the others joined.
+  if (servingAccount(venue, destination).ID === origin.ID) {
+    bookPartials(venue, origin, partialsOf(venue, origin))
+    return
+  }
   const rest = itemsOf(venue, origin)
   const named = new Set(p.list<{ GUID: string }>('JsonParciaisTransferir').map(({ GUID }) => GUID))
   const goes = ({ GUID }: PartialPayment): boolean => !rest.length || named.has(GUID)
