@@ -52,9 +52,15 @@ async function conselho({ naVenda, Itens, Lugar }: Guardado): Promise<string> {
   const use = 'Abra o recebimento dessa conta para usá-lo. Não cobre de novo!'
   if (naVenda === false) return `A venda dele terminou sem ele. ${devolva}`
   if (!Itens.length) return use
-  const texto = await asking('retornaretornaMovimentacao', 'free')('RetornaMovimentacao2', Lugar)
-  if (texto === undefined) return `${use}\nSe ela já terminou: ${devolva}`
-  return mesmaConta(Itens, leMovimentacao(texto)) ? use : `Esses clientes já saíram dali. ${devolva}`
+  try {
+    const texto = await asking('retornaretornaMovimentacao', 'free')('RetornaMovimentacao2', Lugar)
+    if (texto !== undefined)
+      return mesmaConta(Itens, leMovimentacao(texto)) ? use : `Esses clientes já saíram dali. ${devolva}`
+  } catch (error) {
+    // An answer that can't be read says no more than silence, and the cashier has to hear of the money all the same.
+    console.warn(error)
+  }
+  return `${use}\nSe ela já terminou: ${devolva}`
 }
 
 /** Brings up what was left, one payment after another. The card program's payments have a list of their own. */

@@ -121,7 +121,7 @@ export async function retornachamaWSDesAgruparMesas(
   if (!wasDone(texto)) return Toast(reasonIn(texto, 'Erro ao desagrupar'))
   const before = tables.jsonParcial
   reabreGrupo(main)
-  if (before.length) avisaQuemLevou(before, main)
+  if (before.length) await avisaQuemLevou(before, main)
 }
 
 /** What was paid goes along with those who have paid it: whoever parts them reads what the first table has no more. */
