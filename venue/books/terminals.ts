@@ -5,6 +5,8 @@ import { records, type Venue } from '../store'
 interface Registration {
   Terminal: number
   GUID: string
+  /** Where in the network it was last heard of. */
+  Endereco?: string
 }
 
 export const registrations = records('terminais', (terminal: Registration) => terminal.Terminal, {
@@ -20,12 +22,17 @@ interface Offer extends Registration {
 export const offers = records('novosTerminais', (offer: Offer) => offer.Terminal, { by: ['GUID'] })
 
 /** Whether a device is a terminal of this venue. With the first use of its new identity it takes the number over. */
-export function isRegistered(venue: Venue, GUID: string): boolean {
-  if (venue.find(registrations, { GUID }).length) return true
+export function isRegistered(venue: Venue, GUID: string, Endereco?: string): boolean {
+  const [registration] = venue.find(registrations, { GUID })
+  if (registration) {
+    if (Endereco && registration.Endereco !== Endereco)
+      venue.put(registrations, { ...registration, Endereco })
+    return true
+  }
   const [offer] = GUID ? venue.find(offers, { GUID }) : []
   if (!offer) return false
   venue.together(() => {
-    venue.put(registrations, { Terminal: offer.Terminal, GUID })
+    venue.put(registrations, { Terminal: offer.Terminal, GUID, Endereco })
     venue.remove(offers, offer)
   })
   return true

@@ -11,7 +11,7 @@ import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
 import { cardProgramPort } from '../tef/program'
 
-/** The wrong passwords that came from one address, or from all of them, and until when it has to wait. */
+/** The wrong passwords that came from one address, or from all strangers, and until when it has to wait. */
 interface Refused {
   Endereco: string
   Vezes: number
@@ -21,11 +21,12 @@ const refused = records('tentativasDeHabilitacao', (tries: Refused) => tries.End
 
 /**
  * Passwords are a few digits, and a guest's phone may be in the same network: nobody gets to try them all. A laptop can
- * take each address of the network, so all of them together have their limit too.
+ * take each address of the network, so all strangers together have their limit too. Where a terminal works, or did until
+ * it lost its registration, is no stranger: a guest who uses up those tries doesn't keep it out.
  */
 const freeTries = 5
-const freeTriesOfAll = 50
-const everybody = 'todos'
+const freeTriesOfStrangers = 50
+const strangers = 'todos'
 const firstWait = 15_000
 const longestWait = 60 * 60 * 1000
 /** Typing errors of other days don't count. */
@@ -35,6 +36,15 @@ function triesOf(venue: Venue, Endereco: string): Refused {
   const tries = venue.get(refused, Endereco)
   return tries && tries.Ate > Date.now() - forgottenAfter ? tries : { Endereco, Vezes: 0, Ate: 0 }
 }
+
+/** Whose wrong passwords count for an address, and how many of them are free. */
+const limitsOf = (venue: Venue, Endereco: string): [string, number][] =>
+  venue.find(registrations, { Endereco }).length
+    ? [[Endereco, freeTries]]
+    : [
+        [Endereco, freeTries],
+        [strangers, freeTriesOfStrangers],
+      ]
 
 function countWrongPassword(venue: Venue, Endereco: string, free: number): void {
   const Vezes = triesOf(venue, Endereco).Vezes + 1
@@ -47,14 +57,13 @@ function countWrongPassword(venue: Venue, Endereco: string, free: number): void 
 export function habilitaTerminal(p: Parameters, venue: Venue): string {
   const Terminal = p.number('terminal')
   if (!(Terminal > 0)) return 'ERRO;Terminal inválido!'
-  const tries = triesOf(venue, p.sender)
-  const until = Math.max(tries.Ate, triesOf(venue, everybody).Ate)
+  const limits = limitsOf(venue, p.sender)
+  const until = Math.max(...limits.map(([Endereco]) => triesOf(venue, Endereco).Ate))
   const seconds = Math.ceil((until - Date.now()) / 1000)
   if (seconds > 0) return `ERRO;Muitas tentativas. Espere ${seconds} s!`
   const operator = operatorOf(venue, p.number('codigo'), p.number('senha'))
   if (!operator) {
-    countWrongPassword(venue, p.sender, freeTries)
-    countWrongPassword(venue, everybody, freeTriesOfAll)
+    for (const [Endereco, free] of limits) countWrongPassword(venue, Endereco, free)
     return 'ERRO;Código ou senha inválidos!'
   }
   const De = p.text('GuidTerminal')
@@ -63,7 +72,7 @@ export function habilitaTerminal(p: Parameters, venue: Venue): string {
   if (replacesOther && !holdsRight(venue, operator, rights.dropHold))
     return `ERRO;O terminal ${Terminal} é de outro aparelho: só um gerente pode trocá-lo!`
   // Whoever knows one weak password must not earn new tries at the others with it.
-  if (holdsRight(venue, operator, rights.dropHold)) venue.remove(refused, tries)
+  if (holdsRight(venue, operator, rights.dropHold)) venue.remove(refused, triesOf(venue, p.sender))
   const offered = venue.get(offers, Terminal)
   // Who asks again has had no answer, and that may yet come. Two devices without an identity can't be told apart.
   const GUID = De && offered?.De === De ? offered.GUID : randomUUID()
