@@ -36,16 +36,10 @@ export interface Counted {
  * Sales that were numbered in the open session, and of which no terminal has sent the records: their money lies in the
  * drawer, and in no book. Deliveries are numbered long before they are paid.
  */
-export function unrecordedSales(venue: Venue, { IDCaixa, Data }: CashSession): Sale[] {
-  const found: Sale[] = []
-  const opened = dateOf(Data).getTime()
-  for (const page of venue.pages(sales, { IDCaixa }, true))
-    for (const sale of page) {
-      if (sale.Hora < opened) return found
-      if (sale.telaVenda !== telas.entrega && !venue.get(orders, sale.GUID)) found.push(sale)
-    }
-  return found
-}
+export const unrecordedSales = (venue: Venue, { GUID }: CashSession): Sale[] =>
+  venue
+    .find(sales, { GUIDAbertura: GUID })
+    .filter((sale) => sale.telaVenda !== telas.entrega && !venue.get(orders, sale.GUID))
 
 interface Closing {
   GUIDAbertura: string

@@ -25,6 +25,8 @@ export interface Sale {
   Mesa: number
   telaVenda: number
   IDCaixa: number
+  /** The cash session in which it was numbered. */
+  GUIDAbertura?: string
   Terminal: number
   Operador: number
   Desconto: number
@@ -48,7 +50,7 @@ export interface SalePayment {
   [field: string]: unknown
 }
 
-export const sales = records('vendas', (sale: Sale) => sale.GUID)
+export const sales = records('vendas', (sale: Sale) => sale.GUID, { by: ['GUIDAbertura'] })
 
 /** 617 and 900 share no divisor, so a number comes back after 900 sales and no sooner. */
 const shortNumber = (ID: number): number => 100 + ((ID * 617) % 900)

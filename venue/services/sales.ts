@@ -27,9 +27,14 @@ function settle(p: Parameters, venue: Venue): Sale {
   // Sent twice, a sale is what its terminal said last, in whichever order the two arrive.
   const IDPost = p.number('IDPost')
   if (before && IDPost < before.IDPost) return before
-  if (!before) mustBeOpen(lastSession(venue, p.number('IDCaixa')))
+  const session = lastSession(venue, p.number('IDCaixa'))
+  if (!before) mustBeOpen(session)
   const ID = before?.ID ?? venue.next('pedido')
-  const sale = { ...saleOf(p, ID), ...(before && { Hora: before.Hora, Comprovante: before.Comprovante }) }
+  const sale = { ...saleOf(p, ID), GUIDAbertura: session?.GUID }
+  if (before) {
+    const { Hora, GUIDAbertura, Comprovante } = before
+    Object.assign(sale, { Hora, GUIDAbertura, Comprovante })
+  }
   const { Mesa, telaVenda } = sale
   checkPayments(sale)
   venue.put(sales, sale)

@@ -107,5 +107,9 @@ test('a clock that was set back an hour keeps no cash open, and 3 s close none o
   vi.spyOn(Date, 'now').mockReturnValue(now - 3000)
   expect(await closes('relógio')).toMatch(/^Erro;Falta chegar/)
   vi.spyOn(Date, 'now').mockReturnValue(now - 3_600_000)
+  // It was numbered before the cash was opened, as the clock has it.
+  await number('atrasada', 5)
+  expect(await closes('relógio')).toMatch(/^Erro;Falta chegar/)
+  vi.spyOn(Date, 'now').mockReturnValue(now - 3_000_000)
   expect(await closes('relógio')).toMatch(/^OK;/)
 })
