@@ -41,23 +41,25 @@ export function takenFor(venue: Venue, found: Delivery): Levado {
 /** An order is its driver's no more: what he took along for it still is. */
 export function keepTaken(
   venue: Venue,
-  { GUID: GUIDPedido, Entregador }: Progress,
-  { Troco, Maquininha }: Levado,
+  { GUID: GUIDPedido, Entregador }: Pick<Progress, 'GUID' | 'Entregador'>,
+  taken: Levado,
   Encerrado: string,
 ): void {
-  if (!Entregador || !(Troco > 0 || Maquininha)) return
+  if (!Entregador || !(taken.Troco > 0 || taken.Maquininha)) return
   const before = venue.get(leftWithDrivers, keyOf(GUIDPedido, Entregador))
-  const all = fomataValorNumerico(Troco + (before?.Troco ?? 0))
-  venue.put(leftWithDrivers, { GUIDPedido, Entregador, Troco: all, Maquininha, Encerrado })
+  const Troco = fomataValorNumerico(taken.Troco + (before?.Troco ?? 0))
+  const Maquininha = taken.Maquininha || (before?.Maquininha ?? false)
+  venue.put(leftWithDrivers, { GUIDPedido, Entregador, Troco, Maquininha, Encerrado })
 }
 
-/** A driver leaves with an order that he had before: what he still has of it goes along again. */
-export function takeAgain(venue: Venue, GUIDPedido: string, Entregador: number, { Troco }: Levado): void {
+/** A driver leaves with an order that he had before: of what he still has, he uses for it again what it needs now. */
+export function takeAgain(venue: Venue, GUIDPedido: string, Entregador: number, needed: Levado): void {
   const before = venue.get(leftWithDrivers, keyOf(GUIDPedido, Entregador))
   if (!before) return
-  const rest = fomataValorNumerico(before.Troco - Troco)
-  if (rest > 0) venue.put(leftWithDrivers, { ...before, Troco: rest, Maquininha: false })
-  else venue.remove(leftWithDrivers, before)
+  const Troco = Math.max(fomataValorNumerico(before.Troco - needed.Troco), 0)
+  const Maquininha = before.Maquininha && !needed.Maquininha
+  venue.remove(leftWithDrivers, before)
+  keepTaken(venue, { GUID: GUIDPedido, Entregador }, { Troco, Maquininha }, before.Encerrado)
 }
 
 /** A driver hands in what he took along for an order that isn't received from him. Whether he still had it. */
@@ -70,20 +72,24 @@ export function handIn(venue: Venue, GUIDPedido: string, Entregador: number): bo
 /** Everything that is to be received: the orders, as they are to be paid, and what drivers hand in besides. */
 export function toBeReceived(venue: Venue): PedidoAReceber[] {
   const nothing: Levado = { Troco: 0, Maquininha: false }
-  const orders = listedDeliveries(venue)
-    .filter(({ state }) => !state.Recebida || state.Entregador)
-    .map((found) => ({
-      ...orderRow(venue, found),
-      ...nothing,
-      Total: found.state.Recebida ? 0 : totalOf(found.order, found.items),
-      Encerrado: found.state.Recebida ? 'Já pago' : '',
-    }))
+  const left = new Map(venue.find(leftWithDrivers).map((row) => [keyOf(row.GUIDPedido, row.Entregador), row]))
+  const orders = listedDeliveries(venue).flatMap((found) => {
+    const { GUID, Recebida, Entregador } = found.state
+    const row = { ...orderRow(venue, found), ...nothing }
+    if (!Recebida) return { ...row, Total: totalOf(found.order, found.items), Encerrado: '' }
+    if (!Entregador) return []
+    // With a paid order its driver hands in what he still has of his earlier trip.
+    const key = keyOf(GUID, Entregador)
+    const earlier = left.get(key)
+    left.delete(key)
+    return { ...row, ...earlier, Total: 0, Encerrado: 'Já pago' }
+  })
   return [
     ...orders,
-    ...venue.find(leftWithDrivers).map((left) => {
-      const found = deliveryOf(venue, venue.get(progress, left.GUIDPedido)!)
-      const state = { ...found.state, Entregador: left.Entregador, Saida: null }
-      return { ...orderRow(venue, { ...found, state }), ...left, Total: 0 }
+    ...[...left.values()].map((row) => {
+      const found = deliveryOf(venue, venue.get(progress, row.GUIDPedido)!)
+      const state = { ...found.state, Entregador: row.Entregador, Saida: null }
+      return { ...orderRow(venue, { ...found, state }), ...row, Total: 0 }
     }),
   ]
 }

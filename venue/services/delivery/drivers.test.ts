@@ -163,6 +163,11 @@ test.each<[string, ((ID: number) => Promise<unknown>)[], [string, number][]]>([
   ['he leaves with it again, in vain', [comesBack, leaves, comesBack], [['Saída cancelada', 34.1]]],
   ['it is paid by Pix meanwhile', [paysAtTill('Pix', 65.9)], [['Recebido no caixa', 34.1]]],
   ['the cashier receives his note', [paysAtTill('Dinheiro', 100)], []],
+  [
+    'it is paid by Pix, and he leaves with it again',
+    [comesBack, paysAtTill('Pix', 65.9), leaves],
+    [['Já pago', 34.1]],
+  ],
   ['he has handed it in', [comesBack, (ID) => handsIn(ID, 10)], []],
 ])('a driver has the change of an order until he hands it in: %s', async (_, steps, his) => {
   const payment = { IDFormaPagamento: 1, Nome: 'Dinheiro', Valor: 100 }
@@ -171,6 +176,28 @@ test.each<[string, ((ID: number) => Promise<unknown>)[], [string, number][]]>([
   for (const step of steps) await step(ID)
   expect(await left(ID)).toEqual(his)
   expect(await handsIn(ID, 10)).toMatch(his.some(([what]) => what) ? /^1$/ : 'já foi entregue')
+})
+
+test('a driver has the card terminal of an order until he hands it in', async () => {
+  const by = (IDFormaPagamento: number, Nome: string) => ({ IDFormaPagamento, Nome, Valor: 65.9 })
+  const [card, cash] = [by(3, 'Crédito'), by(1, 'Dinheiro')]
+  const ID = placeOrder(books, { IDCliente: 2, payment: card })
+  const his = async () => {
+    const rows = JSON.parse(await ask('RetornaRecebimentoPorEntregador', { Tipo: 0, IDEntregador: 10 }))
+    return rows.flatMap((row: PedidoAReceber) => (row.IDPedido === ID && row.Maquininha ? row.Encerrado : []))
+  }
+  await leaves(ID)
+  await comesBack(ID)
+  // The customer pays in cash after all.
+  const { GUID } = found(ID).order
+  const [planned] = books.find(deliveryPayments, { GUIDPedido: GUID })
+  books.put(deliveryPayments, { ...planned!, ...cash })
+  await leaves(ID)
+  expect(await his()).toEqual(['Saída cancelada'])
+  await handsIn(ID, 10)
+  books.put(deliveryPayments, planned!)
+  await paysAtTill('Pix', 65.9)(ID)
+  expect(await his()).toEqual(['Recebido no caixa'])
 })
 
 test('an order that was paid ahead stays in the house when its sale is cancelled', async () => {

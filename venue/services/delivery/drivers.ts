@@ -1,4 +1,5 @@
 // Drivers and their money. An order leaves once, and is received once.
+import { ehCartaoNaEntrega } from '../../../src/core/downloaded/payment-kinds'
 import { fomataValorNumerico, formataValor, sumOf } from '../../../src/core/money'
 import { type Levado, type PedidoAReceber, tiposRecebimento } from '../../../src/delivery/orders/records'
 import { documentos } from '../../../src/fiscal/kinds'
@@ -169,11 +170,15 @@ export function cancelarSaidaEntregador(p: Parameters, venue: Venue): string {
   return `1|clnpr|${receipt}`
 }
 
-/** An order is paid at the till while it is out: its driver still has the change that the customer didn't get. */
-function changeLeft(venue: Venue, found: Delivery, { Desconto, Pagamentos }: Sale): Levado {
+/** An order is paid at the till while it is out: its driver still has what its customer didn't need. */
+function notNeeded(venue: Venue, found: Delivery, { Desconto, Pagamentos }: Sale): Levado {
+  const { Troco, Maquininha } = takenFor(venue, found)
   const due = totalOf({ ...found.order, ValorDesconto: Desconto }, deliveryItems(venue, found))
   const given = Math.max(sumOf(Pagamentos, ({ Valor }) => Valor) - due, 0)
-  return { Troco: fomataValorNumerico(takenFor(venue, found).Troco - given), Maquininha: false }
+  return {
+    Troco: fomataValorNumerico(Troco - given),
+    Maquininha: Maquininha && !Pagamentos.some(ehCartaoNaEntrega),
+  }
 }
 
 /** Closes an order as paid. The terminal that did so gets the same answer again; any other is refused. */
@@ -193,7 +198,7 @@ export const receberEntrega = (p: Parameters, venue: Venue): string =>
     const sale = { ...paid, Comprovante: issueOnce(p, venue, found, paid.Desconto, paid.Pagamentos) }
     if (state.IDNSUFiscal !== null) reportPayments(venue, sale)
     venue.put(sales, sale)
-    if (p.flag('AntesDeSair')) keepTaken(venue, state, changeLeft(venue, found, paid), 'Recebido no caixa')
+    if (p.flag('AntesDeSair')) keepTaken(venue, state, notNeeded(venue, found, paid), 'Recebido no caixa')
     for (const item of deliveryItems(venue, found)) changeItem(venue, item, { Conta: '', Venda: GUID })
     venue.remove(accounts, accountOf(venue, state))
     const PagaAntes = p.flag('AntesDeSair') && !state.Entregador && order.Bairro !== null

@@ -2,7 +2,7 @@
 // took along.
 import { fomataValorNumerico, sumOf } from '../../../core/money'
 import { cobranca, emDinheiro, naMaquininha } from '../../../sales/planned'
-import type { DadosEntrega, PagamentoEntrega, PedidoAReceber } from '../records'
+import type { PagamentoEntrega, PedidoAReceber } from '../records'
 
 export const acerto = {
   jsonRecebimentoPorEntregador: [] as PedidoAReceber[],
@@ -11,13 +11,9 @@ export const acerto = {
   correcoes: new Map<string, PagamentoEntrega[]>(),
 }
 
-/** An order that comes back and leaves anew is paid as was agreed for that trip. */
-export const viagem = ({
-  GUIDPedido,
-  Entregador,
-  DataSaida,
-}: Pick<DadosEntrega, 'GUIDPedido' | 'Entregador' | 'DataSaida'>): string =>
-  [GUIDPedido, Entregador && DataSaida].join()
+/** An order that comes back and leaves anew is paid as was agreed for that trip. What is left of an earlier one isn't. */
+export const viagem = ({ GUIDPedido, Entregador, DataSaida, Encerrado }: PedidoAReceber): string =>
+  [GUIDPedido, Encerrado || (Entregador && DataSaida)].join()
 
 function planejado(pedido: PedidoAReceber): { pagamentos: PagamentoEntrega[]; troco: number } {
   const { GUIDPedido, Total, Encerrado, Troco } = pedido
