@@ -1,10 +1,9 @@
 // The key "/" of the keypads: the camera reads a code, or a text is typed that stands for one.
 
 import { rights } from '../../core/downloaded/rights'
-import { ehPDV, ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
+import { ehPDV } from '../../core/downloaded/terminal-kind'
 import { ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
-import { ehCracha } from '../../delivery/orders/drivers/exit-terminal'
 import { ehApp } from '../../device/plugins'
 import { ehIOS } from '../../device/shell'
 import { chamaMP } from '../../payments/pix/polling'
@@ -38,10 +37,9 @@ const leBarrasMesaCartao = (texto: string): void =>
 
 export function leBarrasMesaCartaoFinal(lido: string): void {
   const texto = lido.trim()
-  const badge = ehTerminalSaidaEntregador() && ehCracha(texto)
   if (!texto) Toast('valor em branco inválido!')
   else if (ehNumerico(texto) && isShown(frmTecladoNumericoModal)) respondeTecladoModal(texto)
-  else if (badge || oQueE(texto, true) !== 'texto') confirmaTeclado(texto, true)
+  else if (oQueE(texto, true) !== 'texto') confirmaTeclado(texto, true)
   else if (!ehMesaCartao()) {
     codigoDoCliente = texto
     liberaClienteLido()

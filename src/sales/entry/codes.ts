@@ -2,6 +2,7 @@
 // entered them, and what is in service at this moment. Every field and every reader of the sale asks here.
 import { ehDeMercadoria, retornaIDExternoCodigoBarras } from '../../catalogue/codes'
 import { paymentLinkDomain } from '../../core/build-settings'
+import { ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
@@ -9,7 +10,7 @@ import { wasScanned, wasScannedTwice } from '../../ui/input/scanner'
 import { retMesaAtual } from '../account'
 import { emModoBalanca } from '../scales/mode'
 
-export type Codigo =
+type Codigo =
   /** A word, or several numbers: whatever is asked for is looked for by it. */
   | 'texto'
   /** The code of a product, or what stands on goods. */
@@ -20,6 +21,8 @@ export type Codigo =
   | 'conta'
   /** One that was read already. */
   | 'contaDeNovo'
+  /** A driver's badge, at the drivers' exit. */
+  | 'cracha'
   /** An order on a guest's phone. */
   | 'pedido'
   /** What stands on a table: the code that its guests pay by, and the link of the online menu. */
@@ -35,6 +38,7 @@ export function oQueE(texto: string, lido = wasScanned(texto)): Codigo {
   if (lido && texto.startsWith('{')) return 'pedido'
   if (lido && texto.includes(paymentLinkDomain)) return 'pagamento'
   if (lido && ehMesaCartao() && /\?.*=/.test(texto)) return 'linkDaMesa'
+  if (ehTerminalSaidaEntregador() && /^#E|,/.test(texto)) return 'cracha'
   if (!ehNumerico(texto) && !ehCodigoDeBarras(texto)) return 'texto'
   if (!ehMesaCartao()) return 'produto'
   // In the scale mode cards are read, and a hand looks for the product.

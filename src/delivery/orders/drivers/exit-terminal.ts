@@ -4,6 +4,7 @@
 import { jsonOperadores } from '../../../core/downloaded/records'
 import { ehTerminalSaidaEntregador } from '../../../core/downloaded/terminal-kind'
 import { capitalize } from '../../../core/text'
+import { oQueE } from '../../../sales/entry/codes'
 import { limpaTelaTecladoNUmerico, textoDoTeclado } from '../../../sales/panels/keypad'
 import { defineCodigoFuncionario } from '../../../terminal/operator-prompt'
 import { isBlocked } from '../../../ui/blocking'
@@ -75,9 +76,6 @@ export function textoDosLevados(): string {
   return `Pedido ${last.IDPedido}, ${capitalize(`${last.TipoRua} ${last.NomeRua}`)}${before}`
 }
 
-/** Whether a text stands on a driver's badge, and not on an order. */
-export const ehCracha = (texto: string): boolean => /^#E|,/.test(texto)
-
 /** What Enter does there. A badge is the next driver's, whoever was there before. */
 export function entradaSaidaEntregador(texto: string): void {
   // His code would be the number of an order.
@@ -85,7 +83,7 @@ export function entradaSaidaEntregador(texto: string): void {
   cacenalaTimerRefSaidaSaidaEntregador()
   // Left by a departure that wasn't seen through.
   if (pedidoAtual()) encerraEntrega()
-  if (ehCracha(texto)) state.indiceEntregadorSelecionado = -1
+  if (oQueE(texto) === 'cracha') state.indiceEntregadorSelecionado = -1
   if (state.indiceEntregadorSelecionado < 0) defineCodigoFuncionario(texto)
   else if (texto) iniciaVendaPedidoDelivery(texto, 'Pedido')
   else Toast('Informe o número do pedido')
