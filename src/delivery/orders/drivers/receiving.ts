@@ -243,6 +243,9 @@ const paymentRow = (pagamento: PagamentoEntrega) => html`<li class="payment">
   }
 </li>`
 
+const comoFoiPago = (pedido: PedidoAReceber): Content =>
+  pedido.Encerrado ? html`<p>${pedido.Encerrado}</p>` : html`<ol>${pagamentosDe(pedido).map(paymentRow)}</ol>`
+
 /** What is counted on the table for these orders. The large figure is that of the button which leads on. */
 const aEntregar = (pedidos: readonly PedidoAReceber[], look: 'big' | ''): Content => {
   const cash = dinheiroAEntregar(pedidos)
@@ -272,7 +275,7 @@ function carregaPainel(): void {
     one &&
       html`<div><h2>${others.length ? `Escolhidos (${chosen.length})` : `Pedido ${one.IDPedido}`}</h2>
         ${aEntregar(chosen, 'big')}
-        ${others.length ? somas(chosen) : html`<ol>${pagamentosDe(one).map(paymentRow)}</ol>`}</div>`,
+        ${others.length ? somas(chosen) : comoFoiPago(one)}</div>`,
     html`<div><h2>A receber (${pedidos.length})</h2>
       ${aEntregar(pedidos, one ? '' : 'big')}
       ${somas(pedidos)}</div>`,
