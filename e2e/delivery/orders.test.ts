@@ -218,6 +218,8 @@ describe('by phone', () => {
     await picks(page, /São Benedito/i)
     await touch(page, 'Sair')
     await answer(page, /Mudanças não enviadas do pedido.*Endereço: Rua São Benedito, 77/s, 'Não')
+    await touch(page, 'Menu', 'Sair')
+    await answer(page, /Fechar a tela de vendas.*Endereço: Rua São Benedito, 77/s, 'Não')
     await touch(page, 'Enviar', /Excluir Pago on-line/)
     await answer(page, /PAGAMENTO ONLINE/, 'Sim')
     await plans(page, 'Dinheiro')

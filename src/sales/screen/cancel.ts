@@ -117,7 +117,7 @@ export function respostaPerguntaCancelarItensMesa(resposta: string): void {
 export const cacelaOperacaoF8 = (): void => cancelaOperacaoAtualClicado()
 
 /** What would be lost: "3 itens não enviados da mesa 12", and what was changed of a delivery. */
-function perdas(): string[] {
+export function perdas(): string[] {
   const changed = ehEntrega() ? mudancasNaoEnviadas() : []
   return [
     ...(TemVendasCarrinho() ? [itensPerdidos()] : []),
