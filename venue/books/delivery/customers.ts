@@ -165,7 +165,9 @@ function savePhones(
   const isIn = (list: readonly TelefoneCliente[], phone: Phone) =>
     list.some(({ GUID }) => GUID === phone.GUID)
   venue.remove(phones, ...before.filter((phone) => !isIn(sent, phone) && isIn(read ?? before, phone)))
-  for (const { GUID, DDD, Telefone } of sent) {
+  const isAsRead = ({ GUID, DDD, Telefone }: TelefoneCliente) =>
+    read?.some((phone) => phone.GUID === GUID && phone.DDD === DDD && phone.Telefone === Telefone)
+  for (const { GUID, DDD, Telefone } of sent.filter((phone) => !isAsRead(phone))) {
     const ID = before.find((phone) => phone.GUID === GUID)?.ID ?? venue.nextKey(phones)
     venue.put(phones, { ID, GUID, IDCliente, DDD, Telefone })
   }

@@ -49,6 +49,8 @@ test('two desks have a customer’s register open: each saves what was changed t
   const [saved] = JSON.parse(await saves({ JsonTelefones: [phone('955556666')] }))
   expect(saved.OBS).toBe('PORTÃO VERDE')
   expect(saved.JsonTelefones.map(({ Telefone }: Phone) => Telefone)).toEqual(['933334444', '955556666'])
+  // A third desk still shows the phones that are gone.
+  expect(JSON.parse(await saves({ Email: 'joao@example.com' }))[0].JsonTelefones).toEqual(saved.JsonTelefones)
 })
 
 test('a document belongs to one customer, and no fee is negative', async () => {
