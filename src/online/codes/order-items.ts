@@ -99,7 +99,7 @@ function peloMenorPreco(item: ItemPlavio): ItemPlavio {
   const product = produtoDoCodigo(item.Produto)!
   const choices = combosDoProduto(positionByCode(item.Produto))
     .flatMap(({ Niveis }) => Niveis.flatMap(({ Produtos }) => Produtos))
-    .flatMap((offer) => [offer, ...offer.ProdutosSubgrupos])
+    .flatMap((offer) => (offer.Agrupado ? offer.ProdutosSubgrupos : [offer]))
   const Adicionais = item.Adicionais.map((added) => {
     const ofAdded = produtoDoCodigo(added.Adicional)!
     const offered = choices.filter(({ IDProduto }) => IDProduto === ofAdded.ID)

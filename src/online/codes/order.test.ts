@@ -71,12 +71,14 @@ test.each([
     ['P1 / P2 por 10,00: 17,50'],
   ],
   ['whose price a guest has written', '{1;101;4;0.01;;0}', ['4 P0 por 0,04: 32,00']],
+  ['of what isn’t delivered', '{1;104;1;0.01;;0}', ['1 P3 por 0,01: 25,00']],
   ['whose bacon costs nothing', '{1;101;1;10;;0;[102|0|2|1]}', ['1 P0 por 10,00: 48,00']],
 ])('an order %s is told where the menu asks for more', (_name, items, told) => {
   counter([
     { IDExterno: 101, PrecoEntrega: 8 },
     { IDExterno: 102, PrecoBalcao: 20 },
     { IDExterno: 103, PrecoBalcao: 30 },
+    { IDExterno: 104, PrecoBalcao: 25, PrecoEntrega: 0 },
   ])
   replace.jsonPromocoes([{ ID: 1 }])
   replace.jsonProdutosPromocoes([{ IDPromocao: 1, IDProduto: 2, Aplicacao: 1, PrecoMesa: 15 }])
