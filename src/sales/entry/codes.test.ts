@@ -27,6 +27,7 @@ test.each<[string, number, string, string, string]>([
   [onCards, 0, water, 'produtoCedo', 'produtoCedo'],
   [onCards, 0, 'AB12', 'produtoCedo', 'produtoCedo'],
   [atTables, 0, cheese, 'produtoCedo', 'produtoCedo'],
+  [atTables, 0, '7891000100110', 'conta', 'produtoCedo'],
   [atTables, 0, 'Ana', 'texto', 'texto'],
   [atTables, 101, '101', 'produto', 'contaDeNovo'],
   [atTables, 101, '102', 'produto', 'produto'],

@@ -3,9 +3,10 @@
 import { ehDeMercadoria, retornaIDExternoCodigoBarras } from '../../catalogue/codes'
 import { paymentLinkDomain } from '../../core/build-settings'
 import { ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
-import { ehCartao, ehMesaCartao } from '../../core/state'
+import { ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
+import { comClube } from '../../door/state'
 import { wasScanned, wasScannedTwice } from '../../ui/input/scanner'
 import { retMesaAtual } from '../account'
 import { emModoBalanca } from '../scales/mode'
@@ -30,8 +31,9 @@ type Codigo =
   | 'linkDaMesa'
 
 /** What makers print has one of these lengths, whether or not this menu knows it. */
+const temComprimentoDeBarras = (texto: string): boolean => /^(\d{8}|\d{12,14})$/.test(texto)
 const ehCodigoDeBarras = (texto: string): boolean =>
-  /^(\d{8}|\d{12,14})$/.test(texto) || retornaIDExternoCodigoBarras(texto) !== ''
+  temComprimentoDeBarras(texto) || retornaIDExternoCodigoBarras(texto) !== ''
 
 /** What a text stands for that a hand has typed, or a scanner or the camera has `lido`. */
 export function oQueE(texto: string, lido = wasScanned(texto)): Codigo {
@@ -43,7 +45,9 @@ export function oQueE(texto: string, lido = wasScanned(texto)): Codigo {
   if (!ehMesaCartao()) return 'produto'
   // In the scale mode cards are read, and a hand looks for the product.
   if (retMesaAtual() <= 0 && (lido || !emModoBalanca())) {
-    if (ehDeMercadoria(texto)) return 'produtoCedo'
+    // A guest's or a member's card may have as long a number as goods; no table has.
+    const deMesa = ehMesa() && !comClube()
+    if (ehDeMercadoria(texto) || (lido && deMesa && temComprimentoDeBarras(texto))) return 'produtoCedo'
     // It was refused, or a quick sale has served it.
     return wasScannedTwice(texto) ? 'contaDeNovo' : 'conta'
   }
