@@ -111,10 +111,20 @@ function peloMenorPreco(item: ItemPlavio): ItemPlavio {
 
 const total = (itens: readonly ItemPlavio[]): number => sumOf(itens.map(novoItem), valorDoItem)
 
+/** What was ordered, as much as is made of it: a hundredth of a burger is one. What is weighed comes as it is. */
+function comoSeFaz(whole: readonly ItemPlavio[]): ItemPlavio[] {
+  const ordered = sumOf(whole, ({ Quantidade }) => Quantidade)
+  // Three thirds are a little less than one, or more.
+  const isWhole = Math.abs(ordered - Math.max(Math.round(ordered), 1)) < 0.02
+  const isWeighed = whole.some(({ Produto }) => produtoDoCodigo(Produto)!.Pesavel === 1)
+  const times = isWhole || isWeighed ? 1 : Math.ceil(ordered) / ordered
+  return whole.map((item) => ({ ...item, Quantidade: item.Quantidade * times }))
+}
+
 /** What costs less than the menu allows, a line each: anybody can write such a code. */
 export const abaixoDoCardapio = (itens: readonly ItemPlavio[]): string[] =>
   inteiros(itens).flatMap((whole) => {
-    const [asked, least] = [total(whole), total(whole.map(peloMenorPreco))]
+    const [asked, least] = [total(whole), total(comoSeFaz(whole).map(peloMenorPreco))]
     // Halves are rounded one by one.
     if (fomataValorNumerico(least - asked) <= 0.01) return []
     const names = whole.map(({ Produto }) => produtoDoCodigo(Produto)!.Nome).join(' / ')

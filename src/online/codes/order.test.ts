@@ -71,6 +71,8 @@ test.each([
     ['P1 / P2 por 10,00: 17,50'],
   ],
   ['whose price a guest has written', '{1;101;4;0.01;;0}', ['4 P0 por 0,04: 32,00']],
+  ['of three thirds', '{1;102;0.3333;20;;1}{2;102;0.3333;20;;1}{3;102;0.3334;20;;1}', []],
+  ['of a hundredth of a burger', '{1;101;0.01;10;;0}', ['0.01 P0 por 0,10: 8,00']],
   ['of what isn’t delivered', '{1;104;1;0.01;;0}', ['1 P3 por 0,01: 25,00']],
   ['whose bacon costs nothing', '{1;101;1;10;;0;[102|0|2|1]}', ['1 P0 por 10,00: 48,00']],
 ])('an order %s is told where the menu asks for more', (_name, items, told) => {
