@@ -100,7 +100,7 @@ export function sexoPortaria(resposta: string): void {
   if (resposta !== 'Cancelar') AlteraCadastroPortaria({ Sexo: resposta === 'Homem' })
 }
 
-/** The chosen guest as the server knows them now; absent without an answer, or once they have paid or changed cards. */
+/** The chosen guest as the server knows them now; absent without an answer, or once they have left or changed cards. */
 async function releEscolhido(): Promise<ClienteProcurado | undefined> {
   const { GUID, Cartao } = chosen()
   const found: ClienteProcurado[] = []
