@@ -85,7 +85,7 @@ test("inputs refuse what they can't hold", async () => {
     ['Email', 'Joao@bar.com', 'Joao@bar.com'],
     ['CEP', '0131a0-9301', '01310930'],
     ['Data', '3112x1999', '31/12/1999'],
-    ['Troco', '87.,5,0', '87,50'],
+    ['Troco', 'R87,5,0', '87,50'],
   ]) {
     await page.locator(`#txtAmostra${id}`).pressSequentially(typed!)
     expect(await page.locator(`#txtAmostra${id}`).inputValue()).toBe(held)
