@@ -142,13 +142,14 @@ test.each<[string, number, string[], string[]]>([
   expect(ran.mock.calls.flat()).toEqual(expected)
 })
 
-test.each<[string, number, string, boolean, boolean]>([
-  ['a scanner', 5, '501', true, false],
-  ['the same one, at once', 5, '501', true, true],
-  ['a practised hand', 60, '501', false, false],
-  ['a finger on one key', 5, '5', false, false],
-])('%s, %i ms a key, enters %s', (_, pace, text, scanned, twice) => {
-  types(pace, ['Tab', ...text, 'Enter'])
+test.each<[string, number, string[], string, boolean, boolean]>([
+  ['a scanner', 5, ['Tab'], '501', true, false],
+  ['the same one, at once', 5, [], '501', true, true],
+  ['the same one, after another key', 5, ['Tab'], '501', true, false],
+  ['a practised hand', 60, ['Tab'], '501', false, false],
+  ['a finger on one key', 5, ['Tab'], '5', false, false],
+])('%s, %i ms a key after %j, enters %s', (_, pace, before, text, scanned, twice) => {
+  types(pace, [...before, ...text, 'Enter'])
   expect([wasScanned(text), wasScannedTwice(text)]).toEqual([scanned, twice])
 })
 

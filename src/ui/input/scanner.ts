@@ -14,26 +14,29 @@ export const isScan = (characters: number, time: number): boolean =>
 
 /** What is being typed, and when its first and its last key were pressed. */
 let entry = { text: '', since: 0, last: 0 }
+const nothing = { text: '', at: Number.NEGATIVE_INFINITY, again: false, fresh: false }
 /** What was read last, and when. It is `fresh` until the next key or touch. */
-let read = { text: '', at: Number.NEGATIVE_INFINITY, again: false, fresh: false }
+let read = nothing
 
 /** Takes note of a key that has reached a form. */
 export function follow({ key, timeStamp: at, repeat, ctrlKey, altKey }: KeyboardEvent): void {
   const { text, since, last } = entry
-  read.fresh = false
+  read = { ...read, fresh: false }
   if (key === 'Enter' && isScan(text.length, at - since)) {
     const again = text === read.text && at < read.at + secondReading
     read = { text, at, again, fresh: true }
   }
   if (key === 'Shift') return
   const types = key.length === 1 && !ctrlKey && !altKey && !repeat
+  // Whoever has done something else since means the same number once more.
+  if (!types && key !== 'Enter') read = nothing
   const goesOn = text && at < last + stumble
   entry = { text: types ? (goesOn ? text : '') + key : '', since: goesOn ? since : at, last: at }
 }
 
 /** A touch came in between: what is in the field now is a hand's. */
 export function forgetScan(): void {
-  read.fresh = false
+  read = nothing
 }
 
 /** Whether a text that was just entered was read by a scanner. */
