@@ -14,17 +14,27 @@ export const isScan = (characters: number, time: number): boolean =>
 
 /** What is being typed, and when its first and its last key were pressed. */
 let entry = { text: '', since: 0, last: 0 }
-const nothing = { text: '', at: Number.NEGATIVE_INFINITY, again: false, fresh: false }
-/** What was read last, and when. It is `fresh` until the next key or touch. */
+interface Read {
+  text: string
+  at: number
+  /** The dialog that it was read in: a question for the same number is another matter. */
+  dialog?: Element | null
+  again: boolean
+  /** Until the next key or touch. */
+  fresh: boolean
+}
+const nothing: Read = { text: '', at: Number.NEGATIVE_INFINITY, again: false, fresh: false }
+/** What was read last. */
 let read = nothing
 
 /** Takes note of a key that has reached a form. */
-export function follow({ key, timeStamp: at, repeat, ctrlKey, altKey }: KeyboardEvent): void {
+export function follow({ key, target, timeStamp: at, repeat, ctrlKey, altKey }: KeyboardEvent): void {
   const { text, since, last } = entry
   read = { ...read, fresh: false }
   if (key === 'Enter' && isScan(text.length, at - since)) {
-    const again = text === read.text && at < read.at + secondReading
-    read = { text, at, again, fresh: true }
+    const dialog = target instanceof Element ? target.closest('dialog') : null
+    const again = text === read.text && at < read.at + secondReading && dialog === read.dialog
+    read = { text, at, dialog, again, fresh: true }
   }
   if (key === 'Shift') return
   const types = key.length === 1 && !ctrlKey && !altKey && !repeat
