@@ -21,6 +21,8 @@ export interface Sight {
   /** What is still to be paid, and what goes back. */
   missing: string
   change: string
+  /** A card or a Pix was asked for the money, and hasn't answered. */
+  charging: boolean
   payments: Payment[]
   /** The numbers of the deliveries on the board. */
   deliveries: string[]
@@ -53,6 +55,7 @@ export function glance(): Sight | undefined {
     place: `${localStorage.telaVenda}:${localStorage.MesaAtual}`,
     missing: seen('.balance .missing').map(words).join(' '),
     change: seen('.balance .change').map(words).join(' '),
+    charging: seen('.balance .charging').length > 0,
     payments: seen('.payment').map((row) => ({
       form: words(row.querySelector('strong')),
       amount: words(row.querySelector('.figure')),

@@ -413,7 +413,9 @@ export class Till extends Person {
 
   /** A card or a Pix has windows of its own, which may come at any moment. */
   protected override async isHeldUp(sight: Sight): Promise<boolean> {
-    const { dialog, buttons } = sight
+    const { dialog, buttons, charging } = sight
+    // Its window is about to come, unless nobody answers any more.
+    if (dialog === 'Pagamento' && charging && this.dice.hits(97)) return true
     const left = buttons.find((name) => name.includes('toque para estornar'))
     const goesOn = buttons.find((name) => /^\d - (OK|Sim|Confere)$/.test(name))
     if (left) await this.touches(left)
