@@ -45,7 +45,10 @@ test('a waiter cancels a wrong drink with a manager and a reason, and the bar is
   await enter(waiter, 'Senha', 3030)
   await serves(waiter, 5)
   await expectGoodLook(waiter, 'pad-sent')
-  await touch(waiter, 'Conta', 'Cancelar Caipirinha de limão', /Sim$/)
+  await touch(waiter, 'Conta', 'Cancelar Chope pilsen 300 ml')
+  // The bin takes both.
+  await says(waiter, '2 Chope Pilsen 300 ml, R$ 21,80 + serviço')
+  await touch(waiter, /Não$/, 'Cancelar Caipirinha de limão', /Sim$/)
   await operator(waiter)
   await touch(waiter, /^Digitar/)
   await waiter.getByLabel('Digite abaixo o motivo').fill('Pediu errado')

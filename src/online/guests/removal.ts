@@ -25,13 +25,9 @@ let asked = ''
 
 export function chamaExcluirZavimoSelecionado(guest: ClienteZavimo): void {
   asked = guest.GUID
-  chamaMsgDaz(
-    'respondePerguntaExcluirSelecionaZavimoCartao',
-    retronaTextoCliente('Excluir?', guest),
-    'Sim,Não',
-    'Pedido Online',
-    'danger',
-  )
+  chamaMsgDaz('respondePerguntaExcluirSelecionaZavimoCartao', 'Excluir?', 'Sim,Não', 'Pedido Online', {
+    takes: retronaTextoCliente(guest),
+  })
 }
 
 export function respondePerguntaExcluirSelecionaZavimoCartao(resposta: string): void {
@@ -40,13 +36,9 @@ export function respondePerguntaExcluirSelecionaZavimoCartao(resposta: string): 
 }
 
 export function ClickChamaWsExcluirZavimoTodos(): void {
-  chamaMsgDaz(
-    'respondePerguntaExcluirTodosZavimos',
-    `Excluir ${jsonZavimoSelecionado.length} clientes?`,
-    'Sim,Não',
-    'Pedido Online',
-    'danger',
-  )
+  chamaMsgDaz('respondePerguntaExcluirTodosZavimos', 'Excluir todos da lista?', 'Sim,Não', 'Pedido Online', {
+    takes: `${jsonZavimoSelecionado.length} clientes`,
+  })
 }
 
 export function respondePerguntaExcluirTodosZavimos(resposta: string): void {

@@ -101,7 +101,7 @@ export function perguntaCancelaMesa(Mesa: number): void {
     `Cancelar todos os itens ${place} (${Mesa}) (Operação Atual)?`,
     'Sim,Não',
     'Cancelamento',
-    'danger',
+    { takes: perda(JCarrinho.filter((item) => item.Mesa === Mesa)) },
   )
 }
 
@@ -113,11 +113,11 @@ export function respostaPerguntaCancelarItensMesa(resposta: string): void {
 export const cacelaOperacaoF8 = (): void => cancelaOperacaoAtualClicado()
 
 /** What would be lost: "3 itens não enviados da mesa 12". */
-function perda(): string {
-  const count = JCarrinho.length + Number(state.JFracao.length > 0)
+function perda(lines: readonly ItemCarrinho[], incomplete = 0): string {
+  const count = lines.length + incomplete
   const items = count === 1 ? 'item não' : 'itens não'
   const done = `${ehBalcao() ? 'pago' : 'enviado'}${count === 1 ? '' : 's'}`
-  const numbers = [...new Set(JCarrinho.map(({ Mesa }) => Mesa))].join(', ')
+  const numbers = [...new Set(lines.map(({ Mesa }) => Mesa))].join(', ')
   const place = ehMesaCartao() && numbers && `${ehCartao() ? 'do cartão' : 'da mesa'} ${numbers}`
   return [count, items, done, place].filter(Boolean).join(' ')
 }
@@ -126,13 +126,9 @@ function perda(): string {
 export function cancelaOperacaoAtualClicado(): void {
   abandonaPedido(() => {
     if (TemVendasCarrinho())
-      chamaMsgDaz(
-        'respondeCancelarOperacaoAtual',
-        `Cancelar Operação Atual?<br>${perda()}`,
-        'Sim,Não',
-        'KivPDV',
-        'danger',
-      )
+      chamaMsgDaz('respondeCancelarOperacaoAtual', 'Cancelar Operação Atual?', 'Sim,Não', 'KivPDV', {
+        takes: perda(JCarrinho, Number(state.JFracao.length > 0)),
+      })
     else respondeCancelarOperacaoAtual('Sim')
   })
 }
