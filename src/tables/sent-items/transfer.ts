@@ -17,6 +17,7 @@ import { GerarCartoes, wasDone } from '../changes'
 import { consultaNomeMesa, incluirNomeMesa } from '../names'
 import { releContaMudada } from '../opening/movement'
 import { state as tables } from '../state'
+import { partesMarcadas } from './marks'
 import type { ItemCancelado, PrintChoice } from './requests'
 import {
   listaDosMarcados,
@@ -26,23 +27,36 @@ import {
   temItensMarcados,
   tiraDaConta,
 } from './requests'
+import { resumoDosItens } from './summary'
 
 /** No paper tells the places that make an item where it went. */
 const transferred: PrintChoice = { Impresso: 2, OpcaoImpresso: 1 }
 
 let JsonItensTransferir: ItemCancelado[] = []
+/** What is about to move, and what has moved last and where to, in words. */
+let aTransferir = ''
+let transferido = ''
 
 export function transfereItens(it = indiceUsuarioLogado): void {
   if (!temItensMarcados() || !authorised(rights.transferItems, 'transfereItens', it)) return
   JsonItensTransferir = listaDosMarcados(it, '', transferred)
+  aTransferir = resumoDosItens(partesMarcadas())
   chamaTecladoMesaTransferencia()
 }
-
-keypadFor({ answer: 'defineMesaDestinoTransferencia', title: 'Transferência', icon: 'transfer-6.png' })
 
 /** From the counter it goes to a card where the terminal serves no tables. */
 const vaiParaCartao = (): boolean =>
   ehCartao() || (ehBalcao() && Boolean(jsonConfiguracoesTerminal.Cartao) && !jsonConfiguracoesTerminal.Mesa)
+
+const paraOnde = (destino: string): string =>
+  `${aTransferir} → ${vaiParaCartao() ? 'Cartão' : 'Mesa'} ${destino}`
+
+keypadFor({
+  answer: 'defineMesaDestinoTransferencia',
+  title: 'Transferência',
+  icon: 'transfer-6.png',
+  describe: paraOnde,
+})
 
 export const chamaTecladoMesaTransferencia = (): void =>
   chamaTecladoNumericoModal(
@@ -72,6 +86,8 @@ interface Transferencia {
   destino: number
   /** What the destination is called afterwards, where that has to be stored. */
   nome: string
+  /** What moves where, in words. */
+  feito: string
 }
 
 /** A destination keeps its own name, and takes that of the guests when it has none. Absent without an answer. */
@@ -88,12 +104,13 @@ export async function transfereItensFinal(): Promise<void> {
   const nome = await verificarTransferirNomeMesa(Number(MesaDestino))
   if (nome === undefined) return
   const itens = JsonItensTransferir.map((item) => ({ ...item, MesaDestino }))
+  const feito = paraOnde(MesaDestino)
   pedeMudanca(
-    `Transferência para ${MesaDestino}`,
+    `Transferência: ${feito}`,
     'transferirItens',
     'retornachamaWsTransferirItens',
     { JsonItensTransferir: JSON.stringify(itens), GerarCartoes: GerarCartoes(), ...quemPede() },
-    { itens, destino: Number(MesaDestino), nome },
+    { itens, destino: Number(MesaDestino), nome, feito },
     itens,
     MesaDestino,
   )
@@ -105,6 +122,7 @@ export async function retornachamaWsTransferirItens(
 ): Promise<void> {
   if (!wasDone(texto)) return chamaMsgDaz(reasonIn(texto, 'Erro na transferência!'))
   tiraDaConta(context.itens)
+  transferido = context.feito
   // Only an account that has items takes a name.
   if (context.nome) await incluirNomeMesa(context.nome, context.destino)
   releContaMudada('retornoTransferenciaFuncoesMesa')
@@ -118,8 +136,9 @@ export function retornoTransferenciaFuncoesMesa(): void {
       'Transferir também as autorizações de pedido online?',
       'Sim,Não',
       'Pedido Online',
+      { about: transferido },
     )
-  else Toast('Transferencia efetuado com sucesso!')
+  else Toast(`Transferencia efetuado com sucesso!\n${transferido}`)
 }
 
 export function respondeperguntaTransferirPedidoOnLineTambem(resposta: string): void {
