@@ -1,7 +1,7 @@
 // Banning guests from ordering by phone: one of them, or all of a list.
 
 import { rights } from '../../core/downloaded/rights'
-import { ChamaServicoAjax } from '../../core/server/link'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
@@ -55,7 +55,8 @@ function chamaWsExcluirZavimo(GUID: string, jsonLista = ''): void {
   ChamaServicoAjax('ZavimoBanir', 'retornachamaWsExcluirZavimo', { GUID, jsonLista })
 }
 
-export function retornachamaWsExcluirZavimo(texto: string): void {
+export function retornachamaWsExcluirZavimo(texto: string, { Parametros }: Call): void {
+  const guest = jsonZavimoSelecionado.find(({ GUID }) => GUID === Parametros.GUID)
   if (!ehNumerico(texto)) Toast(texto.trim() || 'Erro ao chamar excluir Pedido Online!')
   else
     chamaMsgDaz(
@@ -63,5 +64,6 @@ export function retornachamaWsExcluirZavimo(texto: string): void {
       'Excluído com sucesso! Continuar excluindo?',
       'Sim,Não',
       'Pedido OnLine',
+      { about: guest?.Nome ?? `${jsonZavimoSelecionado.length} clientes` },
     )
 }
