@@ -72,7 +72,7 @@ test('guests move from the map, some first and then all, and their name goes alo
   // That the table can't be read anew doesn't undo what was moved, nor ask for it once more.
   venue.switches.next('RetornaMovimentacao2', { refuse: 'Tente novamente' })
   await enter(cashier, 'Mesa Destino', 11)
-  await says(cashier, '1 Chope Pilsen 300 ml, R$ 10,90 + serviço → Mesa 11')
+  await says(cashier, '1 Chope Pilsen 300 ml → Mesa 11')
   expect(await rows(cashier)).toEqual([`${beer} 2 x 10,90`, `${drink} 1 x 22,90`])
   expect(accountOf(venue, 11).Nome).toBe('ANA')
 

@@ -159,11 +159,13 @@ export function retornarsobeVendasMesaFinal(texto: string): void {
 
 /** The server has the order: what was sold is recorded, and the terminal is free. */
 function finalizaVendaMesa4(): void {
+  const places = new Set(JCarrinho.map(({ Mesa }) => Mesa))
+  const onde = ehBalcao() ? sale.NomeBalcaoAtual : nomeDaConta([...places].join(', '))
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   pratoEnviado()
   encerraEnvio()
-  toastSuccess('Pedido enviado!', 1)
+  toastSuccess(`Pedido enviado!\n${onde}`, 1)
 }
 
 function encerraEnvio(): void {

@@ -6,10 +6,8 @@ import { ehSC } from '../../fiscal/rules'
 import { totaisDe } from '../../sales/totals'
 import type { ItemEnviado } from '../state'
 
-/** So many letters are read at a glance. The first item is always named, and what doesn't fit is counted. */
-const mostLetters = 60
-
-function nomesDosItens(items: readonly ItemEnviado[]): string {
+/** The first item is always named, and those that don't fit into so many letters are counted. */
+export function nomesDosItens(items: readonly ItemEnviado[], mostLetters = 60): string {
   const names = items.map(itemComQuantidade)
   const named = names.filter((_, last) => !last || names.slice(0, last + 1).join(', ').length <= mostLetters)
   const others = names.length - named.length

@@ -16,7 +16,7 @@ import { Toast } from '../../ui/toast'
 import { GerarCartoes, wasDone } from '../changes'
 import { consultaNomeMesa, incluirNomeMesa } from '../names'
 import { releContaMudada } from '../opening/movement'
-import { state as tables } from '../state'
+import { type ItemEnviado, state as tables } from '../state'
 import { partesMarcadas } from './marks'
 import type { ItemCancelado, PrintChoice } from './requests'
 import {
@@ -27,20 +27,20 @@ import {
   temItensMarcados,
   tiraDaConta,
 } from './requests'
-import { resumoDosItens } from './summary'
+import { nomesDosItens, resumoDosItens } from './summary'
 
 /** No paper tells the places that make an item where it went. */
 const transferred: PrintChoice = { Impresso: 2, OpcaoImpresso: 1 }
 
 let JsonItensTransferir: ItemCancelado[] = []
-/** What is about to move, and what has moved last and where to, in words. */
-let aTransferir = ''
+/** What is about to move; and what has moved last and where to, in words. */
+let aTransferir: ItemEnviado[] = []
 let transferido = ''
 
 export function transfereItens(it = indiceUsuarioLogado): void {
   if (!temItensMarcados() || !authorised(rights.transferItems, 'transfereItens', it)) return
   JsonItensTransferir = listaDosMarcados(it, '', transferred)
-  aTransferir = resumoDosItens(partesMarcadas())
+  aTransferir = partesMarcadas()
   chamaTecladoMesaTransferencia()
 }
 
@@ -48,14 +48,14 @@ export function transfereItens(it = indiceUsuarioLogado): void {
 const vaiParaCartao = (): boolean =>
   ehCartao() || (ehBalcao() && Boolean(jsonConfiguracoesTerminal.Cartao) && !jsonConfiguracoesTerminal.Mesa)
 
-const paraOnde = (destino: string): string =>
-  `${aTransferir} → ${vaiParaCartao() ? 'Cartão' : 'Mesa'} ${destino}`
+const paraOnde = (oQue: string, destino: string): string =>
+  `${oQue} → ${vaiParaCartao() ? 'Cartão' : 'Mesa'} ${destino}`
 
 keypadFor({
   answer: 'defineMesaDestinoTransferencia',
   title: 'Transferência',
   icon: 'transfer-6.png',
-  describe: paraOnde,
+  describe: (destino) => paraOnde(resumoDosItens(aTransferir), destino),
 })
 
 export const chamaTecladoMesaTransferencia = (): void =>
@@ -104,7 +104,7 @@ export async function transfereItensFinal(): Promise<void> {
   const nome = await verificarTransferirNomeMesa(Number(MesaDestino))
   if (nome === undefined) return
   const itens = JsonItensTransferir.map((item) => ({ ...item, MesaDestino }))
-  const feito = paraOnde(MesaDestino)
+  const feito = paraOnde(nomesDosItens(aTransferir, 30), MesaDestino)
   pedeMudanca(
     `Transferência: ${feito}`,
     'transferirItens',
