@@ -7,6 +7,7 @@ import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import type { RunningVenue } from '../../venue/server/server'
 import { answer, enter, touch, write } from '../support/hands'
 import { openDevice, openVenue, registered } from '../support/harness'
+import { printedWith } from '../support/papers'
 import { free, says } from '../support/screen'
 import { identify, logIn, saleIsOver } from '../support/selling'
 import { run } from '../support/step'
@@ -87,6 +88,10 @@ test('terminal and venue agree on the cash at each step of an evening', async ()
   expect(venue.records.find(withdrawals)).toMatchObject([
     { Valor: 100, ValorTroco: 20, Motivo: 'Pagar o gelo' },
   ])
+  const [slip] = printedWith(venue, 'SANGRIA')
+  expect(slip).toMatch(
+    /Data +[\d/]+ \d+:\d\d\nCaixa +1\nOperador +HELENA GERENTE\nValor +120,00\nMotivo: Pagar o gelo\n+Assinatura/,
+  )
   expect(await held(page)).toBe('80,00')
 
   await run(page, 'chamaFuncaoListaSangria')

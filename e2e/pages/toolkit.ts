@@ -224,7 +224,10 @@ const toolkit = {
   },
   modal: () => showForm(frmAmostraModal),
   fechaModal: () => hideForm(frmAmostraModal),
-  mensagem: () => chamaMsgDaz('', 'Fechar a conta da mesa 12?', 'Sim,Não'),
+  mensagem: () =>
+    chamaMsgDaz('', 'Cancelar este Item?', 'Sim,Não', 'Cancelamento', {
+      takes: '3 Chope IPA 300 ml, R$ 50,70',
+    }),
   teclado: () => chamaTecladoNumericoModal('', 'Quantidade'),
   menu: () =>
     showMenu([

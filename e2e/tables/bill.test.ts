@@ -235,15 +235,17 @@ test('the map offers to reopen the chosen table once it learns that its bill is 
   await touch(cashier, 'volta para tela anterior')
 })
 
-test('the map says of a closed bill with a discount that it was paid', async () => {
+test('the map says of a closed bill with a discount that it was paid, and what goes when it is reopened', async () => {
   seat(venue, 47, [[101, 2, 10]])
   const office = await joinVenue(venue, 2)
   await office.ask('fecharContaMesa', { Mesa: 47, Tela: 3, Pessoas: 1, ComServico: 1, ValorDesconto: 3 })
   const jsonCaixaParcial = { GUID: 'pix of 47', Mesa: 47, IDFormaPagamento: 1, Valor: 19 }
   await office.ask('InserirCaixaParcial', { jsonCaixaParcial })
   await enter(cashier, 'Mesa', '')
-  await touch(cashier, /^47, conta fechada/)
+  await touch(cashier, /^47, conta paga/)
   await says(cashier, 'Pago: R$ 19,00')
+  await touch(cashier, 'Reabrir')
+  await says(cashier, 'Mesa 47, sem o desconto de R$ 3,00')
   await touch(cashier, 'volta para tela anterior')
 })
 

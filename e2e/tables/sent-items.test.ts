@@ -47,7 +47,10 @@ test('a waiter cancels a wrong drink with a manager and a reason, and the bar is
   await enter(waiter, 'Senha', 3030)
   await serves(waiter, 5)
   await expectGoodLook(waiter, 'pad-sent')
-  await touch(waiter, 'Conta', 'Cancelar Caipirinha de limão', /Sim$/)
+  await touch(waiter, 'Conta', 'Cancelar Chope pilsen 300 ml')
+  // The bin takes both.
+  await says(waiter, '2 Chope Pilsen 300 ml, R$ 21,80 + serviço')
+  await touch(waiter, /Não$/, 'Cancelar Caipirinha de limão', /Sim$/)
   await operator(waiter)
   await touch(waiter, /^Digitar/)
   await waiter.getByLabel('Digite abaixo o motivo').fill('Pediu errado')
@@ -71,7 +74,7 @@ test('guests move from the map, some first and then all, and their name goes alo
   // That the table can't be read anew doesn't undo what was moved, nor ask for it once more.
   venue.switches.next('RetornaMovimentacao2', { refuse: 'Tente novamente' })
   await enter(cashier, 'Mesa Destino', 11)
-  await says(cashier, 'Transferencia efetuado com sucesso!')
+  await says(cashier, '1 Chope Pilsen 300 ml → Mesa 11')
   expect(await rows(cashier)).toEqual([`${beer} 2 x 10,90`, `${drink} 1 x 22,90`])
   expect(accountOf(venue, 11).Nome).toBe('ANA')
 

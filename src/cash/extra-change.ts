@@ -6,6 +6,7 @@ import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded
 import { fomataValorNumerico, formataValor } from '../core/money'
 import { somethingWaits } from '../core/records/store'
 import { absent, askSurely, doubtKind, subjects, undecidable, whenSettled } from '../core/server/doubt'
+import type { Call } from '../core/server/link'
 import { valorEmDinheiro } from '../core/typed'
 import { ImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintSuprimentoImpressoraCaixa } from '../printing/cash-desk'
@@ -102,11 +103,12 @@ export function AdicionaTrocoExtraCaixaAberto(): void {
   )
 }
 
-export function retornaAdicionaTrocoExtra(texto: string): void {
+export function retornaAdicionaTrocoExtra(texto: string, { Parametros }: Call): void {
   const {
     feito,
     partes: [resposta],
   } = leResposta(texto)
-  if (feito) Toast('Troco adicionado com sucesso')
+  if (feito)
+    Toast(`Troco adicionado com sucesso\nR$ ${formataValor(Number(Parametros.ValorTrocoAdicionado))}`)
   else Toast(resposta?.trim() ? resposta : 'Erro ao subir abertura de Caixa!')
 }

@@ -182,6 +182,7 @@ export function chamaZerarCupom(): void {
     'Recomeçar a numeração dos pedidos no número 1?',
     'Sim,Não',
     'Zerar Cupom',
+    { takes: 'A numeração atual dos pedidos' },
   )
 }
 

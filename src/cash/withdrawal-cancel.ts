@@ -9,6 +9,7 @@ import { Sangria } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import type { Parameters } from '../core/server/address'
 import { absent, askSurely, doubtKind, subjects, undecidable, whenSettled } from '../core/server/doubt'
+import type { Call } from '../core/server/link'
 import { ImpressoraLocal } from '../device/own-printer'
 import { ChamaPrintSangriaImpressoraCaixa } from '../printing/cash-desk'
 import { authorised, indiceUsuarioLogado } from '../terminal/operators'
@@ -36,6 +37,7 @@ let sangria: Sangria
 let itUsuarioCancelamentoSangria = -1
 
 const valorTotal = ({ Valor, ValorTroco }: Sangria): string => formataValor(Valor + ValorTroco)
+const descreve = (linha: Sangria): string => `${linha.Motivo}\nR$ ${valorTotal(linha)}`
 
 listKind('SelecionaSangriaCancelar', {
   rows: () => lists.jsonSangria,
@@ -54,7 +56,7 @@ export function chamaFuncaoListaSangria(): void {
 
 export function SelecionaSangriaCancelar(linha: number): void {
   sangria = lists.jsonSangria[linha]!
-  const { Cancelado, Retirada, Motivo, Valor } = sangria
+  const { Cancelado, Retirada } = sangria
   if (Cancelado) {
     chamaFuncaoListaSangria()
     Toast('Esta sangria já esta cancelada!')
@@ -64,9 +66,10 @@ export function SelecionaSangriaCancelar(linha: number): void {
   if (sangriasAEnviar().includes(sangria) && verificaVendasOffLine('jsonSangria')) return
   chamaMsgDaz(
     'respondePerguntaCancelaSangria',
-    `Cancelar esta ${Retirada ? 'Retirada' : 'Sangria'}?<br>${Motivo}<br>R$ ${Retirada ? formataValor(Valor) : valorTotal(sangria)}`,
+    `Cancelar esta ${Retirada ? 'Retirada' : 'Sangria'}?`,
     'Sim,Não',
     'Sangria/Retirada',
+    { takes: descreve(sangria) },
   )
 }
 
@@ -82,7 +85,7 @@ export function chamacancelaSangria(it: number = indiceUsuarioLogado): void {
 }
 
 async function perguntaMotivoSangria(): Promise<void> {
-  const motivo = await perguntaTexto('Digite o motivo do cancelamento')
+  const motivo = await perguntaTexto(`Digite o motivo do cancelamento\n${descreve(sangria)}`)
   if (motivo?.trim()) cancelaSangriaFinal(motivo)
   else if (motivo !== null) await perguntaMotivoSangria()
 }
@@ -139,11 +142,15 @@ function cancelaSangriaFinal(MotivoCancelamento: string): void {
       MotivoCancelamento,
       ImpressoraLocal: ImpressoraLocal(),
     },
+    { context: sangria },
   )
 }
 
-export async function retornacancelaSangriaFinal(texto: string): Promise<void> {
-  if (leResposta(texto).feito) chamaMsgDaz('Cancelada com sucesso!')
+export async function retornacancelaSangriaFinal(
+  texto: string,
+  { context: cancelada }: Call<Sangria>,
+): Promise<void> {
+  if (leResposta(texto).feito) chamaMsgDaz(`Cancelada com sucesso!\n${descreve(cancelada)}`)
   else if (texto.trim()) {
     // Another terminal may have cancelled it, or closed its cash.
     if (await releCaixaAberto()) chamaMsgDaz(naoCancelada)

@@ -73,8 +73,16 @@ test.each([
 test.each([
   ['170,01', false, 'Disponivel no maximo (Saldo Dinheiro + Troco) : 170,00'],
   ['170,01', true, 'Valor em dinheiro indisponível no caixa!'],
-  ['120', false, 'Esta sangria irá utilizar (50,00) do suprimento de caixa, deseja continuar?'],
-  ['120', true, 'Esta sangria irá utilizar valores do suprimento de caixa, deseja continuar?'],
+  [
+    '120',
+    false,
+    'Esta sangria irá utilizar (50,00) do suprimento de caixa, deseja continuar?Dinheiro, R$ 120,00',
+  ],
+  [
+    '120',
+    true,
+    'Esta sangria irá utilizar valores do suprimento de caixa, deseja continuar?Dinheiro, R$ 120,00',
+  ],
 ])('%s, counted blind %s: %s', (typed, FechamentoCaixaEscuro, text) => {
   replaceVenueSettings({ IDParceiro: 1, FechamentoCaixaEscuro })
   defineValorSanria(typed)

@@ -28,6 +28,7 @@ const tipo = (): string => (TipoSangriaRetirada ? 'Retirada' : 'Sangria')
 let jsonPagamentosSangria: FormaSangria[] = []
 let itPagamentosSangriaSelecionado = 0
 const forma = (): FormaSangria => jsonPagamentosSangria[itPagamentosSangriaSelecionado]!
+const descreve = (valor: number): string => `${capitalize(forma().Nome)}, R$ ${formataValor(valor)}`
 
 export function chamaFuncaoSangriaRetirada(): void {
   chamaMsgDaz('respostaPerguntaTipoSangria', 'Deseja fazer uma?', 'Sangria,Retirada,Cancelar', 'Tipo Sangria')
@@ -106,6 +107,7 @@ function perguntaSeguirSangria(valor: number): void {
       `Esta sangria irá utilizar ${blind ? 'valores' : `(${formataValor(valorSangriaTroco)})`} do suprimento de caixa, deseja continuar?`,
       'Sim,Não',
       'Sangria',
+      { warns: descreve(valor) },
     )
 }
 
@@ -116,7 +118,7 @@ export function respostaFazerSangriaTroco(resposta: string): void {
 
 /** Asks for the reason and records the withdrawal. */
 async function chamaAdicionaSangria(valor: number, valorTroco = 0): Promise<void> {
-  const motivo = await perguntaTexto(`Motivo da ${tipo()}!`)
+  const motivo = await perguntaTexto(`Motivo da ${tipo()}!\n${descreve(valor + valorTroco)}`)
   if (motivo === null) chamaMsgDaz('Operação de sangria/retirada abortada')
   else if (!motivo.trim()) {
     Toast('Motivo invalido')
@@ -160,5 +162,5 @@ export async function adicionaSangria(): Promise<void> {
   }
   await keep({ jsonSangria: [sangria] })
   mudaTroco(-ValorTroco)
-  Toast(`${Retirada ? 'Retirada' : 'Sangria'} efetuada com sucesso!`)
+  Toast(`${Retirada ? 'Retirada' : 'Sangria'} efetuada com sucesso!\nR$ ${formataValor(Valor + ValorTroco)}`)
 }

@@ -2,6 +2,7 @@
 import { jsonProdutos, type Produto } from '../core/downloaded/records'
 import { positionsBy } from '../core/lists'
 import type { ComboVendido, ItemCarrinho, NivelCombo } from '../core/records/items'
+import { capitalize } from '../core/text'
 
 /** The product of a line; absent once it has left the menu. */
 export const produtoDoItem = (item: Pick<ItemCarrinho, 'IDProduto'>): Produto | undefined =>
@@ -33,3 +34,11 @@ export const retornaQtdeFracao = (qtde: number): string =>
 /** So much of an item, as it is read: 2 or 0,75; 1/2 where it is a share of one. */
 export const quantidadeDoItem = (Qtde: number, isShare: boolean): string =>
   (isShare ? retornaQtdeFracao(Qtde) : String(Qtde)).replace('.', ',')
+
+/** An item as it is called in a sentence: "3 Chope IPA 300 ml". */
+export const itemComQuantidade = ({
+  Qtde,
+  Nome,
+  IDFracao,
+}: Pick<ItemCarrinho, 'Qtde' | 'Nome' | 'IDFracao'>): string =>
+  `${quantidadeDoItem(Qtde, IDFracao > 0)} ${capitalize(Nome)}`

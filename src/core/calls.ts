@@ -1,7 +1,7 @@
 // Calls by name. Dialogs, requests and markup name the function that goes on; its name is data, and what it is
 // given is data too: nothing here ever interprets a text.
 
-import { countsTouch } from '../ui/input/gate'
+import { countsTouch, showDropped } from '../ui/input/gate'
 import { typeWhatWaited } from '../ui/input/type-ahead'
 import { Toast } from '../ui/toast'
 import type { Arguments, Name, Next } from './names'
@@ -78,6 +78,7 @@ export function runActions(root: Document): void {
     const touched = (event.target as Element | null)?.closest?.<HTMLElement>('[data-action]')
     if (!touched || touched.matches(':disabled, [aria-disabled="true"]')) return
     const { action, args } = touched.dataset
-    if (countsTouch(event, touched) && action) call(action, JSON.parse(args || '[]'))
+    if (!countsTouch(event, touched)) showDropped(touched)
+    else if (action) call(action, JSON.parse(args || '[]'))
   })
 }

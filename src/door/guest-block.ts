@@ -1,39 +1,43 @@
 // Blocking a guest as a person: the door refuses them from then on, whatever the card.
 import { type Call, ChamaServicoAjax } from '../core/server/link'
-import { ConverteBoolean, reasonIn } from '../core/text'
+import { ConverteBoolean, capitalize, reasonIn } from '../core/text'
 import { perguntaTexto } from '../ui/dialogs/prompt'
 import { Toast, toastFailure } from '../ui/toast'
 
+interface Cliente {
+  ID: number
+  Nome: string
+}
 /** What the screen that asked does once the server has it. */
 type Done = (Bloqueado: boolean, Motivo: string) => void
 
 /** Asks why, and blocks a guest. Without a reason nothing happens. */
-export async function BloqueiaClientePortaria(ID: number, done: Done): Promise<void> {
-  const motivo = (await perguntaTexto('Motivo para bloqueio?'))?.trim()
-  if (motivo) BloqueiaDesbloqueiaClientePortaiaFinal(true, motivo, ID, done)
+export async function BloqueiaClientePortaria(cliente: Cliente, done: Done): Promise<void> {
+  const motivo = (await perguntaTexto(`Motivo para bloqueio?\n${capitalize(cliente.Nome)}`))?.trim()
+  if (motivo) BloqueiaDesbloqueiaClientePortaiaFinal(true, motivo, cliente, done)
 }
 
 export function BloqueiaDesbloqueiaClientePortaiaFinal(
   bloqueia: boolean,
   Motivo: string,
-  ID: number,
+  { ID, Nome }: Cliente,
   done: Done,
 ): void {
   ChamaServicoAjax(
     'BloqueiaDesbloqueiaClientePortaria',
     'retornaBloqueiaDesbloqueiaClientePortaia',
     { ID, Bloqueio: ConverteBoolean(bloqueia), Motivo },
-    { context: done },
+    { context: { Nome, done } },
   )
 }
 
 export function retornaBloqueiaDesbloqueiaClientePortaia(
   texto: string,
-  { Parametros, context: done }: Call<Done>,
+  { Parametros, context: { Nome, done } }: Call<{ Nome: string; done: Done }>,
 ): void {
   if (!gravouNaPortaria(texto)) return
   const blocked = Parametros.Bloqueio === '1'
-  Toast(blocked ? 'Cliente BLOQUEADO com sucesso' : 'Cliente DESBLOQUEADO com sucesso')
+  Toast(`Cliente ${blocked ? 'BLOQUEADO' : 'DESBLOQUEADO'} com sucesso\n${capitalize(Nome)}`)
   done(blocked, String(Parametros.Motivo))
 }
 

@@ -6,6 +6,7 @@ import { validarCPFouCNPJ } from '../core/documents'
 import type { Flag } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehEntrega } from '../core/state'
+import { capitalize } from '../core/text'
 import { chamaTecladoNumericoModal } from '../ui/dialogs/keypad'
 import { keypadFor } from '../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../ui/dialogs/message'
@@ -120,6 +121,7 @@ export function perguntaMesmoConsumidor(outro: () => void): void {
       'Cliente já identificado. Deseja utilizar o mesmo?',
       'Sim,Não,Cancelar',
       'Cliente NFe',
+      { about: capitalize(JSONClienteNfceEmail[0]?.Nome) },
     )
   else outro()
 }

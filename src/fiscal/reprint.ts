@@ -17,11 +17,12 @@ export const temReimpressao = ({ tipoDoc }: CupomEmAberto): boolean => reprintab
 
 /** The order that the questions are about. It needn't be the open one. */
 let pedido: CupomEmAberto
+const nome = (): string => `Pedido ${pedido.ID}`
 
 export function clickChamaReimprimiCupom(it: number): void {
   pedido = cupons.jsonCuponsEmAberto[it]!
   if (pedido.tipoDoc === documentos.SAT)
-    chamaMsgDaz('respostaReimprimirCupom', 'Reimprimir cupom?', 'Sim,Não', 'Cupom')
+    chamaMsgDaz('respostaReimprimirCupom', 'Reimprimir cupom?', 'Sim,Não', 'Cupom', { about: nome() })
   else perguntaTipoDocNFCeFinal(pedido.tipoDoc)
 }
 
@@ -35,7 +36,7 @@ export async function voltaTipoDanfeNFCeReimprimir(TipoDanfeNFCe: number): Promi
 }
 
 async function perguntaEmail(offered: string): Promise<void> {
-  const Email = (await perguntaTexto('Enviar para qual e-mail?', offered))?.trim()
+  const Email = (await perguntaTexto(`Enviar para qual e-mail?\n${nome()}`, offered))?.trim()
   if (Email === undefined) return
   if (validarEmailFinal(Email)) reimprime(danfe.email, Email)
   else {
@@ -73,6 +74,6 @@ export function retornaReimprimirDocFiscal(
     chamaMsgDaz(documento.trim() || `Documento enviado para ${Email}`)
   } else {
     if (documento) imprimiCupomLocal(documento, pedido.tipoDoc)
-    toastSuccess('Reimpressao OK')
+    toastSuccess(`Reimpressao OK\nPedido ${pedido.ID}`)
   }
 }

@@ -63,9 +63,10 @@ function perguntaSeCobra(pagamento: Pagamento, charges: () => unknown): void {
   waiting = { pagamento, charges, duvida }
   chamaMsgDaz(
     'respondeSeCobra',
-    `Ainda não se sabe se esta cobrança foi feita:\n${nomeDoPagamento(duvida.pagamento)}\nConfira antes! Cobrar mesmo assim?`,
+    'Ainda não se sabe se esta cobrança foi feita. Confira antes! Cobrar mesmo assim?',
     'Sim,Não',
     'Pagamento',
+    { warns: nomeDoPagamento(duvida.pagamento) },
   )
 }
 

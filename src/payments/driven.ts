@@ -11,7 +11,7 @@ import { aplicacoes } from './kinds'
 import { ArmazenaLogPagamentoPOS } from './logs'
 import { recordIn } from './pos/replies'
 import { withoutElginSlips } from './pos/steps'
-import { concluiEstorno, type Estorno, estornoSemResposta } from './refund'
+import { canceladoComSucesso, concluiEstorno, type Estorno, estornoSemResposta } from './refund'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento, semQuebras } from './result'
 import { chamaFormTefFinal, comCliente, fechaFormTefFinal, kivTef_atualizarLogTela } from './window'
 import { perguntaSeFoiCobrado } from './word'
@@ -177,7 +177,7 @@ async function encerraCancelamento(
   if (failure !== undefined) chamaMsgDaz(failure)
   else {
     await concluiEstorno(estorno, result)
-    chamaMsgDaz('Cancelamento efetuado com sucesso!')
+    chamaMsgDaz(canceladoComSucesso(estorno))
   }
 }
 

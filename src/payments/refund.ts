@@ -59,6 +59,9 @@ export const estornoDe = (pagamento: Estornavel, doPedido = false): Estorno => (
   doPedido,
 })
 
+export const canceladoComSucesso = ({ pagamento }: Pick<Estorno, 'pagamento'>): string =>
+  `Cancelamento efetuado com sucesso!\n${nomeNoExtrato(pagamento)}`
+
 /** Whether it was somebody's word that a card was charged: no device knows by which number. */
 export function foiInformado(pagamento: Estornavel, doPedido = false): boolean {
   const taker = takenBy(pagamento)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { textoServicoConta, timeDiff } from './bill-texts'
+import { colunasDoItem, textoServicoConta, timeDiff } from './bill-texts'
 
 const records = vi.hoisted(() => ({ jsonProdutos: [{ IDExterno: 1, Nome: 'CAFÉ' }] }))
 vi.mock('../core/downloaded/records', () => records)
@@ -8,6 +8,15 @@ test('the menu names the service charge', () => {
   expect(textoServicoConta()).toBe('Servico')
   records.jsonProdutos = [...records.jsonProdutos, { IDExterno: 999, Nome: 'TAXA DE SERVIÇO' }]
   expect(textoServicoConta()).toBe('Taxa de Serviço')
+})
+
+test.each([
+  [6, 16.5, 99, 'Champanhe             6    16,50   99,00'],
+  [6, 2779, 16674, 'Champanhe             6 2779,00 16674,00'],
+  ['1/2', 250000, 125000, 'Champanhe        1/2 250000,00 125000,00'],
+])('%s at %d: its line shows every digit on 40 columns', (Qtde, Preco, Valor, line) => {
+  expect(colunasDoItem('Champanhe', Qtde, Preco, Valor).join(' ')).toBe(line)
+  expect(line).toHaveLength(40)
 })
 
 test('a stay is as long whichever moment is named first', () => {

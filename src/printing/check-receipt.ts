@@ -8,7 +8,8 @@ import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { fomataValorNumerico, formataValor, MultiplicaValorNumerico, sumOf } from '../core/money'
 import type { ItemPrint } from '../core/records/items'
 import type { Caixa, Conferencia, Pedido } from '../core/records/kinds'
-import { fli, fliFundoPreto, fliRisco, formataTextoFixo, left, pieces, right } from './markup'
+import { colunasDoItem } from './bill-texts'
+import { fli, fliFundoPreto, fliRisco, formataTextoFixo, pieces, right } from './markup'
 import { imprimeVias, linhasPagamentos } from './payment-lines'
 
 /** A name at the left and its amount at the right. */
@@ -21,10 +22,7 @@ function whose(pedido: Pedido, { Conta }: Conferencia): string[] {
   return [`${Conta}: ${Math.abs(pedido.Mesa)}`, ...member]
 }
 
-const itemLine = (Nome: string, Qtde: string | number, Preco: number, Valor: number): string =>
-  fli(
-    [left(Nome, 14), right(Qtde, 8), right(formataValor(Preco), 8), right(formataValor(Valor), 7)].join(' '),
-  )
+const itemLine = (...item: Parameters<typeof colunasDoItem>): string => fli(colunasDoItem(...item).join(' '))
 
 const quantity = ({ IDFracao, Qtde }: ItemPrint): string => quantidadeDoItem(Qtde, IDFracao > 0)
 

@@ -1,9 +1,11 @@
 // Cash sessions: from a float in the drawer to the closing. What is sold and paid belongs to the session of its cash
 // register.
 import type { CaixaAberto } from '../../src/cash/session'
+import { dateToTheMinute, formatDateJson } from '../../src/core/dates'
 import { fomataValorNumerico, formataValor } from '../../src/core/money'
 import { wireDate } from '../dates'
-import { paper } from '../paper/receipt'
+import { operators } from '../demo/operators'
+import { cut, paper, plain } from '../paper/receipt'
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
 
@@ -91,8 +93,18 @@ export interface Withdrawal extends SessionRecord {
 }
 export const withdrawals = sessionRecords<Withdrawal>('sangrias')
 
-export const withdrawalReceipt = ({ Retirada, Motivo, Valor, ValorTroco }: Withdrawal, what = ''): string =>
-  paper((Retirada ? 'RETIRADA' : 'SANGRIA') + what, [
-    ['Motivo', Motivo],
-    ['Valor', formataValor(Valor + ValorTroco)],
-  ])
+/** It lies with the money: of two tills and three withdrawals a night it says which one this is, and who answers for it. */
+export function withdrawalReceipt(venue: Venue, withdrawal: Withdrawal, what = ''): string {
+  const { Retirada, Data, IDCaixa, Operador, Motivo, Valor, ValorTroco } = withdrawal
+  return [
+    paper((Retirada ? 'RETIRADA' : 'SANGRIA') + what, [
+      ['Data', dateToTheMinute(formatDateJson(String(Data)) || String(Data))],
+      ['Caixa', String(IDCaixa)],
+      ['Operador', cut(venue.get(operators, Number(Operador))?.Nome ?? '')],
+      ['Valor', formataValor(Valor + ValorTroco)],
+    ]),
+    plain(`Motivo: ${Motivo}`),
+    plain(''),
+    plain('Assinatura: '.padEnd(40, '_')),
+  ].join('')
+}

@@ -67,7 +67,7 @@ export function giveBack(
       ...{ Troco: false, ValorTroco: 0, Retirada: 1 },
     }
     venue.put(withdrawals, withdrawal)
-    printAtDesk(venue, p, withdrawalReceipt(withdrawal), tipos.sangria)
+    printAtDesk(venue, p, withdrawalReceipt(venue, withdrawal), tipos.sangria)
   }
 }
 

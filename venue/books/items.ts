@@ -1,10 +1,11 @@
 // What was ordered on the open accounts. An item is booked under the number that it was ordered for; which account
 // serves and pays it follows from the groups.
 
+import { precoUnitario, valorDoItem } from '../../src/catalogue/amount'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
 import { removerAcentos } from '../../src/core/text'
-import type { Servido } from '../../src/sales/service'
+import { type Servido, servicoSobre } from '../../src/sales/service'
 import { dayAndTime, wireDate } from '../dates'
 import { products } from '../demo/menu'
 import { operators } from '../demo/operators'
@@ -91,7 +92,9 @@ export function keep(venue: Venue, account: Account): void {
 }
 
 /** An item costs here what the terminals say, to the cent. */
-export { precoUnitario as unitPrice, valorDoItem as amountOf } from '../../src/catalogue/amount'
+export { precoUnitario as unitPrice, valorDoItem as amountOf }
+
+export const withService = (item: Item): number => valorDoItem(item) + servicoSobre(valorDoItem(item), item)
 
 /** The account that an item is booked on: that of the number typed, when it is served with the one sold under. */
 export function bookedOn(venue: Venue, item: SentItem): Account {

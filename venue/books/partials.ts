@@ -1,5 +1,6 @@
 // What was already paid of an open account. A part counts once, whatever has become of it since: the request that brings
 // it, or the word that its customer has the money back, may be held up until others sit at the table.
+import { sumOf } from '../../src/core/money'
 import { estornos } from '../../src/payments/kinds'
 import { paymentForms } from '../demo/payment-forms'
 import { records, type Venue } from '../store'
@@ -38,6 +39,10 @@ export const removedPartials = records('parciaisExcluidas', ({ GUID }: { GUID: s
 
 export const partialsOf = (venue: Venue, account: Account) =>
   [account, ...members(venue, account)].flatMap(({ ID }) => venue.find(partials, { Conta: ID }))
+
+/** What was paid of an account, without the tips. */
+export const paidOf = (venue: Venue, account: Account): number =>
+  sumOf(partialsOf(venue, account), ({ Valor, ValorMaior = 0 }) => Valor - Number(ValorMaior))
 
 /** Books what was paid of an account, or lets it go on with that one. */
 export function bookPartials(venue: Venue, account: Account, paid: readonly PartialPayment[]): void {

@@ -3,7 +3,6 @@
 import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
-import { servicoSobre } from '../../src/sales/service'
 import { type Account, accountAt, accounts, mayChange, servingAccount } from '../books/accounts'
 import { keepingDiscount } from '../books/delivery/deliveries'
 import { deliveryRows } from '../books/delivery/rows'
@@ -18,11 +17,12 @@ import {
   movementRows,
   paidForNothing,
   type SentItem,
+  withService,
 } from '../books/items'
 import { leaveTogether } from '../books/leaving'
 import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
 import { book, type Chosen, chosenItem, split, transfers } from '../books/orders'
-import { bookPartials, type PartialPayment, partialsOf } from '../books/partials'
+import { bookPartials, type PartialPayment, paidOf, partialsOf } from '../books/partials'
 import { products } from '../demo/menu'
 import { settingsOf, terminalOf } from '../demo/settings'
 import { printTickets } from '../paper/tickets'
@@ -153,8 +153,6 @@ function destinationKind(p: Parameters, venue: Venue): number {
     : telas.mesa
 }
 
-const withService = (item: Item): number => amountOf(item) + servicoSobre(amountOf(item), item)
-
 /**
  * What was paid of an account goes along with its last item, and before that where the terminal names it: whose money it
  * was, only the cashier knows. More than the other items cost doesn't stay with them, or it would be asked for again.
@@ -169,7 +167,7 @@ function takeAlong(p: Parameters, venue: Venue, origin: Account, destination: Ac
   const named = new Set(p.list<{ GUID: string }>('JsonParciaisTransferir').map(({ GUID }) => GUID))
   const goes = ({ GUID }: PartialPayment): boolean => !rest.length || named.has(GUID)
   bookPartials(venue, destination, partialsOf(venue, origin).filter(goes))
-  const paid = sumOf(partialsOf(venue, origin), ({ Valor, ValorMaior = 0 }) => Valor - Number(ValorMaior))
+  const paid = paidOf(venue, origin)
   const due = fomataValorNumerico(sumOf(rest, withService))
   if (fomataValorNumerico(paid - due) > 0)
     throw new Refusal(

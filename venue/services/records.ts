@@ -84,7 +84,7 @@ export function InserirSangrias2(p: Parameters, venue: Venue): string {
   const withdrawal = one<Withdrawal>(p, 'jsonSangria')
   if (![withdrawal.Valor, withdrawal.ValorTroco].every((amount) => Number.isFinite(amount) && amount >= 0))
     return 'Valor da sangria inválido'
-  const receipt = withdrawalReceipt(withdrawal)
+  const receipt = withdrawalReceipt(venue, withdrawal)
   if (!venue.get(withdrawals, withdrawal.GUID)) {
     add(venue, withdrawals, { Cancelado: false, ...withdrawal })
     addChange(venue, withdrawal.GUIDAbertura, -withdrawal.ValorTroco)

@@ -170,7 +170,7 @@ test.each([
   ['', 'Digite um valor de saldo de caixa'],
   ['-1', 'Valor inválido. Digite um valor válido'],
   ['50,01', 'Valor de saldo não pode ser maior que o valor do dinheiro disponível no caixa!'],
-  ['50', 'Faltam R$ 50,30.Confirma saldo de:R$ 50,00 e fechar o caixa?'],
+  ['50', 'Confirma saldo de:R$ 50,00 e fechar o caixa?Faltam R$ 50,30'],
 ])('with 50,00 counted in cash, a balance of "%s" is answered: %s', (typed, message) => {
   fechamento.jsonBordeiro[0]!.ValorApurado = 50
   defineSaldoFechamento(typed)

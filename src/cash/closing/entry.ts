@@ -45,6 +45,7 @@ function retornaverificaTemNfceResolverFinal(pendentes: boolean): void {
       'Fechar o caixa assim mesmo?',
       'Sim,Não',
       'Fechamento de Caixa',
+      { warns: 'Há documentos fiscais por enviar' },
     )
   else chamaFechamentoCaixaFinal()
 }

@@ -95,8 +95,8 @@ async function bordeiroVale(): Promise<boolean> {
 /** The last question names what is missing: on paper it would be too late. */
 function confirmaFechamento(pergunta: string, titulo: string): void {
   const faltas = isBlind() ? '' : faltasESobras(fechamento.jsonBordeiro)
-  const texto = faltas ? `${faltas}.\n${pergunta}` : pergunta
-  chamaMsgDaz('respondePerguntaConfirmaSaldoCaixa', texto, 'Sim,Não', titulo)
+  const assunto = faltas ? { warns: faltas } : undefined
+  chamaMsgDaz('respondePerguntaConfirmaSaldoCaixa', pergunta, 'Sim,Não', titulo, assunto)
 }
 
 export function defineSaldoFechamento(texto: string): void {

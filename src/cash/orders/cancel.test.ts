@@ -31,7 +31,7 @@ test.each<[string, Partial<PagamentoEmAberto>, string]>([
   ]
   showForm(frmVisualizaCupons)
   retornachamaWsCancelamentoDeCupom('1', { context: order } as Call<Cupom>)
-  expect(told()).toBe(message)
+  expect(told()).toContain(message)
   // Its payments are in sight while there is something to do with them.
   const shown = control('lblPagamentosVisualizaCupons').textContent
   expect(shown.includes('Falta estornar')).toBe(message.includes('Falta'))

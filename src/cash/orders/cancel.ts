@@ -4,6 +4,7 @@
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { formataValor } from '../../core/money'
 import { lists } from '../../core/records/store'
 import { receiptSeparator } from '../../core/records/upload'
 import { absent, askSurely, doubtKind, subjects, whenSettled } from '../../core/server/doubt'
@@ -24,18 +25,19 @@ import { frmVisualizaCupons, frmVisualizaCuponsOnLoad, selecionaVisualizaPedido 
 import { type Cupom, CupomEmAberto, cupons, faltaEstornar, mesmoPedido, pagamentosDoPedido } from './state'
 
 /** The order that the questions are about. It needn't be the open one. */
-let aCancelar: Cupom
+let aCancelar: CupomEmAberto
 
 const assunto = ({ GUID }: Cupom): string => `cupom ${GUID}`
 
 export function clickChamaCancelarCupom(it: number): void {
-  const { ID, GUID } = cupons.jsonCuponsEmAberto[it]!
-  aCancelar = { ID, GUID }
+  aCancelar = cupons.jsonCuponsEmAberto[it]!
   whenSettled([assunto(aCancelar)], chamaCancelarCupom)
 }
 
 export function chamaCancelarCupom(it = indiceUsuarioLogado): void {
-  if (authorised(rights.cancelOrder, 'chamaCancelarCupom', it)) perguntaMotivoCancelamento(it)
+  const { ID, Total } = aCancelar
+  if (authorised(rights.cancelOrder, 'chamaCancelarCupom', it))
+    perguntaMotivoCancelamento(it, `Cancelar pedido ${ID}, R$ ${formataValor(Total)}`)
 }
 
 const resultOf = (texto: string): string => texto.split(receiptSeparator)[0]!.trim()
@@ -71,7 +73,7 @@ function mostraCancelado(cupom: Cupom): void {
   avisaDevolucao(pagamentos)
   const cobrado = pagamentos.find(faltaEstornar)
   if (!cobrado) {
-    Toast('Cancelamento efetuado com sucesso')
+    Toast(`Cancelamento efetuado com sucesso\nPedido ${cupom.ID}`)
     return
   }
   selecionaVisualizaPedido(cupons.jsonCuponsEmAberto.findIndex((row) => mesmoPedido(row, cupom)))
@@ -83,14 +85,15 @@ export function respostaCancelarCupom(motivo: string): void {
   if (motivo.trim()) chamaWsCancelamentoDeCupom(aCancelar, motivo)
 }
 
-function chamaWsCancelamentoDeCupom(cupom: Cupom, Motivo: string): void {
+function chamaWsCancelamentoDeCupom({ ID, GUID }: Cupom, Motivo: string): void {
+  const cupom: Cupom = { ID, GUID }
   askSurely(
     cancelamentoDeCupom,
     {
-      GUID: cupom.GUID,
+      GUID,
       about: [assunto(cupom)],
       touches: [subjects.session],
-      Nome: `Cancelamento do pedido ${cupom.ID}`,
+      Nome: `Cancelamento do pedido ${ID}`,
       Dados: cupom,
     },
     'CancelamentoDeCupom',
@@ -98,8 +101,8 @@ function chamaWsCancelamentoDeCupom(cupom: Cupom, Motivo: string): void {
     {
       IDParceiro: jsonConfiguracoes.IDParceiro,
       Operador: jsonOperadores[itUsuarioCancelamentoMotivo]!.ID,
-      IDPedido: cupom.ID,
-      GUIDPedido: cupom.GUID,
+      IDPedido: ID,
+      GUIDPedido: GUID,
       Motivo,
       ImpressoraLocal: ImpressoraLocal(),
     },

@@ -6,7 +6,7 @@ import produtos from 'lucide-static/icons/list.svg'
 import dinheiro from 'lucide-static/icons/wallet.svg'
 import { carregaformasPgtoCabecalho } from '../../checkout/panel-header'
 import { ehComanda } from '../../core/downloaded/terminal-kind'
-import { formataValor, sumOf } from '../../core/money'
+import { formataValor } from '../../core/money'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
@@ -22,7 +22,6 @@ import {
   mesmoPedido,
   pagamentosDoPedido,
   pedidoSelecionado,
-  valorNoCupom,
 } from './state'
 
 const oneAtATime = (): boolean => ehComanda() || matchMedia('(max-width: 43.75em)').matches
@@ -81,7 +80,7 @@ function limpaVisualizaCupons(): void {
     emptyState('Abra um pedido para ver seus pagamentos e produtos'),
   )
   draw(control('lblProdutosVisualizaCupons'), null)
-  escreveTotalProdutosPedido(0)
+  escreveTotalPedido(0)
 }
 
 /** Shows the orders as they stand now, none of them open. The list keeps its place. */
@@ -110,10 +109,11 @@ function carregaListaPedidoSelecionado(pedido: CupomEmAberto): void {
     carregaformasPgtoCabecalho('Produtos', produtos),
     html`<ol>${items.map(listaItemPedidoSelecionado)}</ol>`,
   ])
-  escreveTotalProdutosPedido(sumOf(items, valorNoCupom))
+  escreveTotalPedido(pedido.Total)
 }
 
-function escreveTotalProdutosPedido(total: number): void {
+/** What was paid for the open order: its items alone leave out the service, the fee and the discount. */
+function escreveTotalPedido(total: number): void {
   control('lblTotalProdutosVisualizaCupons').textContent = total > 0 ? `Total: R$ ${formataValor(total)}` : ''
 }
 

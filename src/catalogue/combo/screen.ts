@@ -23,7 +23,7 @@ import { jsonCombosSelecionados, type Nivel, type Oferta } from '../combos'
 import { botaoNivelCombo, botaoProdutoCombo, linhasDaConferencia } from './buttons'
 import { finalizaVendaCombo, totalDoCombo } from './completion'
 import { carrregaLabelQtdeCombo, mudaQtdeCombo } from './quantity'
-import { devolveDoSubgrupo, devolveOferta, escolheOferta, type Recusa } from './rules'
+import { devolveDoSubgrupo, devolveOferta, escolheOferta, faltaNoNivel, type Recusa } from './rules'
 import { type ChamadaCombo, comboAtual, nivelAtual, state } from './state'
 import { chamaFormProdutosSungruposCombo } from './subgroup'
 
@@ -110,14 +110,16 @@ export function clickPaginaCombo(TelaComboAtual: 1 | 2): void {
   const reviewing = TelaComboAtual === 2
   control('pnlEscolhasCombo').hidden = reviewing
   control('pnlConferenciaCombo').hidden = ehComanda() && !reviewing
-  const finish = button(['Finalizar', keyHint('F2')], action('finalizaVendaCombo'), 'primary', finalizar)
-  drawChanges(
-    control('ftbProdutosCombo'),
-    reviewing
-      ? [button('Voltar', action('clickPaginaCombo', 1), '', voltar), finish]
-      : [ehComanda() ? button('Conferência', action('clickPaginaCombo', 2), 'primary', conferir) : finish],
-  )
   atualizaTelaCombo()
+}
+
+/** "Finalizar" is the way forward once nothing is missing. */
+function botoes(): Markup[] {
+  const reviewing = control('pnlEscolhasCombo').hidden
+  const look = comboAtual().Niveis.some(faltaNoNivel) ? '' : 'primary'
+  const finish = button(['Finalizar', keyHint('F2')], action('finalizaVendaCombo'), look, finalizar)
+  if (reviewing) return [button('Voltar', action('clickPaginaCombo', 1), '', voltar), finish]
+  return [ehComanda() ? button('Conferência', action('clickPaginaCombo', 2), 'primary', conferir) : finish]
 }
 
 /** Shows the offers of a level, by its position. */
@@ -141,6 +143,7 @@ function atualizaTelaCombo(): void {
   atualizaLista(offers, nivelAtual().Produtos)
   atualizaLista(review, linhasDaConferencia(combo))
   draw(control('lblTotalCombo'), amountLine('Total', totalDoCombo(), 'big'))
+  drawChanges(control('ftbProdutosCombo'), botoes())
 }
 
 /** Shows what a touch has changed, or why it has changed nothing. */

@@ -20,7 +20,8 @@ export function perguntaFuncaoPausarProduto(): void {
     return
   }
   const question = asked.Pausado ? 'Despausar venda do produto?' : 'Pausar venda do produto?'
-  chamaMsgDaz('respondePerguntaFuncaoPesquisaProduto', `${question}<BR>${asked.Nome}`, 'Sim,Não', 'KivPDV')
+  const assunto = asked.Pausado ? { about: asked.Nome } : { takes: asked.Nome }
+  chamaMsgDaz('respondePerguntaFuncaoPesquisaProduto', question, 'Sim,Não', 'KivPDV', assunto)
 }
 
 export function respondePerguntaFuncaoPesquisaProduto(opcao: string): void {
@@ -49,7 +50,7 @@ export function retornapausaProdutoPesquisado(texto: string, { Parametros }: Cal
   const paused = Number(Parametros.Pausado) === 1
   const product = jsonProdutos.find(({ ID }) => ID === Number(Parametros.IDProduto))
   if (product) product.Pausado = paused
-  Toast(paused ? 'Produto pausado com sucesso!' : 'Produto despausado com sucesso!')
+  Toast(`Produto ${paused ? 'pausado' : 'despausado'} com sucesso!\n${product?.Nome ?? ''}`)
   atualizaGradeBuscaProdutos()
   atualizaProdutos()
   // Combos offer the product with a flag of their own.

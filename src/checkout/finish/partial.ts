@@ -55,7 +55,8 @@ import { iniciaPagamento, iniciaPagamentoFinal } from './finish'
 import { caixaEPagamentos } from './subjects'
 
 export function chamaIniciaPagamentoParcial(): void {
-  if (calculaTotalPagamentoSelecionado().totalPagamentoSelecinadoSemParcial <= 0) {
+  const { totalPagamentoSelecinadoSemParcial: semParcial } = calculaTotalPagamentoSelecionado()
+  if (semParcial <= 0) {
     Toast('Digite algum valor para pagamento')
     focartxtPagamento()
   } else if (mesaFuncoesAberta()) Toast('Não permitido estando em recebimento parcial por item!')
@@ -72,6 +73,7 @@ export function chamaIniciaPagamentoParcial(): void {
       `Inserir pagamento parcial?${discount}`,
       'Sim,Não',
       'Pedido Online',
+      { about: `${nomeDaConta()}, R$ ${formataValor(semParcial)}` },
     )
   }
 }
@@ -227,9 +229,9 @@ export function retornachamafinalizaVendaParcial(texto: string, { context }: Cal
     contaParciais(context)
     guard(() => chamaImprimirComprovantesTef(context))
     const change = fomataValorNumerico(sumOf(context, ({ Troco }) => Troco))
-    toastSuccess(
-      `Pagamento parcial adicionado com sucesso!${change > 0 ? ` Troco: R$ ${formataValor(change)}` : ''}`,
-    )
+    const done = 'Pagamento parcial adicionado com sucesso!'
+    const paid = `${nomeDaConta(context[0]!.Mesa)}, R$ ${formataValor(sumOf(context, ({ Valor }) => Valor))}`
+    toastSuccess(`${done}${change > 0 ? ` Troco: R$ ${formataValor(change)}` : ''}\n${paid}`)
     ofereceContaDoResto()
   } else toastFailure(texto)
   ReativaSobeVendas(10)

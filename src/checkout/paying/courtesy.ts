@@ -2,6 +2,7 @@
 
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
+import { formataValor } from '../../core/money'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { perguntaTexto } from '../../ui/dialogs/prompt'
 import { Toast } from '../../ui/toast'
@@ -9,18 +10,20 @@ import { Toast } from '../../ui/toast'
 type Lista = (cortesia: { IDOperadorCortesia: number; MotivoCortesia: string }) => unknown
 /** Lists the courtesy, on the screen that asked for it. */
 let lista: Lista
+let pergunta = ''
 
-export function pedeCortesia(depois: Lista): Promise<void> {
+export function pedeCortesia(valor: number, depois: Lista): Promise<void> {
   lista = depois
+  pergunta = `Motivo?\nCortesia, R$ ${formataValor(valor)}`
   return finalizaPagamentoCortesia()
 }
 
 export async function finalizaPagamentoCortesia(it = indiceUsuarioLogado): Promise<void> {
   if (!authorised(rights.courtesy, 'finalizaPagamentoCortesia', it)) return
-  let MotivoCortesia = await perguntaTexto('Motivo?')
+  let MotivoCortesia = await perguntaTexto(pergunta)
   while (MotivoCortesia !== null && !MotivoCortesia.trim()) {
     Toast('Motivo inválido')
-    MotivoCortesia = await perguntaTexto('Motivo?')
+    MotivoCortesia = await perguntaTexto(pergunta)
   }
   if (MotivoCortesia === null) return
   lista({ IDOperadorCortesia: jsonOperadores[it]!.ID, MotivoCortesia })

@@ -160,7 +160,7 @@ test('each guest’s share is a touch away, and all of them are the bill', () =>
   const shares = ['Crédito 33.33', 'Crédito 33.33', 'Crédito 33.34']
   expect([payments(), offered()]).toEqual([shares, ''])
   cancelaFormastDePagamento()
-  expect([boxed(), payments()]).toEqual(['Excluir os 3 pagamentos?', shares])
+  expect([boxed(), payments()]).toEqual(['Excluir os 3 pagamentos?R$ 100,00', shares])
   respondeExcluirPagamentos('Sim')
   expect(payments()).toEqual([])
   definePessoasPagamentoFinal(1)
@@ -181,10 +181,10 @@ test.each([
 test.each<[string, number, number, number, string | undefined]>([
   ['one note for a small bill', cash, 30, 100, undefined],
   ['the largest for a gum', cash, 1.5, 200, undefined],
-  ['notes for a large bill', cash, 900, 2000, 'Receber R$ 2000,00?Faltam R$ 900,00.'],
-  ['two amounts typed as one', cash, 50, 3020, 'Receber R$ 3020,00?Faltam R$ 50,00.'],
+  ['notes for a large bill', cash, 900, 2000, 'Receber R$ 2000,00?Faltam R$ 900,00'],
+  ['two amounts typed as one', cash, 50, 3020, 'Receber R$ 3020,00?Faltam R$ 50,00'],
   ['a generous guest', card, 30, 60, undefined],
-  ['a card that pays it twice', card, 30, 60.01, 'Receber R$ 60,01?Faltam R$ 30,00.'],
+  ['a card that pays it twice', card, 30, 60.01, 'Receber R$ 60,01?Faltam R$ 30,00'],
 ])(
   'nobody is asked without need whether an amount was meant: %s',
   async (_, form, total, amount, question) => {

@@ -47,7 +47,7 @@ function clickPagamentoSelecionadoFinal(pagamento: Pagamento): void {
       'Excluir pagamento de forma PERMANENTE?',
       'Sim,Não',
       'Pagamento',
-      'danger',
+      { takes: nomeDoPagamento(pagamento) },
     )
 }
 
@@ -93,9 +93,10 @@ function chamaExcluirVendaParcial({ GUIDParcial: GUID, Nome, Valor }: Pagamento)
 
 export function retornachamaExcluirVendaParcial(texto: string, { Parametros: { GUID } }: Call): void {
   if (ehNumerico(texto)) {
-    avisaDevolucao(tables.jsonParcial.filter((parcial) => parcial.GUID === GUID))
+    const excluidos = tables.jsonParcial.filter((parcial) => parcial.GUID === GUID)
+    avisaDevolucao(excluidos)
     esqueceParcial(String(GUID))
-    Toast('Pagamento excluido com sucesso')
+    Toast(['Pagamento excluido com sucesso', ...excluidos.map(nomeDoPagamento)].join('\n'))
   } else toastFailure(texto)
 }
 

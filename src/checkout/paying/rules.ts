@@ -41,7 +41,7 @@ export function selecionaFormaDePagamento(it: number, typed: number): void {
   if (refused) chamaMsgDaz(refused)
   else if (limited && missing < Valor) Toast('Valores inaceitáveis')
   else if (forma.Tipo === tiposPagamento.assinada) perguntaClienteAssinada()
-  else if (forma.Tipo === tiposPagamento.cortesia) pedeCortesia(selecionaFormaDePagamentoFinal)
+  else if (forma.Tipo === tiposPagamento.cortesia) pedeCortesia(chosen.Valor, selecionaFormaDePagamentoFinal)
   else payByMoney(forma, Valor)
 }
 
@@ -74,12 +74,9 @@ let askedAt = 0
 /** Whoever types fast is at the next amount already: no digit and no Enter answers this. */
 function perguntaValorAlto(): void {
   askedAt = performance.now()
-  notify(
-    `Receber R$ ${formataValor(chosen.Valor)}?\nFaltam R$ ${formataValor(valorQueFalta())}.`,
-    'respondeValorAlto',
-    'Sim,Não',
-    'Pagamento',
-  )
+  notify(`Receber R$ ${formataValor(chosen.Valor)}?`, 'respondeValorAlto', 'Sim,Não', 'Pagamento', {
+    warns: `Faltam R$ ${formataValor(valorQueFalta())}`,
+  })
 }
 
 export function respondeValorAlto(resposta: string): void {

@@ -75,9 +75,11 @@ const reprintButton = (pagamento: Pagamento): Content =>
 
 export function listaPagamentoSelecionado(pagamento: Pagamento): Markup {
   const signer = pagamento.Tipo === tiposPagamento.assinada && pagamento.ClienteAssinada
+  // Where there is one line for a payment, its end is cut: whose account it is says more than that it is one.
+  const [first, second] = signer ? [signer.Nome, pagamento.Nome] : [pagamento.Nome]
   return html`<li class="payment">
     ${removeButton(pagamento, remove)}
-    <div class="grow"><strong>${capitalize(pagamento.Nome)}</strong>${signer && ` - ${signer.Nome}`}${marks(pagamento)}${details(pagamento)}</div>
+    <div class="grow"><strong>${capitalize(first)}</strong>${second && ` - ${capitalize(second)}`}${marks(pagamento)}${details(pagamento)}</div>
     ${reprintButton(pagamento)}
     <b class="figure">${formataValor(pagamento.Valor, 1)}</b>
     ${signer && retornaTextoAssinadas(signer, pagamento.GUID)}

@@ -127,7 +127,9 @@ export async function salvaEnderecoCadastrar(it = indiceUsuarioLogado): Promise<
 }
 
 export function perguntaExcluirEndereco(): void {
-  chamaMsgDaz('respostaPerguntaExcluirEndereco', 'Excluir este endereço?', 'Sim,Não', 'Endereço', 'danger')
+  chamaMsgDaz('respostaPerguntaExcluirEndereco', 'Excluir este endereço?', 'Sim,Não', 'Endereço', {
+    takes: `${nomeDaRua(endereco)}, ${endereco.Numero}`,
+  })
 }
 
 export function respostaPerguntaExcluirEndereco(resposta: string): void {

@@ -5,7 +5,7 @@ import { chamaValidaStatusMesaCompleto } from '../../tables/opening/lock-list'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { motivoDoErro } from '../replies'
-import { chaveDe, pedidoEmVista, pedidoMudou } from './in-view'
+import { chaveDe, nomeEmVista, pedidoEmVista, pedidoMudou } from './in-view'
 
 export const jaChamadaBalcao = (): void =>
   chamaMsgDaz('Chamada não efetuada (Já foi chamado em outro momento).')
@@ -24,7 +24,7 @@ export function retornawsChamarRetBalcao(texto: string): void {
   if (!ehNumerico(texto)) Toast(motivoDoErro(texto) || 'Erro na chamada do cliente')
   else if (Number(texto) <= 0) Toast('Não chamou cliente. provavelmente já tem outra chamada.')
   else {
-    toastSuccess('Chamada OK')
+    toastSuccess(`Chamada OK\n${nomeEmVista()}`)
     pedidoMudou()
   }
 }

@@ -10,7 +10,7 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { leRegistros, motivoDoErro } from '../replies'
 import { escolhePedidoNoMapa } from './board/board'
-import { chaveDe, pedidoEmVista } from './in-view'
+import { chaveDe, nomeEmVista, pedidoEmVista } from './in-view'
 import { chamaPesquisaTaxaFinal } from './quotes'
 import { clickchamaRota, selecoesRota } from './route/screen'
 
@@ -50,7 +50,7 @@ export function respondePerguntTipoApp(operacao: OperacaoDeliveryApp): void {
   else respondePerguntaTiposDeliveryApp(0)
 }
 
-listKind('respondePerguntaTiposDeliveryApp', { rows: jsonDeliveryApp })
+listKind('respondePerguntaTiposDeliveryApp', { rows: jsonDeliveryApp, describe: nomeEmVista })
 
 export function respondePerguntaTiposDeliveryApp(it: number): void {
   IDDeliveryAppSelecionado = jsonDeliveryApp()[it]?.ID
@@ -64,7 +64,8 @@ export function respondePerguntaTiposDeliveryApp(it: number): void {
 const doPedido = () => ({ IDParceiro: jsonConfiguracoes.IDParceiro, ...chaveDe(pedidoEmVista()!) })
 
 /** Tells what became of a request. The board shows how the courier stands once that is read. */
-const tell = (texto: string): void => chamaMsgDaz('chamaAtualizaMapaMesasEntergas', texto)
+const tell = (texto: string): void =>
+  chamaMsgDaz('chamaAtualizaMapaMesasEntergas', texto, 'OK', 'KivPDV', { about: nomeEmVista() })
 
 export function chamawsChamarEntregadorApp(): void {
   // He may have been called, and a second courier is paid for too.
@@ -127,6 +128,7 @@ export function retornawsCancelaEntregadorAplicativoChamado(texto: string): void
 
 listKind('respondePerguntaTiposCancelamentoEntregaFacilIfood', {
   rows: () => JsonMotivosCancelamentoEntregaFacilIfood,
+  describe: nomeEmVista,
   text: ({ description }) => description,
 })
 

@@ -9,11 +9,17 @@ import { chamaAtualizaMapaMesasEntergas } from '../../tables/map/map-refresh'
 import { avisaRecusa } from '../replies'
 import { clienteAtual, pedidoAtual, state } from '../state'
 import { GrdMapaMesas, linhaSelecionada } from './board/board'
-import type { ChavePedido, LinhaEntrega, PedidoEntrega } from './records'
+import { type ChavePedido, type LinhaEntrega, nomeDoPedido, type PedidoEntrega } from './records'
 import { desisteDaEntrega, encerraEntrega } from './start'
 
 export const pedidoEmVista = (): LinhaEntrega | PedidoEntrega | undefined =>
   !ehEntrega() ? undefined : mapaAberto() ? linhaSelecionada() : pedidoAtual()
+
+/** How it is called, in questions about it and in what is told of it. */
+export function nomeEmVista(): string {
+  const pedido = pedidoEmVista()
+  return pedido ? nomeDoPedido(pedido) : ''
+}
 
 export const chaveDe = ({ IDPedido, GUIDPedido }: ChavePedido) => ({ IDPedido, GUIDPedido })
 

@@ -50,6 +50,7 @@ export function avisaSaidaPorWhatsApp(cliente: Destinatario): void {
       'Enviar WhatsApp ao cliente avisando da saída do entregador?',
       'Sim,Não',
       'Saída do Entregador',
+      { about: capitalize(cliente.NomeCliente) },
     )
 }
 

@@ -171,7 +171,9 @@ export function chamaBloqueiaComandaClubeGeral(pagamento = ''): void {
 export async function LiberarClienteComandaClube(it = indiceUsuarioLogado): Promise<void> {
   if (!authorised(rights.changeHouseAccount, 'LiberarClienteComandaClube', it)) return
   const Bloqueado = !cliente.Bloqueado
-  const Motivo = Bloqueado ? (await perguntaTexto('Qual o motivo para o bloqueio?'))?.trim() : ''
+  const Motivo = Bloqueado
+    ? (await perguntaTexto(`Qual o motivo para o bloqueio?\n${cliente.Nome}`))?.trim()
+    : ''
   if (Motivo === undefined) return
   if (Bloqueado && !Motivo) {
     Toast('Motivo inválido!')

@@ -88,12 +88,12 @@ export function liberaPortaria(it = indiceUsuarioLogado): void {
 
 export function chamaBloqueiaClientePortariaPelaPortaria(it = indiceUsuarioLogado): void {
   if (authorised(rights.blockGuest, 'chamaBloqueiaClientePortariaPelaPortaria', it))
-    BloqueiaClientePortaria(desk.jsonClienteSelecionado!.ID, showBlock)
+    BloqueiaClientePortaria(desk.jsonClienteSelecionado!, showBlock)
 }
 
 export function chamaDesbloquearClientePortaria(it = indiceUsuarioLogado): void {
   if (authorised(rights.unblockGuest, 'chamaDesbloquearClientePortaria', it))
-    BloqueiaDesbloqueiaClientePortaiaFinal(false, '', desk.jsonClienteSelecionado!.ID, showBlock)
+    BloqueiaDesbloqueiaClientePortaiaFinal(false, '', desk.jsonClienteSelecionado!, showBlock)
 }
 
 function showBlock(Bloqueado: boolean, MotivoBloqueio: string): void {

@@ -42,7 +42,9 @@ let indiceUsuarioGerarCartao = -1
 export function chamaInserirGeradosFinal(it = indiceUsuarioLogado): void {
   if (!authorised(rights.generateCards, 'chamaInserirGeradosFinal', it)) return
   indiceUsuarioGerarCartao = it
-  chamaMsgDaz('respondeInserirGerados', 'Inserir Sequência?', 'Sim,Não', 'Gerar Cartões')
+  chamaMsgDaz('respondeInserirGerados', 'Inserir Sequência?', 'Sim,Não', 'Gerar Cartões', {
+    about: `${typed('Inicio')} a ${typed('Fim')}`,
+  })
 }
 
 export function respondeInserirGerados(resposta: string): void {

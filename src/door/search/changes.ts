@@ -9,7 +9,7 @@ import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { html, type Markup } from '../../ui/html'
+import { html } from '../../ui/html'
 import { Toast } from '../../ui/toast'
 import { BloqueiaClientePortaria, gravouNaPortaria } from '../guest-block'
 import { recarregaTelaPortaria } from './screen'
@@ -34,9 +34,8 @@ export function selecionaAletracaoValoresPortariaInicial(cliente: ClienteProcura
 const chosen = (): ClienteProcurado => search.escolhido!
 
 /** Whose card a keypad asks about. */
-export const describeChosen = (): string => `Cartão ${chosen().Cartao} - ${capitalize(chosen().NomeCliente)}`
-const aboutChosen = (): Markup =>
-  html`<p>Cartão ${chosen().Cartao}<br />${capitalize(chosen().NomeCliente)}</p>`
+export const describeChosen = (): string => `${cartaoEscolhido()} - ${capitalize(chosen().NomeCliente)}`
+const cartaoEscolhido = (): string => `Cartão ${chosen().Cartao}`
 
 /** The amount that was typed, when it is no less than `least`; why it is none is told. */
 export function valorDigitadoPortaria(texto: string, least: number): number | undefined {
@@ -79,8 +78,10 @@ export function defineValorLimite(texto: string): void {
 
 export function chamadesBloqueiaPortaria(it = indiceUsuarioLogado): void {
   if (!authorised(rights.blockCard, 'chamadesBloqueiaPortaria', it)) return
-  if (chosen().Bloqueado) chamaMsgDaz('desBloqueiaPortaria', aboutChosen(), 'Sim,Cancelar', 'Desbloquear?')
-  else chamaMsgDaz('bloqueiaPortaria', aboutChosen(), 'Sim,Cancelar', 'Bloquear?')
+  const nome = capitalize(chosen().NomeCliente)
+  if (chosen().Bloqueado)
+    chamaMsgDaz('desBloqueiaPortaria', cartaoEscolhido(), 'Sim,Cancelar', 'Desbloquear?', { about: nome })
+  else chamaMsgDaz('bloqueiaPortaria', cartaoEscolhido(), 'Sim,Cancelar', 'Bloquear?', { takes: nome })
 }
 
 export function bloqueiaPortaria(resposta: string): void {
@@ -93,7 +94,9 @@ export function desBloqueiaPortaria(resposta: string): void {
 
 export function chamaMudarSexo(it = indiceUsuarioLogado): void {
   if (authorised(rights.changeGuestSex, 'chamaMudarSexo', it))
-    chamaMsgDaz('sexoPortaria', aboutChosen(), 'Homem,Mulher,Cancelar', 'Sexo?')
+    chamaMsgDaz('sexoPortaria', cartaoEscolhido(), 'Homem,Mulher,Cancelar', 'Sexo?', {
+      about: capitalize(chosen().NomeCliente),
+    })
 }
 
 export function sexoPortaria(resposta: string): void {
@@ -145,13 +148,14 @@ export function chamaBloqueiaClientePortaria(it = indiceUsuarioLogado): void {
   const { NomeCliente, Documento, RG } = chosen()
   chamaMsgDaz(
     'respondeBloqueiaClientePortaria',
-    html`<p>Nome: ${capitalize(NomeCliente)}<br />CPF: ${Documento}<br />RG: ${RG}</p>
-      <p class="hint">OBS: Esta operação bloqueia o CLIENTE na portaria, para bloquear o cartão, utilize a função específica para isso.</p>`,
+    html`<p class="hint">OBS: Esta operação bloqueia o CLIENTE na portaria, para bloquear o cartão, utilize a função específica para isso.</p>`,
     'Sim,Cancelar',
     'Bloquear Cliente?',
+    { takes: `Nome: ${capitalize(NomeCliente)}\nCPF: ${Documento}\nRG: ${RG}` },
   )
 }
 
 export function respondeBloqueiaClientePortaria(resposta: string): void {
-  if (resposta === 'Sim') BloqueiaClientePortaria(chosen().IDCliente, recarregaTelaPortaria)
+  const { IDCliente: ID, NomeCliente: Nome } = chosen()
+  if (resposta === 'Sim') BloqueiaClientePortaria({ ID, Nome }, recarregaTelaPortaria)
 }

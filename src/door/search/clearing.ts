@@ -13,7 +13,7 @@ export function PerguntaLimparPortaria(it = indiceUsuarioLogado): void {
     'Esta operação irá limpar completamente as informações de comandas recebidos no sistema, não sendo mais possível validá-las na saída da portaria, deseja mesmo realizar esta operação?',
     'Sim,Não',
     'Limpar Registros?',
-    'danger',
+    { takes: 'Todas as comandas recebidas' },
   )
 }
 

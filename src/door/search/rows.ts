@@ -17,7 +17,7 @@ import { listKind } from '../../ui/dialogs/list-kinds'
 import { amountColumn, type Grid, grid } from '../../ui/grid/grid'
 import { action, html, type Markup } from '../../ui/html'
 import { list } from '../../ui/lists/lists'
-import { selecionaAletracaoValoresPortariaInicial } from './changes'
+import { describeChosen, selecionaAletracaoValoresPortariaInicial } from './changes'
 import { type ClienteProcurado, type Coluna, search } from './state'
 
 const spoken = (icon: string, words: string, look = ''): Markup =>
@@ -106,7 +106,10 @@ const jsonFuncoesProcuraPortariaVertical = (): { Nome: string; coluna: Coluna }[
   { Nome: 'Ajustar Limite', coluna: 'Limite' },
 ]
 
-listKind('SelecionaFuncoesProcuraPortariaVertical', { rows: jsonFuncoesProcuraPortariaVertical })
+listKind('SelecionaFuncoesProcuraPortariaVertical', {
+  rows: jsonFuncoesProcuraPortariaVertical,
+  describe: () => describeChosen(),
+})
 
 export function chamaListaModalProcuraPortariaVertical(linha: number): void {
   search.escolhido = search.jsonProcuraClientesPortaria[linha]

@@ -3,6 +3,7 @@
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { absent, askSurely, doubtKind, subjects } from '../../core/server/doubt'
+import type { Call } from '../../core/server/link'
 import { readAll } from '../../core/shape'
 import { configTerminal } from '../../core/state'
 import { ConverteBoolean, ehNumerico } from '../../core/text'
@@ -91,7 +92,14 @@ function TransferirPortariaWS({ Cartao, NomeCliente }: ClienteProcurado, perdido
   )
 }
 
-export function retornaTransferirPortariaWS(texto: string): void {
-  if (ehNumerico(texto)) chamaMsgDaz('recarregaTelaPortaria', 'Cartão transferido com sucesso!')
+export function retornaTransferirPortariaWS(
+  texto: string,
+  { Parametros: { cartaoOrigem, CartaoDestino } }: Call,
+): void {
+  if (ehNumerico(texto))
+    chamaMsgDaz(
+      'recarregaTelaPortaria',
+      `Cartão transferido com sucesso!\n${cartaoOrigem} → ${CartaoDestino}`,
+    )
   else chamaMsgDaz(texto.trim() || 'Erro ao gravar os dados')
 }

@@ -102,9 +102,9 @@ function lugar({ Mesa, NaMesa }: ClienteZavimo): string[] {
   return [`Cartão: ${Mesa ?? 'Não definido'}`, ...((NaMesa ?? null) === null ? [] : [`Na Mesa: ${NaMesa}`])]
 }
 
-/** A question, and whom it is about on lines of their own. */
-export const retronaTextoCliente = (question: string, guest: ClienteZavimo): Markup =>
-  html`<p>${question}${[`Nome:${guest.Nome}`, ...lugar(guest)].map((line) => html`<br />${line}`)}</p>`
+/** Whom a question is about, and where he orders. */
+export const retronaTextoCliente = (guest: ClienteZavimo): string =>
+  [`Nome:${guest.Nome}`, ...lugar(guest)].join('\n')
 
 function FormataListaZavimoTransferencia(guest: ClienteZavimo): Markup {
   const { Nome, DataLiberacao, NomeAtendente } = guest
@@ -136,9 +136,10 @@ export function selecionaZavimoTransferencia(it: number): void {
   else
     chamaMsgDaz(
       'respondePerguntaLiberarExcluirSelecionaZavimoCartao',
-      retronaTextoCliente('O que deseja fazer?', chosen),
+      'O que deseja fazer?',
       'Liberar,Excluir,Voltar',
       'Pedido Online',
+      { about: retronaTextoCliente(chosen) },
     )
 }
 

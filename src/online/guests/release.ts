@@ -6,6 +6,7 @@ import { ChamaServicoAjax } from '../../core/server/link'
 import { ehCartao, telaVendaAtual } from '../../core/state'
 import { ehNumerico } from '../../core/text'
 import { ehApp } from '../../device/plugins'
+import { nomeDaConta } from '../../tables/changes'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
@@ -17,10 +18,10 @@ import { ChamaWSTransferirZavimo, entregaNaMesa, jsonZavimoSelecionado } from '.
 /** The release under way. The server says which of the numbers it still needs. */
 let liberacao = { GUID: '', Mesa: 0, NaMesa: 0 }
 
-keypadFor({
-  answer: ['defineMesaZavimo', 'defineMesaNaZavimo'],
-  describe: () => jsonZavimoSelecionado.find(({ GUID }) => GUID === liberacao.GUID)?.Nome ?? '',
-})
+/** Who is being released; a code alone doesn't tell that. */
+const quem = (): string => jsonZavimoSelecionado.find(({ GUID }) => GUID === liberacao.GUID)?.Nome ?? ''
+
+keypadFor({ answer: ['defineMesaZavimo', 'defineMesaNaZavimo'], describe: quem })
 
 /** Reads the guest's code; without a camera, lists those who wait. */
 export async function ChamaLiberaZavimo(itUsuario = indiceUsuarioLogado): Promise<void> {
@@ -55,15 +56,19 @@ export function retornachamaWsLiberaZavimo(texto: string): void {
   if (reply.toUpperCase() === 'MESA') chamaTecladoDefineMesaZavimo()
   else if (reply.toUpperCase() === 'NAMESA') chamaTecladoDefineNaMesaZavimo()
   else if (reply !== 'OK') Toast(reply || 'Erro ao liberar Pedido Online!')
-  else if (ehApp()) Toast('Liberado com sucesso!')
+  else if (ehApp()) Toast(`Liberado com sucesso!\n${feito()}`)
   else
     chamaMsgDaz(
       'respondePerguntaContinuarZavimo',
       'Liberado com sucesso! Continuar liberando?',
       'Sim,Não',
       'Pedido Online',
+      { about: feito() },
     )
 }
+
+const feito = (): string =>
+  [quem(), liberacao.Mesa && nomeDaConta(liberacao.Mesa)].filter(Boolean).join(' → ')
 
 const chamaTecladoDefineMesaZavimo = (): void =>
   chamaTecladoNumericoModal('defineMesaZavimo', ehCartao() ? 'Cartão' : 'Mesa')

@@ -1,7 +1,7 @@
 // Banning guests from ordering by phone: one of them, or all of a list.
 
 import { rights } from '../../core/downloaded/rights'
-import { ChamaServicoAjax } from '../../core/server/link'
+import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
@@ -25,13 +25,9 @@ let asked = ''
 
 export function chamaExcluirZavimoSelecionado(guest: ClienteZavimo): void {
   asked = guest.GUID
-  chamaMsgDaz(
-    'respondePerguntaExcluirSelecionaZavimoCartao',
-    retronaTextoCliente('Excluir?', guest),
-    'Sim,Não',
-    'Pedido Online',
-    'danger',
-  )
+  chamaMsgDaz('respondePerguntaExcluirSelecionaZavimoCartao', 'Excluir?', 'Sim,Não', 'Pedido Online', {
+    takes: retronaTextoCliente(guest),
+  })
 }
 
 export function respondePerguntaExcluirSelecionaZavimoCartao(resposta: string): void {
@@ -40,13 +36,9 @@ export function respondePerguntaExcluirSelecionaZavimoCartao(resposta: string): 
 }
 
 export function ClickChamaWsExcluirZavimoTodos(): void {
-  chamaMsgDaz(
-    'respondePerguntaExcluirTodosZavimos',
-    `Excluir ${jsonZavimoSelecionado.length} clientes?`,
-    'Sim,Não',
-    'Pedido Online',
-    'danger',
-  )
+  chamaMsgDaz('respondePerguntaExcluirTodosZavimos', 'Excluir todos da lista?', 'Sim,Não', 'Pedido Online', {
+    takes: `${jsonZavimoSelecionado.length} clientes`,
+  })
 }
 
 export function respondePerguntaExcluirTodosZavimos(resposta: string): void {
@@ -63,7 +55,8 @@ function chamaWsExcluirZavimo(GUID: string, jsonLista = ''): void {
   ChamaServicoAjax('ZavimoBanir', 'retornachamaWsExcluirZavimo', { GUID, jsonLista })
 }
 
-export function retornachamaWsExcluirZavimo(texto: string): void {
+export function retornachamaWsExcluirZavimo(texto: string, { Parametros }: Call): void {
+  const guest = jsonZavimoSelecionado.find(({ GUID }) => GUID === Parametros.GUID)
   if (!ehNumerico(texto)) Toast(texto.trim() || 'Erro ao chamar excluir Pedido Online!')
   else
     chamaMsgDaz(
@@ -71,5 +64,6 @@ export function retornachamaWsExcluirZavimo(texto: string): void {
       'Excluído com sucesso! Continuar excluindo?',
       'Sim,Não',
       'Pedido OnLine',
+      { about: guest?.Nome ?? `${jsonZavimoSelecionado.length} clientes` },
     )
 }

@@ -40,5 +40,5 @@ test('guests whose transfer got no answer may be transferred again', () => {
     return 'silent'
   })
   respondePerguntaTrasnferirZavimo('Sim')
-  expect(boxed()).toBe('O servidor não respondeu. Transferir os pedidos online de novo?')
+  expect(boxed()).toBe('O servidor não respondeu. Transferir os pedidos online de novo?Todos → Mesa 9')
 })

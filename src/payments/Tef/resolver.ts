@@ -17,6 +17,7 @@ import { programaTef } from '../kinds'
 import { verificaPagamentosDeixados } from '../leftovers'
 import { inserirLogTef, passosTef } from '../logs'
 import { estorna } from '../refund'
+import { nomeDoPagamento } from '../result'
 import type { RespostaTef } from './protocol'
 
 let jsonPagamentosTefResolver: Guardado[] = []
@@ -36,6 +37,7 @@ listKind('SelecionaTefProblemaCancelar', {
       'Tem certeza que deseja fechar esta tela. Se não resolver o problema por aqui até o próximo recebimento em TEF, somente será possível resolver pelo console do aplicativo de TEF?',
       'Sim,Não',
       'TEF',
+      { warns: jsonPagamentosTefResolver.map(({ pagamento }) => nomeDoPagamento(pagamento)).join('\n') },
     )
     return false
   },

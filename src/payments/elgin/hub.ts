@@ -8,7 +8,7 @@ import {
   retomaVendaPOSPinPad,
 } from '../pos/pinpad/station'
 import { readConfirmation, recordIn } from '../pos/replies'
-import { concluiEstorno, type Estorno } from '../refund'
+import { canceladoComSucesso, concluiEstorno, type Estorno } from '../refund'
 import { pagamentoSemResposta, seguePagamento, semQuebras } from '../result'
 import {
   imprimeVias,
@@ -56,5 +56,5 @@ async function excluiPagamentoTefWindowsElgin(estorno: Estorno): Promise<void> {
   const cancelamento = readConfirmation(jsonResult)
   await concluiEstorno(estorno, cancelamento)
   if (!estorno.doPedido) imprimeVias(cancelamento, 'Ambas')
-  chamaMsgDaz('Cancelamento efetuado com sucesso!')
+  chamaMsgDaz(canceladoComSucesso(estorno))
 }

@@ -13,7 +13,13 @@ import { aplicacoes, takenBy } from '../kinds'
 import { ArmazenaLogPagamentoPOS, logNaoAutorizada } from '../logs'
 import { readResult, Unreadable } from '../pos/replies'
 import { withoutElginSlips } from '../pos/steps'
-import { concluiEstorno, type Estorno, estornoSemResposta, foiInformado } from '../refund'
+import {
+  canceladoComSucesso,
+  concluiEstorno,
+  type Estorno,
+  estornoSemResposta,
+  foiInformado,
+} from '../refund'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result'
 import {
   chamaFormTefFinal,
@@ -241,5 +247,5 @@ async function chamaIniciaCancelamentoTefElgin(estorno: Estorno<Resultado>): Pro
   ArmazenaLogPagamentoPOS(kind, cancelamento, 'Cancelamento', 0, 'verificarCancelamentoTefElginRetorno')
   await concluiEstorno(estorno, cancelamento)
   imprimeVias(cancelamento, 'Ambas')
-  toastSuccess('Cancelamento efetuado com sucesso!')
+  toastSuccess(canceladoComSucesso(estorno))
 }

@@ -5,6 +5,7 @@ import { retMesaAtual } from '../../sales/account'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { aplicacoes } from '../kinds'
 import { concluiEstorno, type Estorno, estornoSemResposta, tiraEstornado } from '../refund'
+import { nomeNoExtrato } from '../result'
 import { decisoes, leStatus, partSeparator } from './replies'
 import { ask, byProvider, consulta } from './requests'
 
@@ -48,7 +49,8 @@ async function chamaEstornaMercadoPagoMesaFinal(estorno: Estorno): Promise<void>
   const [refunded, reason] = texto.split(partSeparator)
   if (Number(refunded) === 1) {
     takeOut(estorno)
-    chamaMsgDaz(byProvider(kind, 'Pagamento excluído mercado pago', 'Pagamento excluído no Shipay'))
+    const feito = byProvider(kind, 'Pagamento excluído mercado pago', 'Pagamento excluído no Shipay')
+    chamaMsgDaz(`${feito}\n${nomeNoExtrato(pagamento)}`)
   } else chamaMsgDaz(reason || byProvider(kind, 'erro ao excluir mercado pago', 'erro ao excluir no Shipay'))
 }
 
@@ -59,5 +61,5 @@ async function chamaConsultaShypayCancelamentoEstorno(estorno: Estorno): Promise
   if (texto === undefined) return
   const { pago } = leStatus(texto)
   if (pago) takeOut(estorno)
-  chamaMsgDaz(pago ? estornoSolicitado : 'Retorno desconhecido')
+  chamaMsgDaz(pago ? `${estornoSolicitado}\n${nomeNoExtrato(estorno.pagamento)}` : 'Retorno desconhecido')
 }

@@ -440,7 +440,7 @@ test('a refund stands, and its slips come out, though the server is silent', asy
     { ID: 8, GUID: 'G', Nome: '', Valor: 1, IDTipoAplicacao: aplicacoes.fiserv, jsonResultElginPay },
     true,
   )
-  expect(await answers()).toBe('Cancelamento efetuado com sucesso!')
+  expect(await answers()).toContain('Cancelamento efetuado com sucesso!')
   expect(sent('CancelarTransacao')).toMatchObject([{ cAut: 'A', dataTransacao: '05032024' }])
   expect(printed().map((slip) => slip.trim())).toEqual(['volta E', 'volta C'])
 })

@@ -8,7 +8,14 @@ import { messageText } from '../../ui/toast'
 import { Desistencia } from '../giving-up'
 import { temPinPadPOS } from '../integrations'
 import { ArmazenaLogPagamentoPOS } from '../logs'
-import { concluiEstorno, type Estorno, estornoDe, estornoSemResposta, foiInformado } from '../refund'
+import {
+  canceladoComSucesso,
+  concluiEstorno,
+  type Estorno,
+  estornoDe,
+  estornoSemResposta,
+  foiInformado,
+} from '../refund'
 import { anotaEstorno, type Estornavel } from '../refunded'
 import { nomeNoExtrato, referenciaDe } from '../result'
 import { naoSeSabeDoEstorno, perguntaSeFoiEstornado } from '../word'
@@ -116,5 +123,5 @@ async function sucessoRetPOSGeralcancelar(
     return estornouOutro(estorno, cancelamento, NSU)
   await concluiEstorno(estorno, cancelamento)
   await guard(slips)
-  chamaMsgDaz('Cancelamento efetuado com sucesso!')
+  chamaMsgDaz(canceladoComSucesso(estorno))
 }

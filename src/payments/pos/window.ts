@@ -40,6 +40,8 @@ export const statusColours = {
 
 /** Asks the device to end what the window shows. The operation then ends by its own error. */
 let abort: () => Promise<unknown>
+/** The amount that it shows. */
+let emCurso = 0
 /** Whether the question to do that stands above the window. */
 let asking = false
 
@@ -55,6 +57,7 @@ export const isOperating = (): boolean => isShown(frmValorPOS)
 
 export function incializafrmValorPOS(valor: number, tipo: string, aborts: typeof abort): void {
   abort = aborts
+  emCurso = valor
   prencheValoresPOS(valor, tipo)
   showForm(frmValorPOS)
   atualizaStatusPagSeguroPadrao('Aguarde...', statusColours.starting)
@@ -137,7 +140,9 @@ export function fechaTelaStatusTransacao(): void {
 
 export function MenufechaValorPOSFinal(): void {
   asking = true
-  chamaMsgDaz('continuaMenufechaValorPOS', 'Deseja cancelar a operação?', 'OK,Voltar', 'Fechar')
+  chamaMsgDaz('continuaMenufechaValorPOS', 'Deseja cancelar a operação?', 'OK,Voltar', 'Fechar', {
+    takes: `R$ ${formataValor(emCurso, 1)}`,
+  })
 }
 
 export function continuaMenufechaValorPOS(resposta: string): void {

@@ -1,7 +1,7 @@
 // The ways to the notes dialog.
 
 import { editaComboDoCarrinho } from '../../catalogue/combo/completion'
-import { niveisDoCombo } from '../../catalogue/items'
+import { itemComQuantidade, niveisDoCombo } from '../../catalogue/items'
 import { emPagamento } from '../../checkout/open'
 import type { ItemCarrinho } from '../../core/records/items'
 import { whenSettled } from '../../core/server/doubt'
@@ -27,7 +27,9 @@ export function chamaTelafrmOBSQtde(alvo: AlvoOBS): void {
 function editaLinha(item: ItemCarrinho): void {
   itemOBS = item
   if (niveisDoCombo(item)?.length)
-    chamaMsgDaz('respostaEdicaoProdutoCombo', 'O que deseja editar?', 'Combo,OBS', 'Pagamento')
+    chamaMsgDaz('respostaEdicaoProdutoCombo', 'O que deseja editar?', 'Combo,OBS', 'Pagamento', {
+      about: itemComQuantidade(item),
+    })
   else chamaTelafrmOBSQtdeFinal(assuntoDe({ item }))
 }
 

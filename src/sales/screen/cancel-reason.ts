@@ -13,9 +13,12 @@ import { comTecla } from '../../ui/input/usage'
 
 /** Who authorised the cancellation; it is recorded as this operator's. */
 export let itUsuarioCancelamentoMotivo = -1
+/** What is cancelled: whoever picks a reason has this as the last thing to read. */
+let aCancelar = ''
 
 listKind('RespostaMotivoCancelamento', {
   rows: () => jsonMotivosCancelamento,
+  describe: () => aCancelar,
   buttons: () => [
     { text: 'Voltar', icon: voltar, run: clickFecharListaModal },
     {
@@ -28,9 +31,10 @@ listKind('RespostaMotivoCancelamento', {
   ],
 })
 
-/** Asks for the reason of a cancellation that an operator may do. */
-export function perguntaMotivoCancelamento(itUsuario: number): void {
+/** Asks for the reason of a cancellation that an operator may do. `assunto` says of what, and how much. */
+export function perguntaMotivoCancelamento(itUsuario: number, assunto: string): void {
   itUsuarioCancelamentoMotivo = itUsuario
+  aCancelar = assunto
   chamaListaModal('RespostaMotivoCancelamento', 'Motivo')
 }
 
@@ -46,6 +50,6 @@ function ChamaDigitarMotivoCancelamentoFinal(): void {
 /** A reason of the operator's own needs a right; another operator may lend it. */
 export async function DigitarMotivoCancelamentoFinal(itUsuario = itUsuarioCancelamentoMotivo): Promise<void> {
   if (!authorised(rights.typedCancelReason, 'DigitarMotivoCancelamentoFinal', itUsuario)) return
-  const motivo = await perguntaTexto('Digite abaixo o motivo de cancelamento deste item!')
+  const motivo = await perguntaTexto(`Digite abaixo o motivo de cancelamento deste item!\n${aCancelar}`)
   if (motivo !== null) CancenlamentoGeralFinal(motivo)
 }

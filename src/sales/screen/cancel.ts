@@ -105,7 +105,7 @@ export function perguntaCancelaMesa(Mesa: number): void {
     `Cancelar todos os itens ${place} (${Mesa}) (Operação Atual)?`,
     'Sim,Não',
     'Cancelamento',
-    'danger',
+    { takes: perda(JCarrinho.filter((item) => item.Mesa === Mesa)) },
   )
 }
 
@@ -120,18 +120,18 @@ export const cacelaOperacaoF8 = (): void => cancelaOperacaoAtualClicado()
 export function perdas(): string[] {
   const changed = ehEntrega() ? mudancasNaoEnviadas() : []
   return [
-    ...(TemVendasCarrinho() ? [itensPerdidos()] : []),
+    ...(TemVendasCarrinho() ? [perda(JCarrinho, Number(state.JFracao.length > 0))] : []),
     ...(changed.length
       ? [`Mudanças não enviadas do pedido ${delivery.jsonEntregaSelecionada[0]!.ID}:`, ...changed]
       : []),
   ]
 }
 
-function itensPerdidos(): string {
-  const count = JCarrinho.length + Number(state.JFracao.length > 0)
+function perda(lines: readonly ItemCarrinho[], incomplete = 0): string {
+  const count = lines.length + incomplete
   const items = count === 1 ? 'item não' : 'itens não'
   const done = `${ehBalcao() ? 'pago' : 'enviado'}${count === 1 ? '' : 's'}`
-  const numbers = [...new Set(JCarrinho.map(({ Mesa }) => Mesa))].join(', ')
+  const numbers = [...new Set(lines.map(({ Mesa }) => Mesa))].join(', ')
   const place = ehMesaCartao() && numbers && `${ehCartao() ? 'do cartão' : 'da mesa'} ${numbers}`
   return [count, items, done, place].filter(Boolean).join(' ')
 }
@@ -141,13 +141,9 @@ export function cancelaOperacaoAtualClicado(): void {
   abandonaPedido(() => {
     const lost = perdas()
     if (lost.length)
-      chamaMsgDaz(
-        'respondeCancelarOperacaoAtual',
-        ['Cancelar Operação Atual?', ...lost].join('<br>'),
-        'Sim,Não',
-        'KivPDV',
-        'danger',
-      )
+      chamaMsgDaz('respondeCancelarOperacaoAtual', 'Cancelar Operação Atual?', 'Sim,Não', 'KivPDV', {
+        takes: lost.join('\n'),
+      })
     else respondeCancelarOperacaoAtual('Sim')
   })
 }

@@ -5,7 +5,7 @@ import { dateText } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { fomataValorNumerico } from '../../core/money'
+import { fomataValorNumerico, formataValor } from '../../core/money'
 import type { Parameters } from '../../core/server/address'
 import type { Request } from '../../core/server/doubt'
 import { askSurely } from '../../core/server/doubt'
@@ -153,7 +153,11 @@ export function retornareabrirContaMesa(texto: string, _chamada: Call): void {
     refused(texto, 'Erro na reabertura', 'Erro ao inserir reabertura')
     return
   }
+  const nome = nomeDaConta()
+  // It was agreed for the bill as it stood: the next one is printed without it.
+  const desconto = jsonMesaMovimentacao()[0]?.ValorDesconto ?? 0
   reabrirMesaJson(statusMesa.aberta, { ComServico: 1 })
   limpaVendasCompleto()
-  Toast(ehCartao() ? 'Cartão reaberto com sucesso' : 'Mesa reaberta com sucesso')
+  const done = ehCartao() ? 'Cartão reaberto com sucesso' : 'Mesa reaberta com sucesso'
+  Toast(`${done}\n${nome}${desconto > 0 ? `, sem o desconto de R$ ${formataValor(desconto)}` : ''}`)
 }

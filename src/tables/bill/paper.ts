@@ -9,7 +9,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor } from '../../core/money'
 import { ehCartao } from '../../core/state'
 import { ehSC } from '../../fiscal/rules'
-import { textoServicoConta, timeDiff } from '../../printing/bill-texts'
+import { colunasDoItem, textoServicoConta, timeDiff } from '../../printing/bill-texts'
 import {
   fixoLista,
   fli,
@@ -116,9 +116,9 @@ const finished = (lines: readonly string[]): string => lines.join('').replaceAll
 function wideItem(item: BillLine): string {
   const [name = '', ...rest] = fixoLista(item.Nome, 14)
   const row = (Qtde: number, amount: number): string =>
-    [left(name, 14), right(quantity(item, Qtde), 8), money(item.unitPrice, 8)]
-      .map((piece) => fli(`${piece} `, false, false))
-      .join('') + fli(money(amount, 7))
+    colunasDoItem(name, quantity(item, Qtde), item.unitPrice, amount)
+      .map((piece, column) => (column < 3 ? fli(`${piece} `, false, false) : fli(piece)))
+      .join('')
   return [
     when(item.Qtde > 0, row(item.Qtde, item.amount)),
     item.QtdeCancelada > 0

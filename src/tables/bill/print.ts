@@ -5,11 +5,13 @@ import { guard } from '../../core/calls'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { ehPDVVertical } from '../../core/downloaded/terminal-kind'
+import { formataValor } from '../../core/money'
 import { ReativaSobeVendas } from '../../core/records/upload'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { configImpressoraLocal } from '../../device/own-printer'
 import { totalDifConsumacao } from '../../door/cards/consumption'
 import { comPortaria, holders } from '../../door/state'
+import { ehSC } from '../../fiscal/rules'
 import { chamaRegistraMercadoPagoContaMesa } from '../../payments/pix/papers'
 import { aplicacaoDaConta } from '../../payments/pix/settings'
 import { ChamaPrintContaMesaCartaoImpressoraCaixa } from '../../printing/cash-desk'
@@ -28,6 +30,7 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { isShown } from '../../ui/form'
 import type { Key } from '../../ui/input/keys'
 import { Toast } from '../../ui/toast'
+import { nomeDaConta } from '../changes'
 import { fecharTelaOpcoesModal, frmOpcoesModal } from '../options'
 import { billOf } from './amounts'
 import type { Occasion } from './paper'
@@ -89,7 +92,9 @@ export function respondeContaDoResto(resposta: string): void {
 /** Prints the paper that was composed last: a bill, or only the code that pays one. */
 export function imprimeContaDeFato(comMSG = true): void {
   ChamaPrintContaMesaCartaoImpressoraCaixa(conta.txtContaImpressa)
-  Toast(comMSG ? 'Conferência solicitada com sucesso!' : 'Qr Code solicitado com sucesso!')
+  const done = comMSG ? 'Conferência solicitada com sucesso!' : 'Qr Code solicitado com sucesso!'
+  const due = ehSC() ? '' : `, R$ ${formataValor(conta.totalContaMercadoPago)}`
+  Toast(`${done}\n${nomeDaConta()}${due}`)
 }
 
 /** Prints a bill that was just closed. An order pad that takes money goes on to its payment; others are free. */

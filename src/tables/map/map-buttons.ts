@@ -1,11 +1,12 @@
 // The buttons of the tables map: a table, or the card of a guest, with its state, its names and how long it has been
 // waiting. A state is told by its colour, by a sign, and in words for those who hear the screen.
 
+import check from 'lucide-static/icons/check-check.svg'
 import paying from 'lucide-static/icons/hand-coins.svg'
 import typing from 'lucide-static/icons/pencil.svg'
 import receipt from 'lucide-static/icons/receipt.svg'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import { number, optional, type Read, readAll, shape, text } from '../../core/shape'
+import { flag, number, optional, type Read, readAll, shape, text } from '../../core/shape'
 import { ehCartao } from '../../core/state'
 import { glyph, sign } from '../../ui/builders'
 import { control } from '../../ui/form'
@@ -27,6 +28,8 @@ const MapaMesa = shape({
   NomePromoterAgrupados: optional(text),
   /** Where the holder of the card sits. */
   naMesa: optional(number),
+  /** Its printed bill is paid: the guests only leave. Not every server says so. */
+  ContaPaga: optional(flag),
 })
 type MapaMesa = Read<typeof MapaMesa>
 
@@ -63,11 +66,15 @@ const states: Record<number, { look: string; text: string; icon: string }> = {
   2: { look: 'closed', text: 'conta fechada', icon: receipt },
   3: { look: 'paying', text: 'em recebimento', icon: paying },
 }
+const paid = { look: 'paid', text: 'conta paga', icon: check }
 
 function botaoMapa({ row, Mesa, nome, promoter }: Botao): Markup {
   const grouped = Mesa !== row.Mesa
   const chosen = !grouped && Mesa === state.mapaMesaSelecionada
-  const { look, text, icon } = states[row.StatusMesa] ?? { look: 'open', text: 'aberta', icon: '' }
+  const isPaid = row.StatusMesa === statusMesa.fechada && row.ContaPaga
+  const { look, text, icon } = isPaid
+    ? paid
+    : (states[row.StatusMesa] ?? { look: 'open', text: 'aberta', icon: '' })
   const seat = Number(row.naMesa) > 0 && jsonConfiguracoes.EntregaNaMesa && ehCartao() && row.naMesa
   const label = [
     Mesa,

@@ -97,8 +97,11 @@ export function SelecionaStatusMesa(it: number): void {
 /** A message; the list as it is by then shows after it. */
 const sayAndList = (texto: string): void => chamaMsgDaz('verificaStatusMesas', texto)
 
+/** Whoever is at work there loses what isn't sent. */
 const askToDrop = (question: string): void =>
-  chamaMsgDaz('respondePerguntaExcluirStatus', question, 'Sim,Não', 'TEF')
+  chamaMsgDaz('respondePerguntaExcluirStatus', question, 'Sim,Não', 'TEF', {
+    takes: jsonStatusMesa[itStatusSelecionado]!.Operador,
+  })
 
 export function respondePerguntaExcluirStatus(resposta: string): void {
   if (resposta === 'Não') verificaStatusMesas()

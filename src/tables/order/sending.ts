@@ -168,14 +168,17 @@ export function retornarsobeVendasMesaFinal(texto: string): void {
 
 /** The server has the order: what was sold is recorded, and the terminal is free. */
 function finalizaVendaMesa4(): void {
+  const places = new Set(JCarrinho.map(({ Mesa }) => Mesa))
+  const onde = ehBalcao() ? sale.NomeBalcaoAtual : nomeDaConta([...places].join(', '))
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   pratoEnviado()
   const { totalDesconto } = sale
   encerraEnvio()
   // The server keeps the items, and no discount of a bill that isn't printed yet.
-  if (totalDesconto > 0) Toast(`Pedido enviado sem o desconto de R$ ${formataValor(totalDesconto)}`, 1)
-  else toastSuccess('Pedido enviado!', 1)
+  if (totalDesconto > 0)
+    Toast(`Pedido enviado sem o desconto de R$ ${formataValor(totalDesconto)}\n${onde}`, 1)
+  else toastSuccess(`Pedido enviado!\n${onde}`, 1)
 }
 
 function encerraEnvio(): void {

@@ -192,7 +192,10 @@ export function retornachamaWsCancelarPromoterMesaCartao(
     return
   }
   jsonPromoterMesaCartaoLista = jsonPromoterMesaCartaoLista.filter((link) => !links.includes(link))
-  if (all) Toast('Cancelado vinculo do promoter com a Mesa/Cartão com sucesso!')
+  if (all)
+    Toast(
+      `Cancelado vinculo do promoter com a Mesa/Cartão com sucesso!\n${links.map(({ Mesa }) => Mesa).join(', ')}`,
+    )
   else if (purpose === 'list') carregaListaModal()
   else definePromoterAtual('')
 }

@@ -24,6 +24,7 @@ import { Toast, toastFailure } from '../../ui/toast'
 import { GerarCartoes, wasDone } from '../changes'
 import { releContaMudada } from '../opening/movement'
 import type { ItemEnviado } from '../state'
+import { partesMarcadas } from './marks'
 import type { ItemCancelado, PrintChoice } from './requests'
 import {
   listaDosMarcados,
@@ -33,6 +34,10 @@ import {
   temItensMarcados,
   tiraDaConta,
 } from './requests'
+import { resumoDosItens } from './summary'
+
+/** What the questions are about, in words. */
+let aCancelar = ''
 
 // One item
 
@@ -40,6 +45,12 @@ import {
 let itemCancelarMesa = ''
 const itemAtHand = (): ItemEnviado | undefined =>
   jsonMesaMovimentacao().find(({ GUID }) => GUID === itemCancelarMesa)
+
+/** It goes whole, and of something that was put together from shares all of them go. */
+const linhaInteira = (item: ItemEnviado): ItemEnviado[] =>
+  jsonMesaMovimentacao().filter(
+    (other) => other === item || (item.IDFracao > 0 && other.IDFracao === item.IDFracao),
+  )
 
 /** Whether the items of the sale on the screen have their button. */
 export const podeMudarEnviados = (): boolean => !mapaAberto() && !emPagamento() && !statusMesaFechada()
@@ -52,20 +63,29 @@ export function perguntaCancelaItem(GUID: string): void {
 
 function confirmaCancelaItem(): void {
   const refused = recusaDaEdicao('Entregador já saiu. Cancelamento não permitido')
+  const item = itemAtHand()
   if (refused) Toast(refused)
-  else chamaMsgDaz('respostaPerguntaCancelaItem', 'Cancelar este Item?', 'Sim,Não', 'Cancelamento', 'danger')
+  else if (item) {
+    aCancelar = resumoDosItens(linhaInteira(item))
+    chamaMsgDaz('respostaPerguntaCancelaItem', 'Cancelar este Item?', 'Sim,Não', 'Cancelamento', {
+      takes: aCancelar,
+    })
+  }
 }
 
 /** The combo of a delivery may still be changed. */
 export function clickPerguntaEditaCombo(GUID: string): void {
   if (!podeMudarEnviados()) return
   itemCancelarMesa = GUID
-  chamaMsgDaz(
-    'respostaPerguntaEditaCombo',
-    'O que deseja fazer neste item?',
-    'Cancelar,Editar,Nada',
-    'Opções',
-  )
+  const item = itemAtHand()
+  if (item)
+    chamaMsgDaz(
+      'respostaPerguntaEditaCombo',
+      'O que deseja fazer neste item?',
+      'Cancelar,Editar,Nada',
+      'Opções',
+      { takes: resumoDosItens([item]) },
+    )
 }
 
 export function respostaPerguntaEditaCombo(resposta: string): void {
@@ -85,7 +105,7 @@ export function respostaPerguntaCancelaItem(resposta: string): void {
 
 export function CancelaItemFinal(it = indiceUsuarioLogado): void {
   if (!authorised(rights.cancelSentItems, 'CancelaItemFinal', it)) return
-  if (jsonConfiguracoes.perguntarMotivoCancelamentoItem) perguntaMotivoCancelamento(it)
+  if (jsonConfiguracoes.perguntarMotivoCancelamentoItem) perguntaMotivoCancelamento(it, aCancelar)
   else CancelaItemFinal2(it, 'CANCELAMENTO DE ITEM NA LISTA')
 }
 
@@ -105,7 +125,8 @@ function CancelaItemFinal2(itUsuario: number, Motivo: string, itMotivo?: number)
 
 export function cancelaItensFuncoesMesaFinal(it = indiceUsuarioLogado): void {
   if (!temItensMarcados() || !authorised(rights.cancelSentItems, 'cancelaItensFuncoesMesaFinal', it)) return
-  if (jsonConfiguracoes.perguntarMotivoCancelamentoItem) perguntaMotivoCancelamento(it)
+  aCancelar = resumoDosItens(partesMarcadas())
+  if (jsonConfiguracoes.perguntarMotivoCancelamentoItem) perguntaMotivoCancelamento(it, aCancelar)
   else cancelaItensFuncoesMesaFinal2(it, 'CANCELAMENTO DE MULTIPLOS ITENS')
 }
 
@@ -148,7 +169,9 @@ function perguntaImpressao(itens: ItemCancelado[], itMotivo?: number): void {
   JsonItensCancelados = itens.map((item) => ({ ...item, IDMotivoCancelamento }))
   const [question] = questions[printRule()] ?? []
   if (question)
-    chamaMsgDaz('respostaPerguntaCancelarItens', question, 'Sim,Não,Cancelar', 'Cancelamento de Itens')
+    chamaMsgDaz('respostaPerguntaCancelarItens', question, 'Sim,Não,Cancelar', 'Cancelamento de Itens', {
+      about: aCancelar,
+    })
   else chamaWsCancelarItens(printRule() ? printed : notPrinted)
 }
 
@@ -164,23 +187,26 @@ function chamaWsCancelarItens(print: PrintChoice): void {
     ...quemPede(),
   }
   pedeMudanca(
-    'Cancelamento de itens',
+    `Cancelamento de ${aCancelar}`,
     'cancelarItens',
     'retornachamaWsCancelarItens',
     Parametros,
-    itens,
+    { itens, assunto: aCancelar },
     itens,
   )
 }
 
-export function retornachamaWsCancelarItens(texto: string, { context: itens }: Call<ItemCancelado[]>): void {
+export function retornachamaWsCancelarItens(
+  texto: string,
+  { context: { itens, assunto } }: Call<{ itens: ItemCancelado[]; assunto: string }>,
+): void {
   if (!wasDone(texto)) {
     toastFailure(texto)
     return
   }
   tiraDaConta(itens)
   releContaMudada('retornoCancelamentoFuncoesMesa')
-  Toast('Cancelamento efetuado com sucesso!')
+  Toast(`Cancelamento efetuado com sucesso!\n${assunto}`)
 }
 
 export function retornoCancelamentoFuncoesMesa(): void {

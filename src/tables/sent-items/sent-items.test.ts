@@ -100,7 +100,7 @@ test.each<[setting: number, question: string | undefined, answer: string, pair?:
 ])('a cancellation under print rule %d (%s %s)', (rule, question, answer, pair) => {
   edit({ ImprimirCancelamentoProdutosProducao: rule })
   for (const name of ['Mais Chope', 'Cancelar']) touch(name)
-  expect(boxed()).toBe(question)
+  expect(boxed()).toBe(question && `${question}1 Chope, R$\u00a010,00 + serviço`)
   if (answer) respostaPerguntaCancelarItens(answer)
   if (!pair) return expect(asked).not.toHaveBeenCalled()
   const [Impresso, OpcaoImpresso] = pair
@@ -113,6 +113,7 @@ test('after a look at the sent items, the bin of one share is that of the whole 
   edit()
   ClickfecharTelaMesaFuncoes()
   perguntaCancelaItem('atum')
+  expect(boxed()).toContain('1/2 Atum, 1/2 Milho, R$\u00a045,01')
   respostaPerguntaCancelaItem('Sim')
   const [share] = sent('JsonItensCancelados')
   expect([share.GUID, share.NewGUID]).toEqual(['atum', undefined])

@@ -10,9 +10,10 @@ import { toastFailure } from '../../ui/toast'
 import { nenhumaAcaoRealizada, wasDone } from '../changes'
 import { releContaMudada } from '../opening/movement'
 import type { ItemEnviado } from '../state'
-import { itensMarcados } from './marks'
+import { itensMarcados, partesMarcadas } from './marks'
 import { pedeMudanca, quemPede, temItensMarcados } from './requests'
 import { carregaListaMesaFuncoes } from './rows'
+import { resumoDosItens } from './summary'
 
 /** The buttons that confirm look the same: the blank tells that it is a removal. */
 const confirms = { insert: 'OK', remove: 'OK ' }
@@ -23,6 +24,7 @@ export const perguntaIncluiOuRemoveServicoItem = (): void =>
     'Deseja Incluir ou Remover o Serviço?',
     'Incluir,Remover,Cancelar',
     'Serviço',
+    { about: resumoDosItens(partesMarcadas()) },
   )
 
 export function respostaperguntaIncluiOuRemoveServicoItem(resposta: string): void {
@@ -85,7 +87,9 @@ export function retornachamaWsServicoItens(texto: string, { context: change }: C
   else {
     for (const item of itensMarcados()) Object.assign(item, change)
     carregaListaMesaFuncoes()
-    chamaMsgDaz('', `Serviço ${change.Servico ? 'inserido' : 'removido'} com sucesso!`, 'Ok', 'Serviço')
+    chamaMsgDaz('', `Serviço ${change.Servico ? 'inserido' : 'removido'} com sucesso!`, 'Ok', 'Serviço', {
+      about: resumoDosItens(partesMarcadas()),
+    })
     releContaMudada('mostraItensRelidos')
   }
 }

@@ -18,9 +18,10 @@ import { Toast } from '../../ui/toast'
 import { GerarCartoes, wasDone } from '../changes'
 import { consultaNomeMesa, incluirNomeMesa } from '../names'
 import { releContaMudada } from '../opening/movement'
-import type { PagamentoParcial } from '../state'
-import { state as tables } from '../state'
-import { jsonItensTransferencia } from './marks'
+
+import { type ItemEnviado, type PagamentoParcial, state as tables } from '../state'
+import { jsonItensTransferencia, partesMarcadas } from './marks'
+
 import type { ItemCancelado, PrintChoice } from './requests'
 import {
   listaDosMarcados,
@@ -30,23 +31,36 @@ import {
   temItensMarcados,
   tiraDaConta,
 } from './requests'
+import { nomesDosItens, resumoDosItens } from './summary'
 
 /** No paper tells the places that make an item where it went. */
 const transferred: PrintChoice = { Impresso: 2, OpcaoImpresso: 1 }
 
 let JsonItensTransferir: ItemCancelado[] = []
+/** What is about to move; and what has moved last and where to, in words. */
+let aTransferir: ItemEnviado[] = []
+let transferido = ''
 
 export function transfereItens(it = indiceUsuarioLogado): void {
   if (!temItensMarcados() || !authorised(rights.transferItems, 'transfereItens', it)) return
   JsonItensTransferir = listaDosMarcados(it, '', transferred)
+  aTransferir = partesMarcadas()
   chamaTecladoMesaTransferencia()
 }
-
-keypadFor({ answer: 'defineMesaDestinoTransferencia', title: 'Transferência', icon: 'transfer-6.png' })
 
 /** From the counter it goes to a card where the terminal serves no tables. */
 const vaiParaCartao = (): boolean =>
   ehCartao() || (ehBalcao() && Boolean(jsonConfiguracoesTerminal.Cartao) && !jsonConfiguracoesTerminal.Mesa)
+
+const paraOnde = (oQue: string, destino: string): string =>
+  `${oQue} → ${vaiParaCartao() ? 'Cartão' : 'Mesa'} ${destino}`
+
+keypadFor({
+  answer: 'defineMesaDestinoTransferencia',
+  title: 'Transferência',
+  icon: 'transfer-6.png',
+  describe: (destino) => paraOnde(resumoDosItens(aTransferir), destino),
+})
 
 export const chamaTecladoMesaTransferencia = (): void =>
   chamaTecladoNumericoModal(
@@ -109,6 +123,8 @@ interface Transferencia {
   destino: number
   /** What the destination is called afterwards, where that has to be stored. */
   nome: string
+  /** What moves where, in words. */
+  feito: string
 }
 
 /** A destination keeps its own name, and takes that of the guests when it has none. Absent without an answer. */
@@ -126,8 +142,9 @@ async function pedeTransferencia(): Promise<void> {
   if (nome === undefined) return
   const itens = JsonItensTransferir.map((item) => ({ ...item, MesaDestino }))
   const parciais = vaoJunto
+  const feito = paraOnde(nomesDosItens(aTransferir, 30), MesaDestino)
   pedeMudanca(
-    `Transferência para ${MesaDestino}`,
+    `Transferência: ${feito}`,
     'transferirItens',
     'retornachamaWsTransferirItens',
     {
@@ -136,7 +153,7 @@ async function pedeTransferencia(): Promise<void> {
       GerarCartoes: GerarCartoes(),
       ...quemPede(),
     },
-    { itens, parciais, destino: Number(MesaDestino), nome },
+    { itens, parciais, destino: Number(MesaDestino), nome, feito },
     itens,
     MesaDestino,
   )
@@ -150,6 +167,7 @@ export async function retornachamaWsTransferirItens(
   const went = ({ GUID }: PagamentoParcial) => context.parciais.some((parcial) => parcial.GUID === GUID)
   tables.jsonParcial = tables.jsonParcial.filter((parcial) => !went(parcial))
   tiraDaConta(context.itens)
+  transferido = context.feito
   // Only an account that has items takes a name.
   if (context.nome) await incluirNomeMesa(context.nome, context.destino)
   releContaMudada('retornoTransferenciaFuncoesMesa')
@@ -163,8 +181,9 @@ export function retornoTransferenciaFuncoesMesa(): void {
       'Transferir também as autorizações de pedido online?',
       'Sim,Não',
       'Pedido Online',
+      { about: transferido },
     )
-  else Toast('Transferencia efetuado com sucesso!')
+  else Toast(`Transferencia efetuado com sucesso!\n${transferido}`)
 }
 
 export function respondeperguntaTransferirPedidoOnLineTambem(resposta: string): void {

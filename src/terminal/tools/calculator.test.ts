@@ -25,7 +25,7 @@ test.each([
   { keys: '0,1+0,2++', total: '0,30', tape: ['0,10', '0,20 +'] },
   { keys: '1+3÷3x', total: '0,99', tape: ['1,00', '3,00 ÷', '3,00 x'] },
   { keys: '1,005+', total: '1,01', tape: ['1,01'] },
-  { keys: '1234,5,0+', total: '1234,50', tape: ['1234,50'] },
+  { keys: '1234,5,0+', total: '1234,50', tape: ['1.234,50'] },
   { keys: '1234567890123456', total: '0', tape: [], left: '123456789012345' },
   { keys: '5+,+', total: '5,00', tape: ['5,00'], left: ',', says: 'Valor Inválido' },
   { keys: '5+0÷', total: '5,00', tape: ['5,00'], left: '0', says: 'Valor Inválido' },
@@ -37,14 +37,14 @@ test.each([
 })
 
 test('the tape is printed with its total, in points', () => {
-  touch('1200+5x4÷P')
+  touch('1200000+5x4÷P')
   const [text] = vi.mocked(ChamaPrintCalculadoraImpressoraCaixa).mock.lastCall!
   expect(text.replace(/<\/?[ne]>/g, '').split(lineEnd)).toEqual([
     '='.repeat(40),
     '    CALCULADORA',
     '='.repeat(40),
-    ...['1200.00  ', '5.00 x', '4.00 /', '-'.repeat(24)].map((line) => line.padStart(40)),
-    '1500.00'.padStart(20),
+    ...['1.200.000.00  ', '5.00 x', '4.00 /', '-'.repeat(24)].map((line) => line.padStart(40)),
+    '1.500.000.00'.padStart(20),
     '-'.repeat(40),
     '='.repeat(40),
     '',

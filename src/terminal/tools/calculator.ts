@@ -160,11 +160,14 @@ function calcula({ sign, apply }: Operation): void {
   show(formataValor(valorCalculadora))
 }
 
+/** On the tape and on paper: 1.250.000,50. */
+const comMilhares = (valor: number): string => formataValor(valor).replace(/\B(?=(\d{3})+,)/g, '.')
+
 function show(total: string): void {
   const tape = control('htmlCalculadora')
   draw(
     tape,
-    listaCalculadora.map(({ valor, operacao }) => html`<li>${formataValor(valor)} <b>${operacao}</b></li>`),
+    listaCalculadora.map(({ valor, operacao }) => html`<li>${comMilhares(valor)} <b>${operacao}</b></li>`),
   )
   tape.scrollTop = tape.scrollHeight
   input().placeholder = total
@@ -202,10 +205,10 @@ function printCalculadora(): string {
     fliRisco('='),
     // Not every printer has the sign of a division.
     ...listaCalculadora.map(({ valor, operacao }) =>
-      right(`${formataValor(valor)} ${operacao.replace('÷', '/')}`),
+      right(`${comMilhares(valor)} ${operacao.replace('÷', '/')}`),
     ),
     right('-'.repeat(24)),
-    fli(formataTextoFixo(formataValor(valorCalculadora), 20, 3), true),
+    fli(formataTextoFixo(comMilhares(valorCalculadora), 20, 3), true),
     fliRisco('-'),
     fliRisco('='),
   ]

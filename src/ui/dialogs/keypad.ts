@@ -39,7 +39,7 @@ export const frmTecladoNumericoModal = form({
   layout: () => html`
     <header id="hbTecladoNumericoModal"></header>
     <div id="lblTecladoNumericoModalFundo" class="content">
-      <output id="lblDescricaoTecladoNumericoModal" class="elipse"></output>
+      <output id="lblDescricaoTecladoNumericoModal"></output>
       <div class="line">
         <input id="${field}" class="entry" ${preparaInputBox({ enter: true })} ${action('txtTecladoModalClick')} />
         <button type="button" id="lblchamaTecladoQWERTY" aria-label="Letras" ${action('chamaTecladoQWERTY')}>

@@ -39,7 +39,9 @@ const frmListaModal = form({
   label: 'Lista',
   layout: () => html`
     <header id="lblListaModalTitulo" tabindex="-1"></header>
-    <div class="content fill" id="lblListaModalFundo">${listLayout(rows)}</div>
+    <div class="content fill" id="lblListaModalFundo">
+      <output id="lblListaModalAssunto"></output>${listLayout(rows)}
+    </div>
     <footer class="buttons" id="ftListaModalOpcoes"></footer>`,
   focus: focarListaModal,
   onCancel: () => fecharListaModal(),
@@ -72,6 +74,7 @@ export function chamaListaModal<Row>(lista: Name | '' | ListKind<Row>, titulo = 
     control('lblListaModalTitulo'),
     montaHeader1LinhaPadrao(kind.icon ? `imagens/${kind.icon}` : '', titulo, 'clickFecharListaModal'),
   )
+  control('lblListaModalAssunto').textContent = kind.describe?.() ?? ''
   control(frmListaModal.id).classList.toggle('opaque', Boolean(kind.opaque))
   hideForm(frmTecladoNumericoModal)
   showForm(frmListaModal)

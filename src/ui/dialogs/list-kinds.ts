@@ -37,6 +37,8 @@ export interface ListKind<Row> {
   aside?: (row: Row, index: number) => Content
   /** What typing looks through: the row's `Nome` when absent. */
   text?: (row: Row) => string
+  /** What the pick is about, on the line below the title: who or what, and how much. */
+  describe?: () => string
   /** A picture of `imagens` before the title. */
   icon?: string
   /** "Cancelar" when absent. */

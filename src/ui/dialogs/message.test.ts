@@ -45,6 +45,17 @@ test('a text alone is a message; of markup only line breaks get through', () => 
   expect(buttons().map((button) => button.textContent!.replace(/\s/g, ''))).toEqual(['1OK', '2Cancelar'])
 })
 
+test.each([
+  ['about', 'primary'],
+  ['takes', 'danger'],
+  ['warns', 'warning'],
+] as const)('what a question %s is named as it stands, and colours its yes', (does, look) => {
+  const subject = { [does]: 'Ana <br>\nR$ 5,00' } as { takes: string }
+  message.chamaMsgDaz(answer, 'Excluir?', 'Sim,Não', '', subject)
+  expect(control('lblMensagemTexto').textContent).toBe('Excluir?Ana <br>\nR$ 5,00')
+  expect(buttons().map((button) => button.className)).toEqual([look, ''])
+})
+
 test('a text prompt tells an empty answer from a cancelled one', async () => {
   const empty = prompt.perguntaTexto('Motivo?')
   prompt.confirmaPergunta()

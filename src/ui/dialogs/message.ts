@@ -14,9 +14,15 @@ import { messageText, Toast } from '../toast'
 let funcaoRespostaMsgbox: Name | '' = ''
 let listOfOpcoes: string[] = []
 
-/** The look of the first option, which goes on: `danger` where that destroys something. */
-type Look = 'primary' | 'danger'
-type Box = [resposta: Name | '', texto: unknown, opcoes: string, titulo: string, look?: Look]
+/** How the first option looks: it goes on with its subject, takes that away, or goes on although that speaks against it. */
+const looks = { about: 'primary', takes: 'danger', warns: 'warning' }
+type Effect = keyof typeof looks
+/**
+ * What a question is about, on the line below it: who or what, and how much. Red and amber are only had together with it,
+ * so that nobody takes something away unnamed: `{ takes: '3 Chope IPA 300 ml, R$ 50,70' }`.
+ */
+type Subject = { [Does in Effect]: Record<Does, string> }[Effect]
+type Box = [resposta: Name | '', texto: unknown, opcoes: string, titulo: string, assunto?: Subject]
 
 /** Drivers only scan at their exit: a box that nobody puts away there would swallow the next scans. */
 const nobodyReads = (resposta: Name | ''): boolean =>
@@ -56,13 +62,13 @@ export function chamaMsgDaz<N extends Name>(
   texto: unknown,
   opcoes?: string,
   titulo?: string,
-  look?: Look,
+  assunto?: Subject,
 ): void
-export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, string?, Look?]): void {
-  const [resposta, texto, opcoes = 'OK', titulo = 'KivPDV', look] =
+export function chamaMsgDaz(...args: [unknown] | [Name | '', unknown, string?, string?, Subject?]): void {
+  const [resposta, texto, opcoes = 'OK', titulo = 'KivPDV', assunto] =
     args.length === 1 ? ['' as const, args[0]] : args
   if (nobodyReads(resposta)) callByName('MensagemErroPadraoSaidaEntregador', messageText(texto))
-  else show([resposta, texto, opcoes, titulo, look])
+  else show([resposta, texto, opcoes, titulo, assunto])
 }
 
 /**
@@ -74,11 +80,12 @@ export function notify<N extends Name>(
   resposta: (N & Taking<N, [string]>) | '' = '',
   opcoes = 'OK',
   titulo = 'KivPDV',
+  assunto?: Subject,
 ): void {
   // No colour: that is for the driver who stands there now, and this is about an earlier one.
   if (nobodyReads(resposta)) Toast(texto)
   else {
-    notices.push([resposta, texto, opcoes, titulo])
+    notices.push([resposta, texto, opcoes, titulo, assunto])
     showNotice()
   }
 }
@@ -95,7 +102,8 @@ function showNotice(): void {
 }
 
 function show(box: Box): void {
-  const [resposta, texto, opcoes, titulo, look = 'primary'] = box
+  const [resposta, texto, opcoes, titulo, assunto = { about: '' }] = box
+  const [[does, named]] = Object.entries(assunto) as [[Effect, string]]
   showsNotice = box === notices[0]
   funcaoRespostaMsgbox = resposta
   listOfOpcoes = opcoes.split(',')
@@ -105,16 +113,16 @@ function show(box: Box): void {
   draw(
     control('lblMensagemTexto'),
     // Nothing is chosen by an Enter that was meant for the screen below.
-    html`<div class="stack" ${needsChoice && html`tabindex="-1" autofocus`}>${said}</div>`,
+    html`<div class="stack" ${needsChoice && html`tabindex="-1" autofocus`}>${said}${named && html`<p class="subject">${named}</p>`}</div>`,
   )
   draw(
     control('lblMensagemOpcoes'),
-    listOfOpcoes.map((opcao, index) => option(opcao, index, index === 0 ? look : '')),
+    listOfOpcoes.map((opcao, index) => option(opcao, index, index === 0 ? looks[does] : '')),
   )
   showForm(frmMensagem)
 }
 
-const option = (opcao: string, index: number, look: Look | '') =>
+const option = (opcao: string, index: number, look: string) =>
   opcao &&
   html`<button type="button" class="${look}" ${listOfOpcoes.length === 1 && html`autofocus`} ${action('chamaFuncaoFinalOpcoes', opcao)}>
     ${listOfOpcoes.length > 1 && hasKeys() && html`<kbd>${index + 1}</kbd>`}${opcao}

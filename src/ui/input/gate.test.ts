@@ -1,4 +1,5 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { runActions } from '../../core/calls'
 import { buildForms, form, hideForm, showForm } from '../form'
 import { element, html, repeats } from '../html'
 import { countsTouch } from './gate'
@@ -14,17 +15,19 @@ beforeAll(() => {
 })
 
 let now = 0
-/** Touches a control so many ms after the last touch, so many pixels beside it. */
-function touch(control: HTMLElement, pause: number, aside = 0): boolean {
+/** A touch so many ms after the last one, so many pixels beside it. */
+function tap(pause: number, clientX = 0): MouseEvent {
   now += pause
-  const event = new MouseEvent('click', { detail: 1, clientX: aside })
-  return countsTouch(Object.defineProperty(event, 'timeStamp', { value: now }), control)
+  const event = new MouseEvent('click', { detail: 1, clientX, bubbles: true })
+  return Object.defineProperty(event, 'timeStamp', { value: now })
 }
+const touch = (control: HTMLElement, pause: number, aside?: number): boolean =>
+  countsTouch(tap(pause, aside), control)
 
 test.each<[string, HTMLElement, HTMLElement, number, number, boolean]>([
   ['a nervous finger touches once', once, once, 170, 5, false],
   ['whatever lies below it by then', once, digit, 170, 5, false],
-  ['a finger that comes back touches twice', once, once, 500, 0, true],
+  ['a practised thumb touches twice', once, once, 260, 0, true],
   ['so does a quick one elsewhere', once, once, 110, 60, true],
   ['and one on keys that are made for it', digit, digit, 110, 0, true],
 ])('%s', (_, first, second, pause, aside, counts) => {
@@ -37,4 +40,15 @@ test('a key of the screen is no answer to the dialog that the same finger has op
   showForm(dialog)
   expect(touch(digit, 170)).toBe(false)
   hideForm(dialog)
+})
+
+test('a touch that is none lights up its control', () => {
+  runActions(document)
+  const control = element(html`<button data-action=""></button>`)
+  const lit = vi.fn()
+  document.body.append(Object.assign(control, { animate: lit }))
+  control.dispatchEvent(tap(1000))
+  expect(lit).not.toHaveBeenCalled()
+  control.dispatchEvent(tap(170))
+  expect(lit).toHaveBeenCalledOnce()
 })

@@ -13,7 +13,8 @@ let hand: { at?: Form; until: number } | undefined
 
 // Touches
 
-const doubleTap = 400
+/** A practised thumb is back by then, as on the order pad's two "Enviar". */
+const doubleTap = 250
 /** How far apart the two taps of one finger land, in pixels. */
 const finger = 40
 
@@ -40,6 +41,12 @@ export function countsTouch(
   heldOver = lastAct = undefined
   hand = { at: lastTap?.form, until: at + reading }
   return counts
+}
+
+/** Lights up a control whose touch didn't count: whoever meant it touches again. */
+export function showDropped(touched: HTMLElement): void {
+  const ring = 'inset 0 0 0 0.375rem'
+  touched.animate([{ boxShadow: `${ring} var(--accent)` }, { boxShadow: `${ring} transparent` }], 700)
 }
 
 // Keys

@@ -112,6 +112,11 @@ function find<T>(list: List<T>): number[] {
   return text && typed ? positions.filter((index) => holds(text(records[index]!), typed)) : positions
 }
 
+/** A window that grows has room for more of a list. */
+const sizes = new ResizeObserver((changed) => {
+  for (const { target } of changed) (target as HTMLElement).onscroll?.(new Event('scroll'))
+})
+
 /** Set at every drawing, so that a list needs no set-up of its own. */
 function listen<T>(list: List<T>, panel: HTMLElement): void {
   /** Keeps another screen of the list ready below the one that shows, however large the window is. */
@@ -129,6 +134,7 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
   }
   panel.onscroll = fill
   fill()
+  sizes.observe(panel)
   panel.onclick = ({ target }) => setCurrent(panel, (target as Element).closest(`#${panel.id} > *`))
   const filter = filterOf(list)
   panel.onkeydown = (event) => {

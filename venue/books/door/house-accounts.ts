@@ -54,7 +54,7 @@ export function refuseSpentCredit(venue: Venue, GUIDPedido: string): void {
 }
 
 /** Whose account a payment moves. */
-const customerOf = (venue: Venue, { ClienteAssinada }: Paid): Customer | undefined =>
+export const customerOf = (venue: Venue, { ClienteAssinada }: Paid): Customer | undefined =>
   venue.get(customers, JSON.parse(String(ClienteAssinada || '""')).ID ?? 0)
 
 /** Books a payment of an order on its customer's account, if it has one. */

@@ -6,7 +6,7 @@ import { tipos } from '../../../src/printing/jobs'
 import { cashSessions, isCredit, lastSession, orders, payments, type SessionRecord } from '../../books/cash'
 import { total } from '../../books/closings'
 import { keepInHouse } from '../../books/delivery/deliveries'
-import { refuseSpentCredit } from '../../books/door/house-accounts'
+import { customerOf, refuseSpentCredit } from '../../books/door/house-accounts'
 import { reopenCards } from '../../books/door/paid-accounts'
 import { cancelDocument, fiscalDocuments } from '../../books/fiscal/documents'
 import { giveBackOrder } from '../../books/given-back'
@@ -44,7 +44,7 @@ function itemRow(venue: Venue, item: SentItem): object {
   }
 }
 
-function customerOf({ DDD, Telefone, NomeCliente, TipoRua, NomeRua, ...address }: Sent): object {
+function addressOf({ DDD, Telefone, NomeCliente, TipoRua, NomeRua, ...address }: Sent): object {
   const { EnderecoNumero: Numero, EnderecoComplemento: OBSEnderecoCliente } = address
   return { DDD, Telefone, NomeCliente, TipoRua, NomeRua, Numero, OBSEnderecoCliente }
 }
@@ -56,16 +56,21 @@ function orderRow(venue: Venue, order: SessionRecord, paid: readonly SessionReco
   const tipoDoc = document && !document.Cancelado ? document.tipoDoc : order.tipoDoc
   const Mesa = Number(order.MesaOriginal ?? order.Mesa)
   const delivery = venue.get(deliveries, GUID)
-  const customer = JSON.parse(String(paid[0]?.ClienteAssinada || '""'))
+  const credited = isCredit(order)
+  const customer = paid[0] && customerOf(venue, paid[0])
+  const formOf = (payment: SessionRecord): string => {
+    const signer = !credited && customerOf(venue, payment)
+    return signer ? `${payment.Nome}, ${signer.Nome}` : String(payment.Nome)
+  }
   return {
     ...{ ID, GUID, Data, Cancelado, tipoDoc, Repique, Mesa },
     EmailEnviado: document?.Email,
     Total: fomataValorNumerico(total(paid) - total(paid, 'ValorMaior')),
     FormasDePagamento: paid
-      .map(({ Nome, Valor }) => `${Nome}|C|R$ ${formataValor(Number(Valor))}`)
+      .map((payment) => `${formOf(payment)}|C|R$ ${formataValor(Number(payment.Valor))}`)
       .join('|L|'),
-    ...(isCredit(order) && { ehCreditoAssinadas: true, IDCliente: customer.ID }),
-    ...(delivery && customerOf(delivery)),
+    ...(credited && { ehCreditoAssinadas: true, IDCliente: customer?.ID, NomeCliente: customer?.Nome }),
+    ...(delivery && addressOf(delivery)),
   }
 }
 

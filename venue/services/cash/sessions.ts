@@ -100,7 +100,7 @@ export function cancelaSangria2(p: Parameters, venue: Venue): string {
     MotivoCancelamento: p.text('MotivoCancelamento'),
   })
   addChange(venue, withdrawal.GUIDAbertura, withdrawal.ValorTroco)
-  const receipt = withdrawalReceipt(withdrawal, ' CANCELADA')
+  const receipt = withdrawalReceipt(venue, withdrawal, ' CANCELADA')
   printAtDesk(venue, p, receipt, tipos.sangria)
   return [1, receipt].join('|clnpr|')
 }

@@ -70,7 +70,7 @@ export function defineValorPagamentoEntregadorAdd(texto: string): void {
   )
   if (refused) Toast(refused)
   else if (forma.Tipo === tiposPagamento.cortesia)
-    pedeCortesia((more) => defineValorPagamentoEntregadorAddFinal(Valor, more))
+    pedeCortesia(Valor, (more) => defineValorPagamentoEntregadorAddFinal(Valor, more))
   else defineValorPagamentoEntregadorAddFinal(Valor)
 }
 

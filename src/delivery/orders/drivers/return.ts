@@ -3,7 +3,7 @@ import { rights } from '../../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
 import { receiptSeparator } from '../../../core/records/upload'
 import { type Call, ChamaServicoAjax } from '../../../core/server/link'
-import { ehNumerico } from '../../../core/text'
+import { capitalize, ehNumerico } from '../../../core/text'
 import { ImpressoraLocal } from '../../../device/own-printer'
 import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../../printing/cash-desk'
 import { imprimeNoAparelho } from '../../../printing/device-queue'
@@ -13,20 +13,28 @@ import { authorised, indiceUsuarioLogado } from '../../../terminal/operators'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { toastSuccess } from '../../../ui/toast'
 import { avisaRecusa, motivoDoErro } from '../../replies'
-import { chaveDe, pedidoMudou } from '../in-view'
-import type { DadosEntrega } from '../records'
+import { chaveDe, nomeEmVista, pedidoEmVista, pedidoMudou } from '../in-view'
+import { type DadosEntrega, nomeDoPedido } from '../records'
 import { pedidoDoEntregador } from './departure'
 import { perguntaOQueLevou } from './taken-along'
 
+/** "Zeca, Pedido 8, Ana Souza" */
+const quemLevou = (): string =>
+  [capitalize(pedidoEmVista()?.EntregadorNome), nomeEmVista()].filter(Boolean).join(', ')
+
 export const perguntaCancelarSaida = (): void =>
-  chamaMsgDaz('respondeCancelarSaida', 'Cancelar Entregador?', 'Sim,Cancelar', 'Entregador')
+  chamaMsgDaz('respondeCancelarSaida', 'Cancelar Entregador?', 'Sim,Cancelar', 'Entregador', {
+    takes: quemLevou(),
+  })
 
 export function respondeCancelarSaida(resposta: string): void {
   if (resposta !== 'Cancelar') chamaValidaStatusMesaCompleto('WScancelarSaidaEntregadorFinal')
 }
 
 export const perguntaRetornarCancelarSaida = (): void =>
-  chamaMsgDaz('respondeRetornarCancelarSaida', 'O que deseja?', 'Cancelar,Retornar,Voltar', 'Entregador')
+  chamaMsgDaz('respondeRetornarCancelarSaida', 'O que deseja?', 'Cancelar,Retornar,Voltar', 'Entregador', {
+    takes: quemLevou(),
+  })
 
 export function respondeRetornarCancelarSaida(resposta: string): void {
   if (resposta === 'Cancelar') chamaValidaStatusMesaCompleto('WScancelarSaidaEntregadorFinal')
@@ -37,12 +45,9 @@ export function respondeRetornarCancelarSaida(resposta: string): void {
 export function perguntaCancelarDocumento(it = indiceUsuarioLogado): void {
   const pedido = pedidoDoEntregador()
   if (pedido && authorised(rights.cancelOrder, 'perguntaCancelarDocumento', it))
-    chamaMsgDaz(
-      'respondeCancelarDocumento',
-      `Cancelar o documento fiscal do pedido ${pedido.IDPedido}?`,
-      'Sim,Não',
-      'Documento fiscal',
-    )
+    chamaMsgDaz('respondeCancelarDocumento', 'Cancelar o documento fiscal?', 'Sim,Não', 'Documento fiscal', {
+      takes: nomeDoPedido(pedido),
+    })
 }
 
 export function respondeCancelarDocumento(resposta: string): void {
@@ -59,8 +64,9 @@ const doPedido = (pedido: DadosEntrega) => ({
 
 function conclui(resposta: string, done: string, failed: string): void {
   if (!ehNumerico(resposta)) return void avisaRecusa(motivoDoErro(resposta) || failed)
+  const nome = nomeEmVista()
   pedidoMudou()
-  toastSuccess(done)
+  toastSuccess([done, nome].filter(Boolean).join('\n'))
 }
 
 export function WSretornoEntregadorFinal(): void {

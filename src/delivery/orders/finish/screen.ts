@@ -38,7 +38,7 @@ import { Toast } from '../../../ui/toast'
 import { campo, perguntaCampo, preenche } from '../../customers/touch-fields'
 import { pedidoAtual } from '../../state'
 import { ehRetirada } from '../board/rows'
-import { estaGravado, pedidoFechado } from '../in-view'
+import { estaGravado, nomeEmVista, pedidoFechado } from '../in-view'
 import { formasDaEntrega, planejaPagamento } from './payments'
 import { iniciaPagamentoEntrega } from './sending'
 import './screen.css'
@@ -98,6 +98,7 @@ export function abreFechaTelaFinalizaEntrega(): void {
       'Selecione a opção desejada',
       'Receber,Refazer,Voltar',
       'Entrega',
+      { about: nomeEmVista() },
     )
 }
 

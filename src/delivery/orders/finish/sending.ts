@@ -237,6 +237,7 @@ function chamafinalizaEntregaFinal(ID: number): void {
       'Exportar o pedido novamente para o aplicativo de gestão de entregas?',
       'Sim,Não',
       'Entrega',
+      { about: `Pedido ${ID}` },
     )
 }
 
