@@ -71,7 +71,7 @@ test('cancelled, a code leaves no payment; paid just before that, it counts, and
   await answer(till.page, 'erro ao excluir mercado pago', 'OK')
   await till.losesAnswer('chamaExtornaMercadoPagoMesa', removes, 31_000)
   await touch(till.page, 'Não esperar mais')
-  await answer(till.page, 'Não se sabe se este estorno foi feito', 'OK')
+  await answer(till.page, 'Não se sabe se este estorno foi feito', 'Voltar')
   await says(till.page, 'Estorno sem resposta')
   await touch(till.page, 'Finalizar')
   await says(till.page, 'Foi estornado')
@@ -277,20 +277,17 @@ test.each([
   await expect.poll(() => switches.calls(sale)).toHaveLength(3)
   await till.page.clock.fastForward(3_000_000)
   await answer(till.page, 'Não se sabe se esta cobrança foi feita', 'OK')
-  if (form === 'ElginPay') {
-    // Whoever looks at the terminal tells what it says; the row stays as long as nobody knows.
-    await touch(till.page, /Não se sabe se foi cobrado/)
-    await answer(till.page, 'Não se sabe se esta cobrança foi feita', 'OK')
-  }
+  // Whoever looks at the terminal tells what it says; the row stays as long as nobody knows.
+  await touch(till.page, /Não se sabe se foi cobrado/)
+  await answer(till.page, 'Não se sabe se esta cobrança foi feita', 'OK')
   await touch(till.page, 'Finalizar')
-  if (form === 'Point') await answer(till.page, 'sem retorno do Tef/POS', 'OK')
-  else await says(till.page, 'Pagamento incompleto')
+  await says(till.page, 'Pagamento incompleto')
   await till.showsCard()
   await till.lists('Visa Crédito')
 
   const removes = () => till.removes('Visa', 'Tem certeza que deseja excluir?')
   await till.losesAnswer(refund, removes, 180_000)
-  await answer(till.page, 'Não se sabe se este estorno foi feito', 'OK')
+  await answer(till.page, 'Não se sabe se este estorno foi feito', 'Voltar')
   await removes()
   await answer(till.page, 'Cancelamento efetuado com sucesso!', 'OK')
   await till.lists()

@@ -48,7 +48,7 @@ test.each([
   expect([payments(), told()]).toEqual([['Crédito 10'], message])
 })
 
-test('an approval brings its row back to its own sale; the next customer is asked about it', async () => {
+test('an approval brings its row back to its own sale, and pays for no other customer at the counter', async () => {
   const [own, late] = [await charging(elginPay), await charging(elginPay)]
   for (const { pagamento } of [own, late]) ExluiPagamentoSelecionadoFinal(pagamento)
   expect(seguePagamento(own, approval)).toBe(true)
@@ -57,7 +57,7 @@ test('an approval brings its row back to its own sale; the next customer is aske
   expect(payments()).toEqual(['Crédito 10'])
   await expect
     .poll(box)
-    .toMatch(/Retorno ElginPay desconhecido!.*Crédito R\$ 10,00 \(Balcão\) Usar nesta conta\?/)
+    .toMatch(/Retorno ElginPay desconhecido!.*Crédito R\$ 10,00 \(Balcão\).*Devolva o dinheiro ao cliente!/)
   expect(guardados()).toHaveLength(2)
 })
 
