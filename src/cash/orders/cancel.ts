@@ -37,7 +37,7 @@ export function clickChamaCancelarCupom(it: number): void {
 export function chamaCancelarCupom(it = indiceUsuarioLogado): void {
   const { ID, Total } = aCancelar
   if (authorised(rights.cancelOrder, 'chamaCancelarCupom', it))
-    perguntaMotivoCancelamento(it, `Cancelar pedido ${ID}, R$ ${formataValor(Total)}`)
+    perguntaMotivoCancelamento(it, `pedido ${ID}, R$ ${formataValor(Total)}`)
 }
 
 const resultOf = (texto: string): string => texto.split(receiptSeparator)[0]!.trim()

@@ -18,7 +18,7 @@ let aCancelar = ''
 
 listKind('RespostaMotivoCancelamento', {
   rows: () => jsonMotivosCancelamento,
-  describe: () => aCancelar,
+  describe: () => `Cancelar ${aCancelar}`,
   buttons: () => [
     { text: 'Voltar', icon: voltar, run: clickFecharListaModal },
     {
