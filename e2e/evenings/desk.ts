@@ -1,4 +1,4 @@
-import type { Sight } from './sight'
+import type { Sight } from '../support/sight'
 import { Till } from './till'
 
 /** A till that also takes the calls of hungry customers, and the money that drivers bring back. */

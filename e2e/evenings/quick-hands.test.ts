@@ -11,8 +11,8 @@ import { keys, typeAhead } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { inReach } from '../support/screen'
 import { startSelling } from '../support/selling'
+import { glance } from '../support/sight'
 import { Dice } from './dice'
-import { glance } from './sight'
 
 const seeds = process.env.SEEDS?.split(',') ?? ['1']
 const seconds = Number(process.env.SECONDS ?? 20)

@@ -1,7 +1,7 @@
 import { integratedForms } from '../support/acquirers'
 import { onDevice, recordsOn } from '../support/records'
+import type { Payment, Sight } from '../support/sight'
 import { Person } from './person'
-import type { Payment, Sight } from './sight'
 
 /** What is in the order and was not sent yet. */
 const unsent = ({ buttons }: Sight): string[] =>

@@ -2,22 +2,19 @@
 // Two hundred sales on the acquirers' own terminals, and with a remote pinpad, whose devices fail in every way that they
 // can. At the end the acquirers' books hold what the venue has booked, to the cent.
 import type { DetachedWindowAPI } from 'happy-dom'
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 import { tiposPagamento } from '../../src/core/downloaded/payment-kinds'
 import { jsonConfiguracoesTerminal } from '../../src/core/downloaded/settings'
 import { aplicacoes } from '../../src/payments/kinds'
-import type { Requisicao } from '../../src/payments/pos/pinpad/reports'
-import { requestStates } from '../../src/payments/pos/pinpad/wire'
 import { contractFor } from '../../venue/demo/acquirers'
 import { blue, form, paymentForms } from '../../venue/demo/payment-forms'
 import { Device, type Model } from '../../venue/devices/page/device'
 import type { Charge } from '../../venue/devices/page/reader'
 import tefElgin from '../../venue/devices/parts/tef-elgin'
-import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
-import type { Standing } from '../support/acquirers'
-import { pause, startTill } from '../support/live-till'
+import { startTill } from '../support/live-till'
+import { manners, playsPinpad } from '../support/pinpad'
 import { dice, oneOf, type Peers, RoughDay } from '../support/rough-day'
 
 vi.mock('../../src/core/records/device')
@@ -92,77 +89,16 @@ function terminal(id: string, ...forms: string[]): Peers {
   }
 }
 
-/** What a pinpad across the counter does with a request, beside approving and declining. */
-const manners = [
-  'declines',
-  'fails',
-  'approves after all',
-  'repeats',
-  'dies',
-  'takes long',
-  'is cut off',
-] as const
-
-/** The till's cards are taken by a remote pinpad, which this plays. */
+/** The till's cards are taken by a remote pinpad. */
 async function remotePinpad(form: string): Promise<Peers> {
   Object.assign(window, { cordova: undefined })
   jsonConfiguracoesTerminal.IDPinPadPOS = 6
   // It is another device, whose requests no page makes.
   const { happyDOM } = window as unknown as { happyDOM: DetachedWindowAPI }
   happyDOM.settings.fetch.disableSameOriginPolicy = true
-  const { ask } = await joinVenue(venue, 6)
-  const charges: (Standing & { stands: boolean })[] = []
-
-  function charge(Valor: number): object {
-    const NSU = String(500_001 + charges.length)
-    const charge = { NSU, Valor, stands: true, giveBack: () => Object.assign(charge, { stands: false }) }
-    charges.push(charge)
-    return { NSU, AUTORIZACAO: `A${NSU}`, BANDEIRA: 'VISA' }
-  }
-  function refund(NSU: string): object {
-    const charge = charges.find((charge) => charge.NSU === NSU && charge.stands)
-    charge?.giveBack()
-    return charge ? { NSU } : { ERRO: 'Já estornada' }
-  }
-
-  async function run({ ID, Tipo, Valor, jsonFormaDePagamento }: Requisicao): Promise<void> {
-    const report = (Status: number, StatusStr: string, jsonResult: object | string = '') =>
-      ask('RetornaStatusPOS', { ID, Tipo, Status, StatusStr, jsonResult })
-    const approve = () => (Tipo ? refund(JSON.parse(jsonFormaDePagamento).NSU) : charge(Valor))
-    const { running, done, failed } = requestStates
-    await report(running, 'Aguardando cartao')
-    const manner = dice(2) ? '' : oneOf(manners)
-    if (manner === 'declines')
-      await report(Tipo ? failed : done, 'Nao autorizada', { ERRO: 'Nao autorizada' })
-    else if (manner === 'fails') await report(failed, 'Tempo esgotado')
-    else {
-      const result = approve()
-      if (manner === 'dies') return
-      if (manner === 'approves after all') await report(failed, 'Tempo esgotado')
-      // Longer than the server takes a silent pinpad for one that is at work.
-      if (manner === 'takes long') await pause(40_000 / speed)
-      if ('ERRO' in result) await report(failed, 'Ja estornada')
-      else await report(done, 'Transacao Autorizada', manner === 'is cut off' ? '{"NS' : result)
-      if (manner === 'repeats') await report(done, 'Transacao Autorizada', result)
-    }
-  }
-
-  let works = true
-  async function work(): Promise<void> {
-    while (works) {
-      const [request] = JSON.parse(await ask('VerificaTemVendaPOSPinPad', { IDTerminal: 6 }))
-      if (request) await run(request)
-      await pause(2)
-    }
-  }
-  const working = work()
-  onTestFinished(() => {
-    works = false
-    return working
-  })
   return {
     forms: [form],
-    standing: () => charges.filter(({ stands }) => stands),
+    standing: await playsPinpad(venue, 6, () => (dice(2) ? '' : oneOf(manners)), speed),
     customers() {},
     mishap() {
       const service = oneOf(['InserirRequisicao', 'RetornaStatusVendaPOS'])
