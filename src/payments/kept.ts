@@ -119,8 +119,9 @@ export function cobrancasDaVenda({ jsonPedido: [pedido], jsonCaixa }: RegistrosV
   return charged
 }
 
-/** A payment in the cash session's records. */
-export const noCaixa = ({ GUID }: ComGUID) => lists.jsonCaixa.find(same({ GUID }))
+/** A payment in the cash session's records, with its sale: the parts of open accounts stand there too. */
+export const noCaixa = ({ GUID }: ComGUID) =>
+  lists.jsonCaixa.find((caixa) => caixa.GUIDPedido && same({ GUID })(caixa))
 
 /** Whether the payment of a charge stands among the recorded ones, those that the server has told included. */
 export function estaRegistrado({ GUID, pagamento }: Pick<Guardado, 'GUID' | 'pagamento'>): boolean {

@@ -2,7 +2,7 @@
 // confirmed, and must pay no sale once the customer may have the money back.
 import type { CobrancaGuardada, EstornoGuardado, Lists } from '../core/records/kinds'
 import { keep } from '../core/records/store'
-import { guardado, guardados } from './kept'
+import { guardado, guardados, quemPaga } from './kept'
 import { type Cobrado, estornos, foiEstornado, type Logado, takenBy } from './kinds'
 
 /** A payment that can be given back. */
@@ -48,8 +48,10 @@ export async function anotaEstorno(
   const { GUID } = pagamento
   const cobranca: CobrancaGuardada = guardado(GUID) ?? {
     ...{ GUID, pagamento, Integracao: takenBy(pagamento), naVenda: true, Notas: {} },
-    ...{ Conta: '', Venda: '', Itens: [], Lugar: {} },
+    // A part was paid of the account on the screen.
+    ...{ Conta: '', Venda: '', Itens: [], Lugar: pagamento.Parcial ? quemPaga().Lugar : {} },
   }
+  cobranca.pagamento = pagamento
   cobranca.estorno = { estado: 'pedido', ...cobranca.estorno, ...changes }
   await keep({ ...records, jsonCobrancas: [cobranca] })
 }
