@@ -1,7 +1,6 @@
 // The payments as they are recorded: what each leaves in the drawer or with the card company.
 
 import { doCaixa } from '../../cash/session'
-import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { fomataValorNumerico } from '../../core/money'
 import type { Caixa, Pedido } from '../../core/records/kinds'
 import { createUUID } from '../../core/text'
@@ -11,6 +10,7 @@ import {
   daSessao,
   jsonPagamentosSelecionados,
   type Pagamento,
+  paraTroco,
   present,
   repiqueGuardado,
   sobra,
@@ -31,9 +31,7 @@ export function semTroco(): Recebido[] {
   const given = new Map<Pagamento, number>()
   const payments = jsonPagamentosSelecionados
   for (const pagamento of payments.toSorted((one, other) => one.Parcial - other.Parcial)) {
-    const { Tipo, ValorMaior, Valor } = pagamento
-    const Troco =
-      Tipo === tiposPagamento.dinheiro && ValorMaior <= 0 ? Math.max(Math.min(change, Valor), 0) : 0
+    const Troco = Math.max(Math.min(change, paraTroco(pagamento)), 0)
     change = fomataValorNumerico(change - Troco)
     given.set(pagamento, Troco)
   }
@@ -48,7 +46,7 @@ function emSeuCaixa(recebido: Recebido): Recebido[] {
   const { pagamento, Troco } = recebido
   const { Parcial, GUIDAbertura, Valor } = pagamento
   if (!Troco || !Parcial || !GUIDAbertura || GUIDAbertura === doCaixa().GUIDAbertura) return [recebido]
-  const devolvido = { ...pagamento, GUID: createUUID(), Parcial: 0 as const }
+  const devolvido = { ...pagamento, GUID: createUUID(), Parcial: 0, Repique: 0, ValorMaior: 0 } as const
   return [
     { pagamento, Valor, Troco: 0 },
     { pagamento: devolvido, Valor: -Troco, Troco },
