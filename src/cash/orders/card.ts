@@ -47,11 +47,11 @@ function kindOf(pedido: CupomEmAberto): Kind {
   return { look: 'account', icon: mesa, below: `MESA/CARTAO ${pedido.Mesa}` }
 }
 
-/** The names and amounts of an order's payments. */
+/** The names and amounts of an order's payments, but for those without money. */
 const resumoPagamentos = ({ FormasDePagamento }: CupomEmAberto): [Nome: string, Valor: string][] =>
   (FormasDePagamento ?? '').split('|L|').flatMap((part) => {
     const [Nome, Valor] = part.split('|C|')
-    return Nome && Valor ? [[Nome, Valor.replace('R$ ', '')]] : []
+    return Nome && Valor && /[1-9]/.test(Valor) ? [[Nome, Valor.replace('R$ ', '')]] : []
   })
 
 /** What an order is looked for by. */
