@@ -140,9 +140,8 @@ export function respostaClienteAssinada(resposta: string): void {
   else if (resposta === 'Pesquisar') ChamaPesquisaCliente(origensBusca.assinadaEntrega)
 }
 
-/** Its balance is asked for when the order is finished. */
-function assinaEntrega(cliente: Cliente): void {
-  selecionaFinalizaEntregaFormaDePagamentoFinal({
-    ClienteAssinada: AdicionaClienteAssinada(cliente),
-  })
-}
+/** Whoever takes the call reads what is left of the limit, and not that the order is too much once it is finished. */
+const assinaEntrega = (cliente: Cliente): void =>
+  pedeSaldo([AdicionaClienteAssinada(cliente)], ([ClienteAssinada]) =>
+    selecionaFinalizaEntregaFormaDePagamentoFinal({ ClienteAssinada }),
+  )
