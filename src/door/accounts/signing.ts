@@ -1,9 +1,10 @@
-// A club's member signs with his PIN: whoever knows his number would drink on his account. What stands on his table was
-// ordered with it already.
+// A club's member signs with his PIN: whoever knows his number would drink on his account. What stands on his own table
+// was ordered with it already.
 import { valorEscolhido } from '../../checkout/paying/rules'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import type { Cliente } from '../../delivery/customers/records'
+import { temMesasAgrupadas } from '../../sales/account'
 import { JCarrinho } from '../../sales/cart'
 import { Toast } from '../../ui/toast'
 import { cardOf, comClube } from '../state'
@@ -12,9 +13,9 @@ import { leAssinadas, senhaDe } from './records'
 
 type Then = () => unknown
 
-/** The member in service signs: for what nobody has ordered yet, he is asked now. */
+/** The member in service signs: for what nobody has ordered yet, and for other tables that were joined, he is asked now. */
 export function confirmaSocioAtual(socio: Signatario, then: Then): void {
-  if (JCarrinho.length) pedeSenhaClienteComandaClube(socio, valorEscolhido(), then)
+  if (JCarrinho.length || temMesasAgrupadas()) pedeSenhaClienteComandaClube(socio, valorEscolhido(), then)
   else then()
 }
 
