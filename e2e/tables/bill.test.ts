@@ -36,8 +36,11 @@ async function billOf(account: string, count = 1): Promise<string> {
 test('a bill from the map is the same as one from the table, with what was paid; a manager reopens it', async () => {
   seat(venue, 12, [[101, 3, 10.9]])
   const office = await joinVenue(venue, 2)
-  const jsonCaixaParcial = { GUID: 'a', Mesa: 12, IDFormaPagamento: 1, Valor: 56 }
-  await office.ask('InserirCaixaParcial', { jsonCaixaParcial })
+  const takesPart = (GUID: string, Valor: number) =>
+    office.ask('InserirCaixaParcial', {
+      jsonCaixaParcial: { GUID, Mesa: 12, IDFormaPagamento: 1, Valor },
+    })
+  await takesPart('a', 16)
 
   await enter(cashier, 'Mesa', '')
   await touch(cashier, /^12, aberta/)
@@ -46,12 +49,13 @@ test('a bill from the map is the same as one from the table, with what was paid;
   await says(cashier, 'Número de pessoas inválido')
   await asked(cashier, 'Pessoas')
   await expectGoodLook(cashier, 'people')
-  // While the cashier counts them, a waiter sends their last drink.
+  // While the cashier counts them, a waiter sends their last drink, and another till takes what one of them pays.
   seat(venue, 12, [[301, 1, 22.9]])
+  await takesPart('b', 40)
   await enter(cashier, 'Pessoas', 4)
   const fromMap = await billOf('Mesa: 12')
   expect(fromMap).toMatch(
-    /Servico 5.56\n.*\nTotal 61.16\n.*\nDinheiro - 56.00\n.*\nSaldo a pagar 5.16\n.*4 \n.* 1.29/,
+    /Servico 5.56\n.*\nTotal 61.16\n.*\nDinheiro - 16.00\nDinheiro - 40.00\n.*\nSaldo a pagar 5.16\n.*4 \n.* 1.29/,
   )
   await cashier.getByRole('button', { name: /^12, conta fechada/ }).waitFor()
   await expectGoodLook(cashier, 'map-closed')
