@@ -107,6 +107,8 @@ export function escolheFuncaoMesa(posicao: number): void {
   functions()[posicao]?.run()
 }
 
+const nadaParaEditar = 'Nenhum produto para edição!'
+
 /** Why the items of the account at hand can't be changed now; false when they can. */
 function recusaDaMudanca(): string | false {
   if (ehEntrega()) {
@@ -115,7 +117,7 @@ function recusaDaMudanca(): string | false {
   }
   if (ehMesaCartao() && retMesaAtual() <= 0) return 'Mesa inválida, edição não permitida!'
   if (statusMesaFechada()) return 'Mesa fechada, edição não permitida!'
-  if (!jsonMesaMovimentacao().length) return 'Nenhum produto para edição!'
+  if (!jsonMesaMovimentacao().length) return nadaParaEditar
   // Once the last item has left, the sale is cleared with whatever is in its cart.
   return TemVendasCarrinho() && 'Não permitido com produtos na lista de envio!'
 }
@@ -133,6 +135,8 @@ const tomaContaDoMapa = (): void =>
   retornaStatusMesa(ehEntrega() ? retPedidoAtual() : retMesaAtual(), { tipoRetStatus: 2 })
 
 export function chamatelaEditarMesaEntregaFinal(): void {
+  // The map still shows what was paid: a table since it was read, and an order until it is delivered.
+  if (!jsonMesaMovimentacao().length) Toast(nadaParaEditar)
   draw(control('lblMesaFuncoesTroco'), '')
   showForm(frmMesaFuncoes)
   frmMesaFuncoesOnLoad()
