@@ -11,14 +11,17 @@ import { carregaMapaMesas, frmMapaMesas } from './map'
 import { defineMapaMesas, jsonMapaMesas } from './map-buttons'
 
 const refreshTime = 10000
+/** Whoever has answered a question about an account looks at how it stands now. */
+const timeAfterDialog = 500
 let timerRefMapaMesas: ReturnType<typeof setTimeout> | undefined
 
 /** Arms the next refresh. Whether the map may be loaded anew now. */
 export function AtivatimerRefMapaMesas(): boolean {
   clearTimeout(timerRefMapaMesas)
   if (!mapaAberto()) return false
-  timerRefMapaMesas = setTimeout(chamaAtualizaMapaMesasEntergas, refreshTime)
-  return topForm() === frmMapaMesas
+  const isOnTop = topForm() === frmMapaMesas
+  timerRefMapaMesas = setTimeout(chamaAtualizaMapaMesasEntergas, isOnTop ? refreshTime : timeAfterDialog)
+  return isOnTop
 }
 
 /** Asks quietly how the tables stand. Without an answer the next round asks again. */
