@@ -15,9 +15,8 @@ const endereco = (pedido: PedidoEntrega): string => {
   )
 }
 
-/** Each part of an order that can be changed, as people read it. */
+/** Each part of an order that can be changed, as people read it. Its customer's name is the register's, and saved there. */
 const partes: readonly (readonly [nome: string, texto: (pedido: PedidoEntrega) => string])[] = [
-  ['Cliente', ({ NomeCliente }) => capitalize(NomeCliente)],
   ['Telefone', textoTelefone],
   ['Endereço', endereco],
   ['Taxa', ({ Taxa }) => (Taxa === undefined ? 'a definir' : formataValor(Taxa))],
