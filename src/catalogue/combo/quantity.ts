@@ -1,6 +1,6 @@
 // The strip of the combo screen that says how many units a touch stands for.
 import calculadora from 'lucide-static/icons/calculator.svg'
-import { quantidadeDigitada } from '../../core/typed'
+import { ehNegativo, quantidadeDigitada } from '../../core/typed'
 import { glyph } from '../../ui/builders'
 import { drawChanges } from '../../ui/changes'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
@@ -29,7 +29,7 @@ export function carrregaLabelQtdeCombo(): void {
 /** Sets the quantity of a touch; a negative one asks for it. */
 export function mudaQtdeCombo(value: number | string): void {
   const qtde = quantidadeDigitada(String(value))
-  if (value === other) chamaTecladoNumericoModal('mudaQtdeCombo', 'Qtde')
+  if (ehNegativo(String(value))) chamaTecladoNumericoModal('mudaQtdeCombo', 'Qtde')
   else if (qtde >= 0 && value !== '') {
     state.qtdeBotaoCombo = Math.trunc(qtde) || 1
     carrregaLabelQtdeCombo()
