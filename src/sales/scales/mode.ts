@@ -78,10 +78,11 @@ const temPratoPorEnviar = (it: number): boolean =>
 export function vendeItemBalancaFinal(): void {
   const pesagem = { it: state.indiceProdutoBalancaselecionado, Obs: '' }
   const refused = recusaDaVenda()
-  if (refused) Toast(refused)
-  else if (temPratoPorEnviar(pesagem.it)) finalizaVendaMesa(1)
-  else if (!validaCartaoOK() || !aceitaQtdeTeclado(pesagem.it)) return
-  else if (jsonProdutos[pesagem.it]!.Pesavel === 1) guard(() => pegarPesoBalanca(pesagem))
+  if (!refused && temPratoPorEnviar(pesagem.it)) finalizaVendaMesa(1)
+  else if (refused || !validaCartaoOK() || !aceitaQtdeTeclado(pesagem.it)) {
+    if (refused) Toast(refused)
+    esperaOutroCartao(html`Cartão ${retMesaAtual()}: nada foi lançado`)
+  } else if (jsonProdutos[pesagem.it]!.Pesavel === 1) guard(() => pegarPesoBalanca(pesagem))
   else vendeItensFinalRetoroBalanca(pesagem, state.qtdeTeclado)
 }
 
