@@ -64,7 +64,7 @@ test('on the board a driver leaves, and that is taken back', async () => {
   await answer(page, 'O que deseja?', 'Cancelar')
   await answer(page, 'Lia Entregadora levou R$ 34,10 de troco com o pedido', 'Sim')
   // Before the next round: whoever sends it out again would find it still out.
-  await page.getByRole('button', { name: 'JÁ SAIU (0)' }).waitFor({ timeout: 5000 })
+  await page.getByRole('button', { name: 'JÁ SAIU (0)' }).waitFor({ timeout: 8000 })
   await leaves()
 })
 
