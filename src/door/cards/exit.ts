@@ -37,10 +37,12 @@ const frmSaidaCartao = form({
 /** The card whose verdict stands on the screen, or stood there last. */
 let cartaoVisto = ''
 
-export function chamaselecionarCartaoSaida(cartao: string): void {
-  if (!ehNumerico(cartao)) Toast('Somente números são permitidos')
+export function chamaselecionarCartaoSaida(texto: string): void {
+  // A reader may put zeros before the number that a hand types.
+  const cartao = String(Number(texto))
+  if (!ehNumerico(texto)) Toast('Somente números são permitidos')
   // Its guest has left by the first reading, and would be held up by the second.
-  else if (wasScannedTwice(cartao) && cartao === cartaoVisto) showForm(frmSaidaCartao)
+  else if (wasScannedTwice(texto) && cartao === cartaoVisto) showForm(frmSaidaCartao)
   else
     ChamaServicoAjax('MesaCartaoLiberadoSaida', 'retornachamaselecionarCartaoSaida', {
       Mesa: cartao,
