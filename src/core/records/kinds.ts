@@ -426,7 +426,7 @@ export interface SaidaPortaria {
   Cartao: number | string
   /** Of the card's entry. */
   GUID: string
-  Data: string
+  Hora: number
 }
 
 /** What a payment device answered. */

@@ -190,7 +190,8 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
   jsonSaidas: {
     servico: 'AtualizaSaidaPortaria',
     resposta: 'retornaChamaAtualizaSaidaPortaria',
-    Parametros: ({ Cartao, GUID }) => ({ Cartao, GUID }),
+    // The guest may have paid anew since. The clocks of the two may differ, and a time between doesn't.
+    Parametros: ({ Cartao, GUID, Hora }) => ({ Cartao, GUID, Atraso: Date.now() - Hora }),
     aceita: (resposta) => resposta.trim() === 'OK',
     nome: ({ Cartao }) => `Saída do cartão ${Cartao}`,
   },

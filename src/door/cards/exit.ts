@@ -71,19 +71,21 @@ export function retornachamaselecionarCartaoSaida(texto: string, { Parametros }:
 
 const night = 12 * 60 * 60 * 1000
 /** When which card has let somebody out here. Without a door nobody else knows, and a paid card would let out the next one. */
-const saidas = new Map<string, Date>()
+const saidas = new Map<string, number>()
+
+const minuteOf = (Hora: number): string => dateToTheMinute(dateText(new Date(Hora)))
 
 function saidaSemPortaria(cartao: string): string | undefined {
   const left = jsonConfiguracoes.Portaria ? undefined : saidas.get(cartao)
-  return left && Date.now() - left.getTime() < night ? dateToTheMinute(dateText(left)) : undefined
+  return left && Date.now() - left < night ? minuteOf(left) : undefined
 }
 
 /** Who went out through here has left, though the server may not have heard of it yet. */
 function comSaida(recebida: Saida['recebida']): Saida['recebida'] {
   const saida = recebida && lists.jsonSaidas.find(({ GUID }) => GUID === recebida.GUID)
-  return saida
-    ? { ...recebida, DataSaida: saida.Data, DataSaidaFormatada: dateToTheMinute(saida.Data) }
-    : recebida
+  if (!saida) return recebida
+  const DataSaidaFormatada = minuteOf(saida.Hora)
+  return { ...recebida, DataSaida: DataSaidaFormatada, DataSaidaFormatada }
 }
 
 const timeToSee = 1000
@@ -93,14 +95,12 @@ function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
   showForm(frmSaidaCartao)
   desbloqueiaForm(1)
   const { outcome, lines } = verdictOf(saida)
-  if (outcome === 'allowed') saidas.set(cartao, new Date())
+  if (outcome === 'allowed') saidas.set(cartao, Date.now())
   // Its guest is back at the till, to pay in another form.
   else if (!saida.gerado?.Recebido) saidas.delete(cartao)
   // The card lets nobody else out, from now on.
   if (outcome === 'allowed' && jsonConfiguracoes.Portaria)
-    keep({
-      jsonSaidas: [{ Cartao: cartao, GUID: saida.recebida?.GUID ?? '', Data: dateText(new Date()) }],
-    })
+    keep({ jsonSaidas: [{ Cartao: cartao, GUID: saida.recebida?.GUID ?? '', Hora: Date.now() }] })
   carregaLabelSaidaCartao(cartao, lines, outcome)
   // The next card may have been read already: what it types waits until this verdict was seen.
   goOn(() => {}, timeToSee)

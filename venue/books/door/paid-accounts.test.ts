@@ -146,6 +146,10 @@ test('who comes back from the exit to pay in another form is let out once more',
     expect(await hasLeft()).toEqual([true])
     await cancels(form)
   }
+  // The exit had no line meanwhile, and tells only now that he went out before that.
+  await pays(90, 'Pix')
+  await peer.ask('AtualizaSaidaPortaria', { GUID: entry!.GUID, Atraso: 60_000 })
+  expect(await hasLeft()).toEqual([false])
 })
 
 test('who has got another card since owes a cancelled payment there', async () => {
