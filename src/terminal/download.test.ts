@@ -4,6 +4,7 @@ import { rest } from '../core/rest'
 import * as link from '../core/server/link'
 import { state as core } from '../core/state'
 import { state } from '../sales/state'
+import * as message from '../ui/dialogs/message'
 import { carregaDadosCardapio, retornaDadosCardapio } from './download'
 import { auxiliares, impressao } from './download-lists'
 import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'
@@ -39,22 +40,35 @@ test('a download that was given up changes nothing any more, and the next one ge
   vi.useRealTimers()
 })
 
-test('a list that gets lost on a bad line is asked for again, and not the others', async () => {
-  vi.useFakeTimers()
-  const calls: string[] = []
-  asked.mockImplementation(async (servico, _, __, options) => {
-    calls.push(servico)
-    const isLost = servico === 'RetornaProdutos' && calls.filter((call) => call === servico).length < 3
-    const settings = servico.startsWith('RetornaConfiguracoes') ? '[{}]' : ''
-    if (!isLost) retornaDadosCardapio(settings || '[]', options as link.Call<object>)
-    return isLost ? 'unreachable' : 'answered'
-  })
-  const complete = carregaDadosCardapio()
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(await complete).toBe(true)
-  expect(calls.filter((call) => call === 'RetornaBalancas')).toHaveLength(1)
-  vi.useRealTimers()
-})
+test.each([
+  { mode: 'all at once', TipoDownloadCardapio: 1, losses: 2 },
+  { mode: 'one after another', TipoDownloadCardapio: 2, losses: 1 },
+])(
+  'asked for $mode, a list that gets lost on a bad line is asked for again, and not the others',
+  async (venue) => {
+    vi.useFakeTimers()
+    vi.spyOn(console, 'error').mockReturnValue()
+    vi.spyOn(message, 'chamaMsgDaz').mockReturnValue()
+    const calls: string[] = []
+    asked.mockImplementation(async (servico, _, __, options) => {
+      calls.push(servico)
+      const isLost =
+        servico === 'RetornaProdutos' && calls.filter((call) => call === servico).length <= venue.losses
+      // Nor does one that is broken off keep anybody out.
+      const replies: Record<string, string> = {
+        RetornaConfiguracoes: JSON.stringify([venue]),
+        RetornaPromocoes: '{',
+      }
+      if (!isLost) retornaDadosCardapio(replies[servico] ?? '[]', options as link.Call<object>)
+      return isLost ? 'unreachable' : 'answered'
+    })
+    const complete = carregaDadosCardapio()
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(await complete).toBe(true)
+    expect(calls.filter((call) => call === 'RetornaBalancas')).toHaveLength(1)
+    vi.useRealTimers()
+  },
+)
 
 const others = [...impressao, ...auxiliares].map(({ nome, servico }) => [nome, servico] as const)
 test.each(others)(

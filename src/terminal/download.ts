@@ -218,12 +218,8 @@ async function inTime(
 /** Asks for lists, the way that the venue wants it. Whether all of them came. */
 async function baixaTodas(lists: readonly Download[], carga: Carga): Promise<boolean> {
   carga.total += lists.length
-  if (!oneByOne) {
-    const endings = await Promise.all(lists.map((list) => baixaUma(list, carga)))
-    // A list that can't be read doesn't keep the others from being worked with: the user knows which one it is.
-    return !endings.includes('refused') && !endings.includes('lost')
-  }
-  for (const list of lists) if ((await baixaUma(list, carga)) !== 'read') return false
+  if (!oneByOne) return (await Promise.all(lists.map((list) => baixaUma(list, carga)))).every(Boolean)
+  for (const list of lists) if (!(await baixaUma(list, carga))) return false
   return true
 }
 
@@ -240,17 +236,22 @@ async function tenta(list: Download, carga: Carga, time: number): ReturnType<typ
   return ending
 }
 
-/** Loads a list. One of many that got lost is asked for again: a bad line loses some of them each time. */
-async function baixaUma(list: Download, carga: Carga): ReturnType<typeof baixa> {
+/**
+ * Loads a list. Whether it came: one that can't be read doesn't keep the others from being worked with, and the user knows
+ * which one it is. One of many that got lost is asked for again: a bad line loses some of them each time.
+ */
+async function baixaUma(list: Download, carga: Carga): Promise<boolean> {
   let ending = await (carga.lostAfter ? tenta(list, carga, carga.lostAfter) : baixa(list, carga, oneByOne))
-  for (let again = 0; ending === 'lost' && !oneByOne && again < 3; again++) {
+  // By itself, each has had half a minute already.
+  const tries = oneByOne ? 1 : 3
+  for (let again = 0; ending === 'lost' && again < tries; again++) {
     await rest(500)
     if (carga.over) break
     ending = await baixa(list, carga, oneByOne)
   }
   carga.done += 1
   showProgress(carga)
-  return ending
+  return ending === 'read' || ending === 'unread'
 }
 
 export function retornaDadosCardapio(texto: string, { context }: Call<{ texto?: string }>): void {
