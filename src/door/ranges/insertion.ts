@@ -47,15 +47,17 @@ export function chamaInserirGeradosFinal(it = indiceUsuarioLogado): void {
   })
 }
 
-export function respondeInserirGerados(resposta: string): void {
+export async function respondeInserirGerados(resposta: string): Promise<void> {
   if (resposta === 'Não') return
-  ChamaServicoAjax('inserirGerados', 'retornaInserirGerados', {
+  const ending = await ChamaServicoAjax('inserirGerados', 'retornaInserirGerados', {
     IDParceiro: jsonConfiguracoes.IDParceiro,
     IDOperador: jsonOperadores[indiceUsuarioGerarCartao]?.ID,
     ...Object.fromEntries(
       rangeFields.map((name) => [name, isAmount(name) ? valorParaEnvio(typed(name)) : typed(name)]),
     ),
   })
+  // It may have been made, and a second one is refused: the list tells.
+  if (ending !== 'answered' && ending !== 'refused') chamaGerarCartoes()
 }
 
 export function retornaInserirGerados(texto: string): void {
