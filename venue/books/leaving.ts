@@ -1,6 +1,7 @@
 // Guests leave a number, and others get it. What carries the `ID` of their account has ended with that; what is kept under
 // the number, since it begins before anybody has ordered, ends here or goes along.
 import { telas } from '../../src/core/state'
+import { settingsOf } from '../demo/settings'
 import type { Venue } from '../store'
 import { type Account, accounts, members, servingAccount } from './accounts'
 import { entries, entriesOf, isTonight, openEntries, receiveCard } from './door/entries'
@@ -40,7 +41,9 @@ export function leaveTogether(venue: Venue, account: Account, Mesa: number): voi
     // Who holds a card of the door goes on drinking with it, whoever pays for this.
     if (!openEntries(venue, left.Mesa).length) {
       endPromoterLink(venue, left.Mesa)
-      moveOnlineGuests(venue, left.Mesa, Mesa)
+      // Whoever moves a table's items is asked about its phones next: another table may only pay for this one.
+      const isAsked = settingsOf(venue).Zavimo && left.Tela === telas.mesa
+      if (!isAsked) moveOnlineGuests(venue, left.Mesa, Mesa)
     }
     keep(venue, { ...left, Principal: 0 })
   }
