@@ -1,7 +1,7 @@
 // A guest's card through the night: made by the manager, sold on at the bars, paid at the till, checked at the exit.
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { orders } from '../../venue/books/cash'
+import { orders, payments } from '../../venue/books/cash'
 import { cardOf, cardRanges, changeCard, preloaded } from '../../venue/books/door/cards'
 import { entries, openEntries } from '../../venue/books/door/entries'
 import { idOf } from '../../venue/demo/menu'
@@ -171,8 +171,17 @@ test('who consumed nothing is released, and the quick door lets guests in by the
   await touch(till, 'Liberar')
   await asked(till, 'Valor')
   expect((await lines(till)).at(-1)).toMatch(/Consumação Mínima 30,00$/)
-  await keys(till, 'Escape')
-  await touch(till, 'Sair')
+  // And once more while she pays.
+  venue.records.put(entries, { ...openEntries(venue.records, 70)[0]!, ValorConsumacao: 45 })
+  await till.keyboard.press('NumpadAdd')
+  await touch(till, 'Finalizar')
+  await answer(till, 'A consumação mínima passou de R$ 30,00 a R$ 45,00')
+  expect((await lines(till)).at(-1)).toMatch(/Consumação Mínima 45,00$/)
+  await asked(till, 'Valor')
+  await till.keyboard.press('NumpadAdd')
+  await touch(till, 'Finalizar')
+  const paid = () => venue.records.find(payments).slice(-2)
+  await expect.poll(paid).toMatchObject([{ Valor: '30' }, { Valor: '15' }])
 
   await serves(till, 62, 'Cartão')
   await touch(till, 'Liberar', /Sim$/)

@@ -8,6 +8,7 @@ import { type Ask, whenSettled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'
 import { ehMesaCartao } from '../core/state'
 import { cartaoValido, releCartaoPortaria } from '../door/cards/check'
+import { consumacaoMinima } from '../door/cards/consumption'
 import { comPortaria } from '../door/state'
 import {
   ehBalcaoPendente,
@@ -68,6 +69,10 @@ function billChange(before: readonly ItemEnviado[], now: readonly ItemEnviado[])
   return [agreed(before) ? 'Mudou o desconto ou o serviço' : 'A conta foi fechada']
 }
 
+/** The door has raised what the holder of a card must consume, or has let him off some of it. */
+const minimumChange = (before: number, now: number): string[] =>
+  before === now ? [] : [`A consumação mínima passou de R$ ${formataValor(before)} a R$ ${formataValor(now)}`]
+
 /** What happened to an account between two readings, for the cashier. Totals don't tell: one beer may replace another. */
 export function mudancas(antes: Retrato, agora: Retrato): string[] {
   const itens = pairs(antes.itens, agora.itens)
@@ -92,11 +97,15 @@ const pergunta: Ask = async (servico, Parametros) => {
   return answer
 }
 
-/** The account in service as the server holds it, with its items where they are asked for; absent without an answer. */
+/**
+ * The account in service as the server holds it, with its items where they are asked for; absent without an answer. What
+ * the door says of a card is read anew beside it.
+ */
 async function leConta(comItens = true): Promise<Retrato | undefined> {
   const [itens, parciais] = await Promise.all([
     comItens ? leItensDaConta(pergunta) : jsonMesaMovimentacao(),
     ehMesaCartao() ? pergunta('SelecionaParcialMesa', { Mesa: retMesaAtual() }) : '',
+    comPortaria() && releCartaoPortaria(),
   ])
   return itens && parciais !== undefined
     ? { itens, parciais: leParciais(parciais, retMesaAtual()) }
@@ -113,9 +122,12 @@ function estaEmOutro({ itens: [first] }: Retrato): boolean {
 /** Compares the account with the server's and, if they differ, shows the server's. What changed; absent while that isn't known. */
 async function atualizaConta(): Promise<string[] | undefined> {
   const antes = { itens: jsonMesaMovimentacao(), parciais: tables.jsonParcial }
+  const minimum = consumacaoMinima()
   const agora = await leConta()
   if (!agora || estaEmOutro(agora)) return undefined
   const changes = mudancas(antes, agora)
+  // Paid elsewhere, a card has no holder who would owe it.
+  if (!changes.length) changes.push(...minimumChange(minimum, consumacaoMinima()))
   if (changes.length) return (await releConta(pergunta)) ? changes : undefined
   // What the server alone knows of a part goes with the sale.
   tables.jsonParcial = [...agora.parciais]
@@ -136,7 +148,7 @@ export async function contaPodeSerPaga(): Promise<boolean> {
   if (!ehMesaCartao()) return true
   const antes = jsonMesaMovimentacao()
   const printed = statusMesaFechada()
-  const [agora] = await Promise.all([leConta(printed), comPortaria() && releCartaoPortaria()])
+  const agora = await leConta(printed)
   if (!agora || (printed && estaEmOutro(agora)) || !cartaoValido()) return false
   const changes = mudancas({ itens: antes, parciais: [] }, { ...agora, parciais: [] })
   if (changes.length) {

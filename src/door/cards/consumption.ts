@@ -16,6 +16,8 @@ const shortfallCode = 998
 const shared = (field: 'Limite' | 'ValorConsumacao'): number =>
   round(sumOf(jsonCartaoPortaria(), (registration) => Math.max(registration[field] || 0, 0)))
 
+export const consumacaoMinima = (): number => shared('ValorConsumacao')
+
 function totalOfCard(): number {
   const { subtotal, service } = totaisDaConta()
   return round(round(subtotal) + round(service))
@@ -35,7 +37,7 @@ export function validaLimiteCartao(): boolean {
 /** What the card lacks to its minimum consumption; 0 while the cart makes up for it. */
 export function totalDifConsumacao(): number {
   if (JCarrinho.some(({ ProdutoConsumacao }) => ProdutoConsumacao)) return 0
-  return Math.max(round(shared('ValorConsumacao') - round(totaisDaConta().consumption)), 0)
+  return Math.max(round(consumacaoMinima() - round(totaisDaConta().consumption)), 0)
 }
 
 /**

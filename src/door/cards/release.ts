@@ -18,7 +18,7 @@ import { aposAbrir } from '../../tables/opening/opening'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { toastSuccess } from '../../ui/toast'
 import { CartaoPortaria, holders } from '../state'
-import { releCartaoPortaria, validaCartaoOK } from './check'
+import { validaCartaoOK } from './check'
 import { totalDifConsumacao } from './consumption'
 
 export function perguntaLiberarCartaoPortaria(): void {
@@ -76,6 +76,5 @@ export async function retornaLiberarCartaoPortariaWS(texto: string, { Parametros
     return
   }
   // Somebody has ordered on it, or the door has raised its minimum: the next touch leads to the payment.
-  await releCartaoPortaria()
   await explicaRecusa(texto)
 }
