@@ -7,8 +7,8 @@ import { retornachamaselecionarCartaoSaida } from './exit'
 prepareSales()
 
 /** What the exit says of card 5, which nobody has handed out at a door. */
-function verdict(Recebido: boolean): string {
-  const gerado = JSON.stringify([{ IDGerado: 1, EmUso: true, Recebido, Bloqueado: false }])
+function verdict(Recebido: boolean, IDGerado = 1): string {
+  const gerado = JSON.stringify([{ IDGerado, EmUso: true, Recebido, Bloqueado: false }])
   retornachamaselecionarCartaoSaida(`[]|qbr|[]|qbr|${gerado}|qbr|[]`, {
     Parametros: { Mesa: '5' },
   } as unknown as Call)
@@ -18,5 +18,8 @@ function verdict(Recebido: boolean): string {
 test('without a door, a paid card lets one guest out, and again once it was paid anew', () => {
   counter([], { GerarCartoes: true })
   localStorage.setItem('telaVenda', '4')
-  expect([true, true, false, true].map(verdict)).toEqual(['allowed', 'unconsumed', 'unconsumed', 'allowed'])
+  const verdicts = [true, true, false, true].map((Recebido) => verdict(Recebido))
+  expect(verdicts).toEqual(['allowed', 'unconsumed', 'unconsumed', 'allowed'])
+  // For the party of the same evening the cards were made anew.
+  expect(verdict(true, 2)).toBe('allowed')
 })

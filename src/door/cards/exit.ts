@@ -58,25 +58,30 @@ export function chamaselecionarCartaoSaida(texto: string): void {
 export function retornachamaselecionarCartaoSaida(texto: string, { Parametros }: Call): void {
   const [portaria, recebida, gerado, movimentacao] = texto.split('|qbr|')
   const cartao = String(Parametros.Mesa)
-  if (recebida === undefined) Toast(texto.trim() || 'Erro ao verificar situacao!')
-  else
-    chamaTelaSaidaCartao(cartao, {
-      portaria: readOne(NaPortaria, portaria),
-      recebida: comSaida(readOne(Recebida, recebida)),
-      gerado: readOne(CartaoGerado, gerado),
-      saiu: saidaSemPortaria(cartao),
-      movimentacao: readAll(Aberto, movimentacao),
-    })
+  if (recebida === undefined) {
+    Toast(texto.trim() || 'Erro ao verificar situacao!')
+    return
+  }
+  const card = readOne(CartaoGerado, gerado)
+  chamaTelaSaidaCartao(cartao, {
+    portaria: readOne(NaPortaria, portaria),
+    recebida: comSaida(readOne(Recebida, recebida)),
+    gerado: card,
+    saiu: saidaSemPortaria(cartao, card),
+    movimentacao: readAll(Aberto, movimentacao),
+  })
 }
 
 const night = 12 * 60 * 60 * 1000
 /** When which card has let somebody out here. Without a door nobody else knows, and a paid card would let out the next one. */
 const saidas = new Map<string, number>()
+/** Cards of the same numbers are others once the venue has made them anew, for its next party. */
+const chave = (cartao: string, gerado?: CartaoGerado): string => `${gerado?.IDGerado} ${cartao}`
 
 const minuteOf = (Hora: number): string => dateToTheMinute(dateText(new Date(Hora)))
 
-function saidaSemPortaria(cartao: string): string | undefined {
-  const left = jsonConfiguracoes.Portaria ? undefined : saidas.get(cartao)
+function saidaSemPortaria(cartao: string, gerado?: CartaoGerado): string | undefined {
+  const left = jsonConfiguracoes.Portaria ? undefined : saidas.get(chave(cartao, gerado))
   return left && Date.now() - left < night ? minuteOf(left) : undefined
 }
 
@@ -95,9 +100,9 @@ function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
   showForm(frmSaidaCartao)
   desbloqueiaForm(1)
   const { outcome, lines } = verdictOf(saida)
-  if (outcome === 'allowed') saidas.set(cartao, Date.now())
+  if (outcome === 'allowed') saidas.set(chave(cartao, saida.gerado), Date.now())
   // Its guest is back at the till, to pay in another form.
-  else if (!saida.gerado?.Recebido) saidas.delete(cartao)
+  else if (!saida.gerado?.Recebido) saidas.delete(chave(cartao, saida.gerado))
   // The card lets nobody else out, from now on.
   if (outcome === 'allowed' && jsonConfiguracoes.Portaria)
     keep({ jsonSaidas: [{ Cartao: cartao, GUID: saida.recebida?.GUID ?? '', Hora: Date.now() }] })

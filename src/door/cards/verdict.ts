@@ -23,7 +23,7 @@ export const Aberto = shape({ Qtde: number, Preco: number })
 export interface Saida {
   portaria?: Read<typeof NaPortaria>
   recebida?: Read<typeof Recebida>
-  gerado?: Omit<CartaoGerado, 'IDGerado'>
+  gerado?: CartaoGerado
   /** When this terminal has let somebody out with the card, where no door keeps that. */
   saiu?: string
   movimentacao: Read<typeof Aberto>[]
