@@ -85,7 +85,9 @@ export function chamacancelaSangria(it: number = indiceUsuarioLogado): void {
 }
 
 async function perguntaMotivoSangria(): Promise<void> {
-  const motivo = await perguntaTexto(`Digite o motivo do cancelamento\n${descreve(sangria)}`)
+  const motivo = await perguntaTexto('Digite o motivo do cancelamento', {
+    assunto: { takes: descreve(sangria) },
+  })
   if (motivo?.trim()) cancelaSangriaFinal(motivo)
   else if (motivo !== null) await perguntaMotivoSangria()
 }

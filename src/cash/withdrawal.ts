@@ -118,7 +118,9 @@ export function respostaFazerSangriaTroco(resposta: string): void {
 
 /** Asks for the reason and records the withdrawal. */
 async function chamaAdicionaSangria(valor: number, valorTroco = 0): Promise<void> {
-  const motivo = await perguntaTexto(`Motivo da ${tipo()}!\n${descreve(valor + valorTroco)}`)
+  const motivo = await perguntaTexto(`Motivo da ${tipo()}!`, {
+    assunto: { takes: descreve(valor + valorTroco) },
+  })
   if (motivo === null) chamaMsgDaz('Operação de sangria/retirada abortada')
   else if (!motivo.trim()) {
     Toast('Motivo invalido')

@@ -13,7 +13,8 @@ type Done = (Bloqueado: boolean, Motivo: string) => void
 
 /** Asks why, and blocks a guest. Without a reason nothing happens. */
 export async function BloqueiaClientePortaria(cliente: Cliente, done: Done): Promise<void> {
-  const motivo = (await perguntaTexto(`Motivo para bloqueio?\n${capitalize(cliente.Nome)}`))?.trim()
+  const assunto = { takes: capitalize(cliente.Nome) }
+  const motivo = (await perguntaTexto('Motivo para bloqueio?', { assunto }))?.trim()
   if (motivo) BloqueiaDesbloqueiaClientePortaiaFinal(true, motivo, cliente, done)
 }
 

@@ -55,7 +55,9 @@ const shortestReason = 15
 
 async function chamaChamaWsNFCeOff(): Promise<void> {
   const offered = stored('ultimoMotivoDigitado') ?? 'PROBLEMAS COM A INTERNET'
-  const Motivo = (await perguntaTexto('Digite abaixo o motivo para colocar NFCe Off!', offered))?.trim()
+  const Motivo = (
+    await perguntaTexto('Digite abaixo o motivo para colocar NFCe Off!', { texto: offered, assunto: 'warns' })
+  )?.trim()
   if (Motivo === undefined) return
   if (Motivo) store('ultimoMotivoDigitado', Motivo)
   if (Motivo.length >= shortestReason)

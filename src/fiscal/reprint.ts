@@ -36,7 +36,9 @@ export async function voltaTipoDanfeNFCeReimprimir(TipoDanfeNFCe: number): Promi
 }
 
 async function perguntaEmail(offered: string): Promise<void> {
-  const Email = (await perguntaTexto(`Enviar para qual e-mail?\n${nome()}`, offered))?.trim()
+  const Email = (
+    await perguntaTexto('Enviar para qual e-mail?', { texto: offered, assunto: { about: nome() } })
+  )?.trim()
   if (Email === undefined) return
   if (validarEmailFinal(Email)) reimprime(danfe.email, Email)
   else {

@@ -68,6 +68,8 @@ export function retornachamaWsHorarioAtendimentoZavimo(
       'respostaPerguntaServicoZavimo',
       `${on ? 'DESATIVAR' : 'ATIVAR'} ${name.toLowerCase()}?`,
       'Sim,Não',
+      'KivPDV',
+      on ? 'takes' : 'about',
     )
   }
 }

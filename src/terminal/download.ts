@@ -66,9 +66,10 @@ export function recarregaTudoeSincroniza(): void {
   if (TemVendasCarrinho(true)) return
   chamaMsgDaz(
     'continuarecarregaTudoeSincroniza',
-    ['Fechar a tela de vendas e sincronizar?', ...perdas()].join('<br>'),
+    'Fechar a tela de vendas e sincronizar?',
     'Sim,Não',
     'Sincronizar',
+    perdas(),
   )
 }
 

@@ -222,6 +222,8 @@ export function gravarConfiguracoes(): void {
       'respostaMesmaLoja',
       `Este aparelho ainda tem registros para enviar (${waiting}), e eles irão para o novo servidor.\nO novo endereço é da MESMA loja?`,
       'Sim,Não',
+      'KivPDV',
+      'warns',
     )
   else logar('retLoginConfig')
 }

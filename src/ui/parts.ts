@@ -8,13 +8,13 @@ import { glyph } from './builders'
 import { type Content, html, type Markup } from './html'
 
 /**
- * `primary` is the one way forward, `danger` destroys something, and `beside` is what may be done with a sale beside going
- * on with it; every other button is neutral.
+ * `primary` is the one way forward, `danger` destroys something, `warning` goes on although something speaks against it,
+ * and `beside` is what may be done with a sale beside going on with it; every other button is neutral.
  */
 export const button = (
   text: Content,
   touch: Markup,
-  look: 'primary' | 'danger' | 'beside' | '' = '',
+  look: 'primary' | 'danger' | 'warning' | 'beside' | '' = '',
   icon = '',
 ): Markup => html`<button type="button" class="${look}" ${touch}>${icon && glyph(icon)}${text}</button>`
 

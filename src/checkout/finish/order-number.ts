@@ -201,6 +201,8 @@ function perguntaRegistrarVenda(doubt: Duvida<VendaEnviada>): boolean {
     `Uma venda paga não chegou ao servidor:\n${doubt.Nome}\nRegistrar agora? Se ela já foi lançada de novo, responda Não.`,
     'respostaRegistrarVenda',
     'Sim,Não',
+    'KivPDV',
+    'warns',
   )
   return true
 }

@@ -65,15 +65,15 @@ export function chamaIniciaPagamentoParcial(): void {
     chamaMsgDaz('Não permitido com vendas em andamento ainda não enviadas para produção!')
   else {
     // The guest who pays the rest later would miss it.
-    const discount = dadoNoPagamento(sale.desconto)
-      ? '\nO desconto não fica na conta: dê de novo ao receber o resto.'
-      : ''
+    const losesDiscount = dadoNoPagamento(sale.desconto)
+    const discount = losesDiscount ? '\nO desconto não fica na conta: dê de novo ao receber o resto.' : ''
+    const part = `${nomeDaConta()}, R$ ${formataValor(semParcial)}`
     chamaMsgDaz(
       'respondePerguntaContinuarParcial',
       `Inserir pagamento parcial?${discount}`,
       'Sim,Não',
       'Pedido Online',
-      { about: `${nomeDaConta()}, R$ ${formataValor(semParcial)}` },
+      losesDiscount ? { warns: part } : { about: part },
     )
   }
 }

@@ -8,9 +8,9 @@ import { ExluiPagamentoSelecionadoFinal } from './removal'
 
 /** Asks for them. Whoever cancels takes the payment back. */
 export async function pedirDadosCartao(pagamento: Pagamento): Promise<void> {
-  const nome = nomeDoPagamento(pagamento)
-  const TEFNSU = await perguntaTexto(`Digite o NSU da transação\n${nome}`)
-  const TEFAutorizacao = TEFNSU === null ? null : await perguntaTexto(`Agora a Autorização\n${nome}`)
+  const assunto = { about: nomeDoPagamento(pagamento) }
+  const TEFNSU = await perguntaTexto('Digite o NSU da transação', { assunto })
+  const TEFAutorizacao = TEFNSU === null ? null : await perguntaTexto('Agora a Autorização', { assunto })
   if (TEFNSU === null || TEFAutorizacao === null) return ExluiPagamentoSelecionadoFinal(pagamento)
   Object.assign(pagamento, { TEFNSU, TEFAutorizacao })
   carregaPagamentoSelecionado()

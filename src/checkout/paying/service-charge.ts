@@ -69,9 +69,10 @@ export async function liberaSemServico(it: number): Promise<boolean> {
 /** Asks why a bill goes without its service charge, where the venue wants to know; `null` when nobody says it. */
 async function perguntaMotivoSemServico(): Promise<string | null> {
   if (!jsonConfiguracoes.PedirMotivoSemSevico) return ''
-  const question = `Digite o motivo para receber sem serviço\n${nomeDaConta()}`
-  let reason = await perguntaTexto(question)
-  while (reason !== null && !reason.trim()) reason = await perguntaTexto(question)
+  const ask = () =>
+    perguntaTexto('Digite o motivo para receber sem serviço', { assunto: { warns: nomeDaConta() } })
+  let reason = await ask()
+  while (reason !== null && !reason.trim()) reason = await ask()
   return reason
 }
 

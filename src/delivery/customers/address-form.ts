@@ -18,7 +18,7 @@ import { enderecosDoCliente } from './addresses'
 import { verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { resultadoRuasCoordenadas } from './geocoding-search'
 import { EnderecoCliente, type Rua } from './records'
-import { nomeDaRua } from './rows'
+import { nomeDaRua, nomeDoEndereco } from './rows'
 import { recarregaEnderecos } from './search'
 import { fecharTelaPesquisaRuas } from './street-search'
 import { campo, perguntaCampo, preenche } from './touch-fields'
@@ -128,7 +128,7 @@ export async function salvaEnderecoCadastrar(it = indiceUsuarioLogado): Promise<
 
 export function perguntaExcluirEndereco(): void {
   chamaMsgDaz('respostaPerguntaExcluirEndereco', 'Excluir este endereço?', 'Sim,Não', 'Endereço', {
-    takes: `${nomeDaRua(endereco)}, ${endereco.Numero}`,
+    takes: nomeDoEndereco(endereco),
   })
 }
 

@@ -15,7 +15,7 @@ import { calculaTaxaPorArea, chamaPesquisaTaxa, procuraTaxa } from './fees'
 import { GoogleContigencia, verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { clickMudaGoogleContigencia } from './geocoding-search'
 import type { EnderecoCliente } from './records'
-import { FormataListaClientesSelecionadosRuas, marcaEditarEndereco, nomeDaRua } from './rows'
+import { FormataListaClientesSelecionadosRuas, marcaEditarEndereco, nomeDaRua, nomeDoEndereco } from './rows'
 import { chamaTelaPesquisaRuas, fecharTelaPesquisaRuas } from './street-search'
 
 export const enderecosDoCliente = (): EnderecoCliente[] => clienteAtual()?.JsonEnderecos ?? []
@@ -71,8 +71,12 @@ let indiceRuaClienteSelecionando = -1
 /** Chooses an address with the fee that it carries. One whose fee was just worked out needs no further look. */
 export function SelecionaRuaClienteSelecionadoPorCep(it: number, taxaDefinida = false): void {
   indiceRuaClienteSelecionando = it
-  const question = !taxaDefinida && !pedidoAtual() && naoAtendido(enderecosDoCliente()[it])
-  if (question) chamaMsgDaz('respostaPerguntaSeguirClienteRuaDeletada', question, 'Sim,Não')
+  const endereco = enderecosDoCliente()[it]
+  const question = !taxaDefinida && !pedidoAtual() && endereco && naoAtendido(endereco)
+  if (question)
+    chamaMsgDaz('respostaPerguntaSeguirClienteRuaDeletada', question, 'Sim,Não', 'KivPDV', {
+      warns: nomeDoEndereco(endereco),
+    })
   else if (taxaDefinida) SelecionaClienteRua()
   else segueComEndereco()
 }
@@ -88,10 +92,10 @@ function segueComEndereco(): void {
   }
 }
 
-function naoAtendido(endereco?: EnderecoCliente): string | undefined {
-  if (endereco?.CidadeDeletado) return 'A Cidade do endereço selecionado não é atendida, seguir mesmo assim?'
-  if (endereco?.BairroDeletado) return 'O Bairro do endereço selecionado não é atendido, seguir mesmo assim?'
-  return endereco?.RuaDeletado ? 'Este endereço não é atendido, seguir mesmo assim?' : undefined
+function naoAtendido(endereco: EnderecoCliente): string | undefined {
+  if (endereco.CidadeDeletado) return 'A Cidade do endereço selecionado não é atendida, seguir mesmo assim?'
+  if (endereco.BairroDeletado) return 'O Bairro do endereço selecionado não é atendido, seguir mesmo assim?'
+  return endereco.RuaDeletado ? 'Este endereço não é atendido, seguir mesmo assim?' : undefined
 }
 
 export function respostaPerguntaSeguirClienteRuaDeletada(resposta: string): void {

@@ -15,6 +15,7 @@ import { enderecosDoCliente, SelecionaRuaClienteSelecionadoPorCep } from './addr
 import { validaArea, validaDistancia } from './areas'
 import { precificaPorArea } from './geocoding'
 import { AreaEntrega } from './records'
+import { nomeDoEndereco } from './rows'
 
 /** Where couriers quote the fee, the order that has just got its address asks for that. */
 export function chamaPesquisaTaxa(): void {
@@ -115,6 +116,7 @@ const perguntaTaxa = (problema: string): void =>
     `${problema}, deseja definir manualmente a taxa de entrega?`,
     'Sim,Não',
     precificaPorArea() ? 'Google Coordenadas' : 'Taxa de entrega',
+    { warns: nomeDoEndereco(endereco()) },
   )
 
 keypadFor({ answer: 'funcaoRespostaPerguntaSeguirSemGoogle', icon: 'entrega_branco.png', maximum: 8 })

@@ -37,6 +37,9 @@ export const listaClientes: ListKind<Listado> = {
 export const nomeDaRua = ({ Tipo, Nome }: Pick<Rua, 'Tipo' | 'Nome'>): string =>
   capitalize(`${Tipo} ${Nome}`.trim())
 
+export const nomeDoEndereco = (endereco: Pick<EnderecoCliente, 'Tipo' | 'Nome' | 'Numero'>): string =>
+  `${nomeDaRua(endereco)}, ${endereco.Numero}`
+
 /** Said in words too: a colour alone is missed in a hurry. */
 const unserved = ({ RuaDeletado, BairroDeletado, CidadeDeletado }: Rua): Markup | false =>
   Boolean(RuaDeletado || BairroDeletado || CidadeDeletado) &&

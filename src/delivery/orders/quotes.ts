@@ -67,6 +67,8 @@ function PerguntaSeguirTaxaRua(): true {
     'respostaPerguntaSeguirTaxaRua',
     'Erro ao pesquisar taxa de entrega, deseja utilizar a do cadastro local?',
     'Sim,Não',
+    'KivPDV',
+    'warns',
   )
   return true
 }

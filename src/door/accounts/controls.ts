@@ -172,7 +172,7 @@ export async function LiberarClienteComandaClube(it = indiceUsuarioLogado): Prom
   if (!authorised(rights.changeHouseAccount, 'LiberarClienteComandaClube', it)) return
   const Bloqueado = !cliente.Bloqueado
   const Motivo = Bloqueado
-    ? (await perguntaTexto(`Qual o motivo para o bloqueio?\n${cliente.Nome}`))?.trim()
+    ? (await perguntaTexto('Qual o motivo para o bloqueio?', { assunto: { takes: cliente.Nome } }))?.trim()
     : ''
   if (Motivo === undefined) return
   if (Bloqueado && !Motivo) {

@@ -92,11 +92,12 @@ export function clienteComandaClubeBloqueado(socio = cardOf().socio): boolean {
 const nobody: Signatario = { Nome: '', Senha: '' }
 let socioDestino = nobody
 
-export function selecionaSocioDestino(Mesa: string): void {
-  ChamaServicoAjax('SelecionaClienteComandaClube', 'retornaSocioDestino', { Mesa })
+/** `assunto` says what moves where. */
+export function selecionaSocioDestino(Mesa: string, assunto: string): void {
+  ChamaServicoAjax('SelecionaClienteComandaClube', 'retornaSocioDestino', { Mesa }, { context: assunto })
 }
 
-export function retornaSocioDestino(texto: string, { Parametros }: Call): void {
+export function retornaSocioDestino(texto: string, { Parametros, context }: Call<string>): void {
   const [member] = leAssinadas(texto)
   // A new member's table isn't opened under the items that wait for it.
   if (!member) socioNaoEncontrado(String(Parametros.Mesa), origensBusca.assinadaPagamento)
@@ -104,7 +105,7 @@ export function retornaSocioDestino(texto: string, { Parametros }: Call): void {
     pedeSaldo([semSenha(member)], ([conta]) => {
       socioDestino = { Nome: member.Nome, Senha: senhaDe(member) }
       const panel = retornaTextoAssinadas(comConta(member, conta))
-      chamaMsgDaz('pedeSenhaTransferenciaComandaClube', panel, 'Sim,Cancelar', 'Cliente')
+      chamaMsgDaz('pedeSenhaTransferenciaComandaClube', panel, 'Sim,Cancelar', 'Cliente', { about: context })
     })
 }
 

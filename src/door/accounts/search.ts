@@ -1,8 +1,9 @@
 // The search for a customer who signs, pays into his account, or is a club's member. Where it was started decides
 // what happens with the one who is found.
-import { selecionaFormaDePagamentoFinal } from '../../checkout/paying/rules'
+import { selecionaFormaDePagamentoFinal, valorEscolhido } from '../../checkout/paying/rules'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
+import { formataValor } from '../../core/money'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { store, stored } from '../../core/storage'
 import { capitalize, ehNumerico } from '../../core/text'
@@ -117,9 +118,10 @@ export function perguntaClienteAssinada(): void {
   if (comClube())
     chamaMsgDaz(
       'respostaClienteComandaClubeAssinada',
-      `Selecionar Cliente\nAtual: ${capitalize(cardOf().socio?.Nome)}`,
+      'Selecionar Cliente',
       'Atual,Pesquisar,Cancelar',
       'Comanda Clube',
+      { about: `Atual: ${capitalize(cardOf().socio?.Nome)}, R$ ${formataValor(valorEscolhido())}` },
     )
   else ChamaPesquisaCliente(origensBusca.assinadaPagamento)
 }

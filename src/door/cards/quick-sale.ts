@@ -52,7 +52,9 @@ function chamaVendaRapida(kind: Kind): void {
 export async function VendaRapidaFinal(it = indiceUsuarioLogado): Promise<void> {
   const right = tipoVendaRapida === kinds.door ? rights.quickDoorSale : rights.quickSale
   if (!authorised(right, 'VendaRapidaFinal', it)) return
-  const codigo = await perguntaTexto('Digite o código do produto para venda rápida', '', 'Venda rápida')
+  const codigo = await perguntaTexto('Digite o código do produto para venda rápida', {
+    titulo: 'Venda rápida',
+  })
   if (codigo !== null) continuaVendaRapida(codigo.trim())
 }
 

@@ -30,7 +30,7 @@ export function chamaMudaPrePago(): void {
 export function chamaTiraPrePago(it = indiceUsuarioLogado): void {
   if (!authorised(rights.disablePrepaid, 'chamaTiraPrePago', it)) return
   const question = 'Tem certeza que deseja desabilitar o pré pago neste cadastro?'
-  chamaMsgDaz('chamaTiraPrePagoFinal', question, 'Sim,Não', 'Desbloquear?')
+  chamaMsgDaz('chamaTiraPrePagoFinal', question, 'Sim,Não', 'Desbloquear?', 'warns')
 }
 
 export function chamaTiraPrePagoFinal(resposta: string): void {

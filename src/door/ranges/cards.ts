@@ -91,7 +91,13 @@ export function ClickfecharCartoesGerarCartoes(): void {
 export function perguntaBloquearGeradosCartao(it = indiceUsuarioLogado): void {
   if (!authorised(rights.blockGeneratedCard, 'perguntaBloquearGeradosCartao', it)) return
   const question = `${cartao.Bloqueado ? 'Desbloquear' : 'Bloquear'} cartão (${cartao.Cartao})?`
-  chamaMsgDaz('respondeBloquearGeradoCartao', question, 'Sim,Não', 'Gerar Cartões')
+  chamaMsgDaz(
+    'respondeBloquearGeradoCartao',
+    question,
+    'Sim,Não',
+    'Gerar Cartões',
+    cartao.Bloqueado ? 'about' : 'takes',
+  )
 }
 
 const Bloq = { blocks: 1, unblocks: 2 }

@@ -24,7 +24,7 @@ export function chamaExcluirSequenciaTodas(it = indiceUsuarioLogado): void {
 }
 
 async function perguntaExcluirGerados(question: string, ID: number, it: number): Promise<void> {
-  const Motivo = await perguntaTexto(`${question} Digite o motivo abaixo!`)
+  const Motivo = await perguntaTexto(`${question} Digite o motivo abaixo!`, { assunto: 'takes' })
   if (Motivo?.trim())
     ChamaServicoAjax('excluirGerados', 'retornaExcluirGerados', {
       IDParceiro: jsonConfiguracoes.IDParceiro,

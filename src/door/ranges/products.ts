@@ -114,7 +114,13 @@ let produto: ProdutoGerado
 function perguntaProdutoGeradosCartao(opened: ProdutoGerado): void {
   produto = opened
   const options = 'Excluir,Alterar Qtde,Voltar'
-  chamaMsgDaz('respondeperguntaProdutoGeradosCartao', `Produto (${produto.Nome})?`, options, 'Gerar Cartões')
+  chamaMsgDaz(
+    'respondeperguntaProdutoGeradosCartao',
+    `Produto (${produto.Nome})?`,
+    options,
+    'Gerar Cartões',
+    'takes',
+  )
 }
 
 export function respondeperguntaProdutoGeradosCartao(resposta: string): void {

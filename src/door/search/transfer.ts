@@ -6,7 +6,7 @@ import { absent, askSurely, doubtKind, subjects } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { readAll } from '../../core/shape'
 import { configTerminal } from '../../core/state'
-import { ConverteBoolean, ehNumerico } from '../../core/text'
+import { ConverteBoolean, capitalize, ehNumerico } from '../../core/text'
 import { servicoDaCasa } from '../../sales/service'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
@@ -35,7 +35,7 @@ export function chamaMudarCartaoPortaria(it = indiceUsuarioLogado): void {
 let destino = ''
 
 export function defineCartaoPortariaTransferir(texto: string): void {
-  const { Cartao } = search.escolhido!
+  const { Cartao, NomeCliente } = search.escolhido!
   const number = valorDigitadoPortaria(texto, 0.01)
   destino = String(Math.trunc(number ?? 0))
   if (number === undefined) chamaMudarCartaoPortaria()
@@ -47,6 +47,7 @@ export function defineCartaoPortariaTransferir(texto: string): void {
       `O cartão ${Cartao} foi perdido?\nPerdido, ele fica bloqueado. Senão, serve ao próximo cliente.`,
       'Sim,Não',
       'Cartão Novo',
+      { warns: `${capitalize(NomeCliente)} → Cartão ${destino}` },
     )
   else respondeCartaoPerdido('Sim')
 }

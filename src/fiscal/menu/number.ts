@@ -23,7 +23,9 @@ export async function retornachamaWschamaSelecionaNFCeAtual(texto: string): Prom
 }
 
 async function perguntaNotaNova(nfAtualSelecionada: string): Promise<void> {
-  const Numero = (await perguntaTexto('Digite o número da última NFC-e emitida', nfAtualSelecionada))?.trim()
+  const Numero = (
+    await perguntaTexto('Digite o número da última NFC-e emitida', { texto: nfAtualSelecionada })
+  )?.trim()
   if (Numero === undefined) return
   if (/^\d{1,9}$/.test(Numero))
     ChamaServicoAjax(

@@ -64,6 +64,7 @@ const escolhidos: ListKind<Escolha> = {
       'Deseja fechar a seleção? Todo o progresso será perdido!',
       'Sim,Não',
       'Relatório',
+      'takes',
     )
     return false
   },

@@ -90,7 +90,7 @@ export async function SelecionaRuaClienteNfeSelecionado(it: number): Promise<voi
 // The street register
 
 async function perguntaUFouCEP(): Promise<void> {
-  const typed = (await perguntaTexto('QUAL UF/CEP?', jsonConfiguracoes.UF))?.trim().toUpperCase()
+  const typed = (await perguntaTexto('QUAL UF/CEP?', { texto: jsonConfiguracoes.UF }))?.trim().toUpperCase()
   if (!typed) return
   if (/\d/.test(typed)) pesquisaLogradouros(typed)
   else

@@ -60,6 +60,7 @@ export function lePedidoPlavio(texto: string): void {
           [...warnings, 'Incluir o pedido?'].join('\n'),
           'Sim,Não',
           'Pedido Online',
+          'warns',
         )
       else respondePedidoPlavio('Sim')
     } catch (error) {
@@ -94,6 +95,7 @@ export function vendeItensPlavio(conferido = false): void {
       'Parece que este pedido já foi lido: a mesa já tem estes itens!\nIncluir o pedido?',
       'Sim,Não',
       'Pedido Online',
+      'warns',
     )
     return
   }

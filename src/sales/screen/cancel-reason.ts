@@ -50,6 +50,8 @@ function ChamaDigitarMotivoCancelamentoFinal(): void {
 /** A reason of the operator's own needs a right; another operator may lend it. */
 export async function DigitarMotivoCancelamentoFinal(itUsuario = itUsuarioCancelamentoMotivo): Promise<void> {
   if (!authorised(rights.typedCancelReason, 'DigitarMotivoCancelamentoFinal', itUsuario)) return
-  const motivo = await perguntaTexto(`Digite abaixo o motivo de cancelamento deste item!\n${aCancelar}`)
+  const motivo = await perguntaTexto('Digite abaixo o motivo de cancelamento deste item!', {
+    assunto: { takes: aCancelar },
+  })
   if (motivo !== null) CancenlamentoGeralFinal(motivo)
 }

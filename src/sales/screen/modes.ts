@@ -169,9 +169,10 @@ function confirmaMudarTela(tela: TelaVenda, inicio: boolean): boolean {
 export function iniciaSair(): void {
   chamaMsgDaz(
     'continuainiciaSair',
-    ehMonitor() ? 'Fechar monitor?' : ['Fechar a tela de vendas?', ...perdas()].join('<br>'),
+    ehMonitor() ? 'Fechar monitor?' : 'Fechar a tela de vendas?',
     'Sim,Não',
     'Sair',
+    perdas(),
   )
 }
 

@@ -79,6 +79,7 @@ export function defineNumeroPessoasConta(texto: string): void {
       `Confirmar a quantidade de pessoas informada?\n${people} Pessoas`,
       'Sim,Não',
       'No. Pessoas',
+      'warns',
     )
   } else fecharContaMesa(people)
 }

@@ -168,7 +168,7 @@ function perguntaImpressao(itens: ItemCancelado[], itMotivo?: number): void {
   const [question] = questions[printRule()] ?? []
   if (question)
     chamaMsgDaz('respostaPerguntaCancelarItens', question, 'Sim,Não,Cancelar', 'Cancelamento de Itens', {
-      about: aCancelar,
+      takes: aCancelar,
     })
   else chamaWsCancelarItens(printRule() ? printed : notPrinted)
 }

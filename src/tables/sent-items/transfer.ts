@@ -80,7 +80,8 @@ export function defineMesaDestinoTransferencia(texto: string): void {
   else {
     tables.MesaOrigemSelecionada = String(retMesaAtual())
     tables.MesaDestinoSelecionada = destino
-    if (jsonConfiguracoes.ComandaClube) selecionaSocioDestino(destino)
+    if (jsonConfiguracoes.ComandaClube)
+      selecionaSocioDestino(destino, paraOnde(resumoDosItens(aTransferir), destino))
     else transfereItensFinal()
   }
 }

@@ -54,12 +54,19 @@ test.each([
   message.chamaMsgDaz(answer, 'Excluir?', 'Sim,Não', '', subject)
   expect(control('lblMensagemTexto').textContent).toBe('Excluir?Ana <br>\nR$ 5,00')
   expect(buttons().map((button) => button.className)).toEqual([look, ''])
+  // Where a reason is asked for last, that is the last step.
+  prompt.perguntaTexto('Motivo?', { assunto: subject })
+  expect(control('lblPerguntaAssunto').textContent).toBe('Ana <br>\nR$ 5,00')
+  expect(control('ftPergunta').lastElementChild!.className).toBe(look)
+  message.chamaMsgDaz(answer, 'Excluir Ana?', 'Sim,Não', '', does)
+  expect(control('lblMensagemTexto').textContent).toBe('Excluir Ana?')
+  expect(buttons().map((button) => button.className)).toEqual([look, ''])
 })
 
 test('a text prompt tells an empty answer from a cancelled one', async () => {
   const empty = prompt.perguntaTexto('Motivo?')
   prompt.confirmaPergunta()
-  const cancelled = prompt.perguntaTexto('Motivo?', 'Troco')
+  const cancelled = prompt.perguntaTexto('Motivo?', { texto: 'Troco' })
   key('Escape')
   expect(await Promise.all([empty, cancelled])).toEqual(['', null])
 })

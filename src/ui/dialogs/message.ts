@@ -7,21 +7,14 @@ import { ehApp } from '../../device/plugins'
 import { montaHeader1LinhaPadrao } from '../builders'
 import { control, form, hideForm, isShown, showForm } from '../form'
 import { action, draw, html, Markup, withBreaks } from '../html'
+import { messageText, Toast } from '../toast'
 import { answer } from './answer'
 import './message.css'
-import { messageText, Toast } from '../toast'
+import { drawSubject, type Subject } from './subject'
 
 let funcaoRespostaMsgbox: Name | '' = ''
 let listOfOpcoes: string[] = []
 
-/** How the first option looks: it goes on with its subject, takes that away, or goes on although that speaks against it. */
-const looks = { about: 'primary', takes: 'danger', warns: 'warning' }
-type Effect = keyof typeof looks
-/**
- * What a question is about, on the line below it: who or what, and how much. Red and amber are only had together with it,
- * so that nobody takes something away unnamed: `{ takes: '3 Chope IPA 300 ml, R$ 50,70' }`.
- */
-type Subject = { [Does in Effect]: Record<Does, string> }[Effect]
 type Box = [resposta: Name | '', texto: unknown, opcoes: string, titulo: string, assunto?: Subject]
 
 /** Drivers only scan at their exit: a box that nobody puts away there would swallow the next scans. */
@@ -102,8 +95,8 @@ function showNotice(): void {
 }
 
 function show(box: Box): void {
-  const [resposta, texto, opcoes, titulo, assunto = { about: '' }] = box
-  const [[does, named]] = Object.entries(assunto) as [[Effect, string]]
+  const [resposta, texto, opcoes, titulo, assunto = 'about'] = box
+  const { look, line } = drawSubject(assunto)
   showsNotice = box === notices[0]
   funcaoRespostaMsgbox = resposta
   listOfOpcoes = opcoes.split(',')
@@ -113,11 +106,11 @@ function show(box: Box): void {
   draw(
     control('lblMensagemTexto'),
     // Nothing is chosen by an Enter that was meant for the screen below.
-    html`<div class="stack" ${needsChoice && html`tabindex="-1" autofocus`}>${said}${named && html`<p class="subject">${named}</p>`}</div>`,
+    html`<div class="stack" ${needsChoice && html`tabindex="-1" autofocus`}>${said}${line}</div>`,
   )
   draw(
     control('lblMensagemOpcoes'),
-    listOfOpcoes.map((opcao, index) => option(opcao, index, index === 0 ? looks[does] : '')),
+    listOfOpcoes.map((opcao, index) => option(opcao, index, index === 0 ? look : '')),
   )
   showForm(frmMensagem)
 }

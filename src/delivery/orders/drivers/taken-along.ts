@@ -55,6 +55,7 @@ export function retornaPagamentosDaSaida(
     `${capitalize(pedido.EntregadorNome)} levou ${levou.join(' e ')} com o pedido ${pedido.IDPedido}. Já devolveu?`,
     'Sim,Não',
     'Entregador',
+    'warns',
   )
 }
 

@@ -1,0 +1,19 @@
+// What a step is about: who or what, and how much. Whoever answers a question has this as the last thing to read.
+import { html, type Markup } from '../html'
+
+/** How the yes looks: it goes on with its subject, takes that away, or goes on although that speaks against it. */
+const looks = { about: 'primary', takes: 'danger', warns: 'warning' } as const
+type Effect = keyof typeof looks
+
+/**
+ * Stands on the line below the question: `{ takes: '3 Chope IPA 300 ml, R$ 50,70' }`. Red and amber are only had together
+ * with it, so that nobody takes something away unnamed. A question that names it by itself says the effect alone.
+ */
+export type Subject = { [Does in Effect]: Record<Does, string> }[Effect] | Effect
+
+export function drawSubject(assunto: Subject): { look: (typeof looks)[Effect]; line: Markup | '' } {
+  const [[does, named]] = (typeof assunto === 'string' ? [[assunto, '']] : Object.entries(assunto)) as [
+    [Effect, string],
+  ]
+  return { look: looks[does], line: named && html`<p class="subject">${named}</p>` }
+}
