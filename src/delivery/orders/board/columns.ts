@@ -59,7 +59,7 @@ const text = (
   },
 })
 
-/** The time that has passed is in sight on a till of 1280 px, and who is out with an order on one of 1920 px. */
+/** Who is out with an order, and the time that has passed, are in sight on a till of 1280 px. */
 export const colunas: readonly Column<LinhaEntrega>[] = [
   {
     title: 'Status',
@@ -77,14 +77,14 @@ export const colunas: readonly Column<LinhaEntrega>[] = [
         ${action('FuncoesAppDelivery', GUIDPedido)}>${glyph(courier)}</button>`,
   },
   text('Pedido', 'IDPedido', 92, 'center'),
-  text('Nome', 'NomeCliente', 150, undefined, 250),
-  text('Bairro', 'Bairro', 100, undefined, 150),
+  text('Nome', 'NomeCliente', 125, undefined, 250),
+  text('Bairro', 'Bairro', 86, undefined, 150),
   text('Telefone', 'Telefone', 102),
   text('Endereço', 'NomeRua', 120, undefined, 180),
   text('Nº', 'Numero', 58),
+  text('Entregador', 'EntregadorNome', 128, undefined, 165),
   text('Temp. Total', 'TempoTotalFormatado', 125, 'center'),
   text('Temp. Entr.', 'TempoRestante', 125, 'center'),
-  text('Entregador', 'EntregadorNome', 150, undefined, 165),
   text('Data Comb', 'DataCombinada', 125, 'center'),
   text('Hora Comb', 'HoraCombinada', 125, 'center'),
   text('Orig.', 'Origem', 90),
