@@ -41,6 +41,7 @@ test('each kind of discount comes to the same cents everywhere', async () => {
     await touch(page, name)
     if (asks) {
       await operator(page)
+      await dialog(page, 'Teclado').getByText(name).waitFor()
       await enter(page, asks, typed)
     }
     await expect

@@ -134,7 +134,7 @@ export class Waiter extends Person {
 
   async sendsOrder(table: number): Promise<void> {
     await this.touches('Enviar')
-    await this.app.getByRole('heading', { name: new RegExp(`^Conferência( cartão)? #${table}$`) }).waitFor()
+    await this.app.getByRole('heading', { name: new RegExp(`^Conferência( cartão)? #${table}\\b`) }).waitFor()
     await this.touches('Enviar')
     await says(this.app, 'Pedido enviado!')
   }

@@ -4,7 +4,7 @@
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
-import { formataValor } from '../../core/money'
+import { formataValor, sumOf } from '../../core/money'
 import { lists } from '../../core/records/store'
 import { receiptSeparator } from '../../core/records/upload'
 import { absent, askSurely, doubtKind, subjects, whenSettled } from '../../core/server/doubt'
@@ -73,7 +73,9 @@ function mostraCancelado(cupom: Cupom): void {
   avisaDevolucao(pagamentos)
   const cobrado = pagamentos.find(faltaEstornar)
   if (!cobrado) {
-    Toast(`Cancelamento efetuado com sucesso\nPedido ${cupom.ID}`)
+    Toast(
+      `Cancelamento efetuado com sucesso\nPedido ${cupom.ID}, R$ ${formataValor(sumOf(pagamentos, ({ Valor }) => Valor))}`,
+    )
     return
   }
   selecionaVisualizaPedido(cupons.jsonCuponsEmAberto.findIndex((row) => mesmoPedido(row, cupom)))

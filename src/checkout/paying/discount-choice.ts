@@ -83,7 +83,13 @@ export function SelecionaDescontoPagamentoFinal(itUsuario = indiceUsuarioLogado)
   else chamaDescontoFinal()
 }
 
-keypadFor({ answer: 'chamaValidaDescontoValor', title: 'Desconto', icon: 'calculadora.png' })
+keypadFor({
+  answer: 'chamaValidaDescontoValor',
+  title: 'Desconto',
+  icon: 'calculadora.png',
+  // Of a typed 10, nothing else tells whether that is 10 % or R$ 10,00.
+  describe: () => picked().Nome,
+})
 
 const perguntaValor = (): void =>
   chamaTecladoNumericoModal(

@@ -33,9 +33,11 @@ export function perguntaLiberarCartaoAberto(): void {
   if (JCarrinho.length || jsonMesaMovimentacao().length || totalDifConsumacao()) abreFechaTelaPagamento()
   else
     chamaMsgDaz('respondePerguntaLiberarCartao', 'Liberar Saída portaria?', 'Sim,Não', 'Portaria', {
-      about: [nomeDaConta(), ...holders().map(capitalize)].join(', '),
+      about: quemSai(),
     })
 }
+
+const quemSai = (): string => [nomeDaConta(), ...holders().map(capitalize)].join(', ')
 
 export function respondePerguntaLiberarCartao(resposta: string): void {
   if (resposta !== 'Não') LiberarCartaoPortariaWS()
@@ -66,13 +68,17 @@ function LiberarCartaoPortariaWS(): void {
       GerarCartoes: ConverteBoolean(jsonConfiguracoes.GerarCartoes),
       JsonAbertura: JSON.stringify(JsonCaixaAberto),
     },
+    { context: quemSai() },
   )
 }
 
-export async function retornaLiberarCartaoPortariaWS(texto: string, { Parametros }: Call): Promise<void> {
+export async function retornaLiberarCartaoPortariaWS(
+  texto: string,
+  { context: quem }: Call<string>,
+): Promise<void> {
   if (ehNumerico(texto)) {
     cancelaOperacaoAtual()
-    toastSuccess(`Cartão(ões) Liberado(s)\n${Parametros.Cartao}`)
+    toastSuccess(`Cartão(ões) Liberado(s)\n${quem}`)
     return
   }
   // Somebody has ordered on it, or the door has raised its minimum: the next touch leads to the payment.

@@ -24,7 +24,6 @@ listKind('RespostaMotivoCancelamento', {
     {
       text: comTecla('Digitar', 'F3'),
       icon: digitar,
-      look: 'primary',
       key: 'F3',
       run: ChamaDigitarMotivoCancelamentoFinal,
     },

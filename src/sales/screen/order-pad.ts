@@ -86,6 +86,10 @@ export function montaTelaVenda(): void {
   carregabtVendasRodape()
 }
 
+/** Whose table or card is in service, where that is known. */
+export const nomeDeQuemConsome = (): string =>
+  holderOf() || cardOf().socio?.Nome || tables.nomeMesaAtual.toUpperCase()
+
 /** An order pad has no box that tells whom the sale is for: its title does, and takes that box's touch. */
 export function montaHeaderVertical(): void {
   if (!ehMesaCartao() || retMesaAtual() <= 0) {
@@ -93,7 +97,7 @@ export function montaHeaderVertical(): void {
     return
   }
   const numbers = [retMesaAtual(), ...mesasAgrupadas()].join(',')
-  const name = holderOf() || cardOf().socio?.Nome || tables.nomeMesaAtual.toUpperCase()
+  const name = nomeDeQuemConsome()
   const title = html`<button type="button" class="quiet" ${action('verificaEditarPedidoDelivery')}>
     <span class="elipse">#${numbers}</span>${name && html` <small class="elipse">${name}</small>`}</button>`
   drawHeader(title, 'chamaTecladoTrocaMesa')

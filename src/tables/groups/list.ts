@@ -40,6 +40,7 @@ const unsaved = (): MesaAgrupada[] => jsonMesasAgrupadasLista.filter(({ Upload }
 
 const listaMesasAgrupadas: ListKind<MesaAgrupada> = {
   rows: () => jsonMesasAgrupadasLista,
+  describe: () => `${nomeDaConta()} com:`,
   mark: () => marcaDeConta(),
   row: linhaListaMesasAgrupadas,
   aside: ({ Nome }, index) =>

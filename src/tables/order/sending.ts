@@ -33,6 +33,7 @@ import { isShown } from '../../ui/form'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { nomeDaConta } from '../changes'
 import { carregaJsonMovimentacao, leMovimentacao, tipoOrder } from '../opening/movement'
+import { nomesDosItens } from '../sent-items/summary'
 import { AdicionaMesa, AdicionaMovimentacao } from './order'
 import { finalizaVendaMesa2, perguntouNomeClienteBalcao } from './order-questions'
 
@@ -170,6 +171,7 @@ export function retornarsobeVendasMesaFinal(texto: string): void {
 function finalizaVendaMesa4(): void {
   const places = new Set(JCarrinho.map(({ Mesa }) => Mesa))
   const onde = ehBalcao() ? sale.NomeBalcaoAtual : nomeDaConta([...places].join(', '))
+  const feito = `${nomesDosItens(JCarrinho, 30)} → ${onde}`
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   pratoEnviado()
@@ -177,8 +179,8 @@ function finalizaVendaMesa4(): void {
   encerraEnvio()
   // The server keeps the items, and no discount of a bill that isn't printed yet.
   if (totalDesconto > 0)
-    Toast(`Pedido enviado sem o desconto de R$ ${formataValor(totalDesconto)}\n${onde}`, 1)
-  else toastSuccess(`Pedido enviado!\n${onde}`, 1)
+    Toast(`Pedido enviado sem o desconto de R$ ${formataValor(totalDesconto)}\n${feito}`, 1)
+  else toastSuccess(`Pedido enviado!\n${feito}`, 1)
 }
 
 function encerraEnvio(): void {

@@ -7,7 +7,10 @@ import { totaisDe } from '../../sales/totals'
 import type { ItemEnviado } from '../state'
 
 /** The first item is always named, and those that don't fit into so many letters are counted. */
-export function nomesDosItens(items: readonly ItemEnviado[], mostLetters = 60): string {
+export function nomesDosItens(
+  items: readonly Parameters<typeof itemComQuantidade>[0][],
+  mostLetters = 60,
+): string {
   const names = items.map(itemComQuantidade)
   const named = names.filter((_, last) => !last || names.slice(0, last + 1).join(', ').length <= mostLetters)
   const others = names.length - named.length

@@ -107,6 +107,7 @@ function perguntaDeQuemPagou(): void {
       `Já foi pago desta conta: ${nomeDoPagamento(parcial)}\nQuem pagou fica, ou vai junto?`,
       'Fica,Vai junto,Cancelar',
       'Transferência',
+      { about: paraOnde(nomesDosItens(aTransferir), tables.MesaDestinoSelecionada) },
     )
   else guard(pedeTransferencia)
 }

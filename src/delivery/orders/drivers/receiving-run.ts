@@ -6,7 +6,7 @@ import { validaDadosPagamento } from '../../../checkout/finish/validation'
 import { abreFechaTelaPagamento } from '../../../checkout/opening'
 import { goOn } from '../../../core/calls'
 import { ehPDV } from '../../../core/downloaded/terminal-kind'
-import { fomataValorNumerico } from '../../../core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../../core/money'
 import { documentos } from '../../../fiscal/kinds'
 import { deixados, estaNaTela } from '../../../payments/kept'
 import { verificaTemTefResolver } from '../../../payments/Tef/resolver'
@@ -18,7 +18,7 @@ import { defineValoresVariaveisEntregas } from '../../customers/search'
 import { pedidoAtual, state } from '../../state'
 import { ehRetirada } from '../board/rows'
 import { chaveDe } from '../in-view'
-import type { PedidoAReceber, PedidoEntrega } from '../records'
+import { nomeDoPedido, type PedidoAReceber, type PedidoEntrega } from '../records'
 import { emiteDocumentoDaEntrega } from './departure'
 import {
   CarregaEntregasCaixaPorEntregador,
@@ -31,6 +31,8 @@ import { acertaEntregador } from './taken-along'
 
 /** The order whose turn it is, and those after it. */
 let fila: PedidoAReceber[] = []
+/** Those that this run is done with. */
+let feitos: PedidoAReceber[] = []
 /** What is done with each, once it is in hand. */
 let passo: (pedido: PedidoEntrega) => void
 
@@ -39,6 +41,7 @@ export const emRecebimentoAutomaticoPorentregador = (): boolean => recebimentoAb
 function percorre(pedidos: readonly PedidoAReceber[], comCada: typeof passo): void {
   largaPedidoRecebido()
   fila = [...pedidos]
+  feitos = []
   passo = comCada
   proximo()
 }
@@ -66,12 +69,19 @@ export function continuaRecebimento(): void {
   if (listado) chamaMsgDaz(`O pedido ${pedido.ID} mudou em outro terminal. Confira a lista!`)
 }
 
+/** What the run was about: "Pedido 8, João da Silva, R$ 65,90", or "3 pedidos, R$ 197,70". */
+function resumoDosFeitos(): string {
+  const [pedido, ...others] = feitos
+  const which = pedido && !others.length ? nomeDoPedido(pedido) : `${feitos.length} pedidos`
+  return `${which}, R$ ${formataValor(sumOf(feitos, ({ Total }) => Total))}`
+}
+
 /** Goes on with the next order; after the last one, says so. */
 function avanca(done: string): void {
-  fila.shift()
+  feitos.push(...fila.splice(0, 1))
   if (fila.length) proximo()
   else {
-    toastSuccess(done)
+    toastSuccess(`${done}\n${resumoDosFeitos()}`)
     recarregaRecebimento()
   }
 }
