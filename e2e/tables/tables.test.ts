@@ -166,6 +166,18 @@ test('the map follows what others do, and loses no touch over it', async () => {
   await touch(cashier, 'volta para tela anterior')
 })
 
+test('a map that is made larger shows all of its tables', async () => {
+  const rows = Array.from({ length: 278 }, (_, index) => ({ Mesa: index + 1, StatusMesa: 0 }))
+  const size = cashier.viewportSize()!
+  await cashier.setViewportSize({ width: 640, height: 400 })
+  venue.switches.next('SelecionaMapaMesas', { answer: JSON.stringify(rows) })
+  await openMap(cashier)
+  await cashier.setViewportSize({ width: 1920, height: 1080 })
+  await expect.poll(() => cashier.getByRole('button', { name: /^\d+, aberta/ }).count()).toBe(278)
+  await cashier.setViewportSize(size)
+  await touch(cashier, 'volta para tela anterior')
+})
+
 test('a generated card begins with what its range gives it, and others are not sold on', async () => {
   const range = {
     Inicio: 100,
