@@ -75,6 +75,7 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
 
   // A refused switch to another card leaves this one as it was.
   await serves(till, 57, 'Cartão')
+  await says(till, 'Total + consumação 27,30')
   await keys(till, 'F12')
   await enter(till, 'Cartão', 58)
   await says(till, 'Cartão não cadastrado na portaria')

@@ -60,7 +60,7 @@ test('a bill from the map is the same as one from the table, with what was paid;
   await cashier.getByRole('button', { name: /^12, conta fechada/ }).waitFor()
   await expectGoodLook(cashier, 'map-closed')
   // What was paid covers the items, and not their service.
-  expect(await cashier.locator('#lblMapaMesasTotalProdutos').textContent()).toBe('Total: R$ 55,60 + serviço')
+  await says(cashier, 'Total: R$ 55,60 + serviço, pago R$ 56,00')
   await touch(cashier, 'Reabrir')
   await says(cashier, 'Mesa reaberta com sucesso')
   await touch(cashier, 'Selecionar')

@@ -36,8 +36,9 @@ export function validaLimiteCartao(): boolean {
 
 /** What the card lacks to its minimum consumption; 0 while the cart makes up for it. */
 export function totalDifConsumacao(): number {
-  if (JCarrinho.some(({ ProdutoConsumacao }) => ProdutoConsumacao)) return 0
-  return Math.max(round(consumacaoMinima() - round(totaisDaConta().consumption)), 0)
+  const least = consumacaoMinima()
+  if (!least || JCarrinho.some(({ ProdutoConsumacao }) => ProdutoConsumacao)) return 0
+  return Math.max(round(least - round(totaisDaConta().consumption)), 0)
 }
 
 /**

@@ -39,8 +39,8 @@ export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): vo
   carregaJsonMovimentacao(texto)
   carregaListaMapaMesaSelecionada()
   carregabtVendasRodape()
-  // A guest may have paid the Pix on his bill.
-  if (jsonMesaMovimentacao()[0]?.StatusMesa === statusMesa.fechada)
+  // A guest may have paid a part, or the Pix on his bill.
+  if (!ehEntrega() && jsonMesaMovimentacao().length)
     ask(
       'SelecionaParcialMesa',
       'retornaParciaisMapaMesa',
@@ -49,12 +49,14 @@ export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): vo
     )
 }
 
+/** What was already paid of a table, while that is the chosen one. */
+let pago = { Mesa: 0, Valor: 0 }
+
 export function retornaParciaisMapaMesa(texto: string, chamada: Call): void {
   if (!counts(chamada) || !mapaAberto()) return
-  const paid = fomataValorNumerico(sumOf(leParciais(texto, state.mapaMesaSelecionada), pagoDaConta))
-  const due = valorDaContaImpressa(jsonMesaMovimentacao())
-  if (due > 0 && paid >= due && !ehSC())
-    control('lblMapaMesasTotalProdutos').textContent = `Pago: R$ ${formataValor(paid)}`
+  const Mesa = state.mapaMesaSelecionada
+  pago = { Mesa, Valor: fomataValorNumerico(sumOf(leParciais(texto, Mesa), pagoDaConta)) }
+  escreveTotalProdutos(jsonMesaMovimentacao())
 }
 
 const hint = () =>
@@ -70,12 +72,19 @@ export function carregaListaMapaMesaSelecionada(): void {
   escreveTotalProdutos(items)
 }
 
-/** Somebody may tell it to the customer: he also has to know what comes on top. */
+/** Somebody may tell it to the customer: he also has to know what comes on top, and what he has paid. */
 function escreveTotalProdutos(items: readonly ItemEnviado[]): void {
+  control('lblMapaMesasTotalProdutos').textContent = ehSC() ? '' : textoTotal(items)
+}
+
+function textoTotal(items: readonly ItemEnviado[]): string {
   const pedido = ehEntrega() ? linhaSelecionada() : undefined
   const aPagar = pedido && totalDaEntrega(pedido)
   const total = aPagar ?? fomataValorNumerico(sumOf(items, valorDoItem))
+  if (!(total > 0)) return ''
+  const paid = !ehEntrega() && pago.Mesa === state.mapaMesaSelecionada ? pago.Valor : 0
+  if (paid && items[0]?.StatusMesa === statusMesa.fechada && paid >= valorDaContaImpressa(items))
+    return `Pago: R$ ${formataValor(paid)}`
   const more = ehEntrega() ? aPagar === undefined && ' + taxa' : items.some(temServico) && ' + serviço'
-  control('lblMapaMesasTotalProdutos').textContent =
-    total > 0 && !ehSC() ? `Total: R$ ${formataValor(total)}${more || ''}` : ''
+  return `Total: R$ ${formataValor(total)}${more || ''}${paid ? `, pago R$ ${formataValor(paid)}` : ''}`
 }
