@@ -1,9 +1,12 @@
 import { beforeAll, expect, test } from 'vitest'
+import { replaceTerminalSettings } from '../../core/downloaded/settings'
 import type { ItemCarrinho } from '../../core/records/items'
+import { carregaJsonMovimentacao } from '../../tables/opening/movement'
 import { control, showForm } from '../../ui/form'
 import { adicionaItemCarrinho, JCarrinho } from '../cart'
+import { chamaFormConferenciaComanda } from '../screen/review'
 import { frmVendas } from '../screen/screen'
-import { counter, prepareSales } from '../testing'
+import { atTable, counter, prepareSales } from '../testing'
 import { carregaCarrinho } from './cart-list'
 
 beforeAll(prepareSales)
@@ -30,6 +33,21 @@ test.each<[string, Partial<ItemCarrinho>, string]>([
     expect(rows()[1]!.textContent).toContain(text)
   },
 )
+
+test('a register in the hand tells what it sends from what the table has already', () => {
+  counter([{}, {}])
+  replaceTerminalSettings({ PDV: true })
+  atTable(5)
+  carregaJsonMovimentacao(JSON.stringify([{ Mesa: 5, Nome: 'P0', Qtde: 1, Preco: 10 }]))
+  adicionaItemCarrinho({ it: 1, Qtde: 2, Preco: 10 })
+  chamaFormConferenciaComanda(1)
+  const list = control('frmVendasConferenciaVertical').querySelector('.cart:not([hidden])')!
+  expect([...list.children].map(({ textContent }) => /P\d|A enviar/.exec(textContent)?.[0])).toEqual([
+    'P0',
+    'A enviar',
+    'P1',
+  ])
+})
 
 test('of a long cart the newest lines are drawn, and the others once somebody scrolls up to them', () => {
   counter([{}, {}])

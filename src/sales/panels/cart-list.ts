@@ -55,6 +55,9 @@ const listaTituloMesa = (Mesa: number): Markup => html`<li class="account">
   <button type="button" aria-label="Cancelar os itens de ${Mesa}" ${action('perguntaCancelaMesa', Mesa)}>${sign('remove')}</button>
 </li>`
 
+/** A register in the hand reviews an order below the whole bill: only what follows is sent. */
+const aEnviar = html`<li class="to-send">A enviar</li>`
+
 /** What is drawn of a line, and of a part that will be one. */
 type Entered = Pick<
   ItemCarrinho,
@@ -151,11 +154,15 @@ function rows(withSent: boolean): Markup[] {
   const sent = (items: readonly ItemEnviado[]) => (withSent ? linhasEnviadas(items) : [])
   if (!ehMesaCartao()) return [...sent(jsonMesaMovimentacao()), ...linhasNovas(JCarrinho)]
   const served = accounts()
-  return served.flatMap((account) => [
-    ...(served.length > 1 ? [listaTituloMesa(account)] : []),
-    ...sent(itensDaMesa(account)),
-    ...linhasNovas(JCarrinho.filter((item) => item.Mesa === account)),
-  ])
+  return served.flatMap((account) => {
+    const [before, added] = [sent(itensDaMesa(account)), JCarrinho.filter((item) => item.Mesa === account)]
+    return [
+      ...(served.length > 1 ? [listaTituloMesa(account)] : []),
+      ...before,
+      ...(before.length && added.length && confereSoNovos() ? [aEnviar] : []),
+      ...linhasNovas(added),
+    ]
+  })
 }
 
 /** The change of the last sale. The screen is the next customer's by then, while the change is still being counted. */
