@@ -82,6 +82,7 @@ export function ofereceContaDoResto(): void {
       'O Pix na conta impressa pede o valor todo, e não vale mais.\nImprimir a conta com o que falta?',
       'Sim,Não',
       'Conta',
+      { about: `${nomeDaConta()}, R$ ${formataValor(valorQueFalta())}` },
     )
 }
 

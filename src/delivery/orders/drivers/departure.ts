@@ -33,7 +33,7 @@ import {
   pedidoMudou,
   permiteMaisFuncoesEntregador,
 } from '../in-view'
-import type { DadosEntrega } from '../records'
+import { type DadosEntrega, nomeDoPedido } from '../records'
 import { encerraEntrega } from '../start'
 import { avisaSaidaPorWhatsApp } from '../whatsapp'
 import {
@@ -106,6 +106,7 @@ export function sairEntregador(it: number): void {
       'Finalizar com?',
       [...offered.map(({ nome }) => nome), 'Sair'].join(','),
       'Finalizadora',
+      { about: `${nomeDoPedido(pedido)} → ${capitalize(Nome)}` },
     )
 }
 

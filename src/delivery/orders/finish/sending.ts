@@ -156,6 +156,9 @@ async function guardaEnvio(envio: Envio): Promise<void> {
   CleanJsonPagamentoTef(envio.jsonEntregaCaixa)
 }
 
+const quemPediu = (): string =>
+  `${capitalize(pedidoAtual()!.NomeCliente)}, R$ ${formataValor(totalDaConta())}`
+
 /** The payments are good. A new order needs its number first. */
 export async function finalizaVendaEntregaFinal2(): Promise<void> {
   await requireRoom()
@@ -165,7 +168,7 @@ export async function finalizaVendaEntregaFinal2(): Promise<void> {
   const cover = bloqueiaForm()
   try {
     await guardaEnvio(adicionaEntrega())
-    chamafinalizaEntregaFinal(pedido.ID)
+    chamafinalizaEntregaFinal(pedido.ID, quemPediu())
   } finally {
     desbloqueiaPagamentoSeguranca()
     cover.end(1)
@@ -196,41 +199,44 @@ export function desisteDoNumero(): void {
 }
 
 export async function pedeNumeroEntrega(): Promise<void> {
-  const { GUID, NomeCliente } = pedidoAtual()!
+  const { GUID } = pedidoAtual()!
   if (!permiteSeguirPagamento()) return
   desisteDoNumero()
-  const Nome = `Entrega de ${capitalize(NomeCliente)}, R$ ${formataValor(totalDaConta())}`
+  const quem = quemPediu()
   await askSurely(
     numeroDaEntrega,
-    { GUID, about: [subjects.delivery(GUID)], Nome, Dados: adicionaEntrega() },
+    { GUID, about: [subjects.delivery(GUID)], Nome: `Entrega de ${quem}`, Dados: adicionaEntrega() },
     'retornaNumeroPedido',
     'retornaNumeroEntrega',
     { ...pedidoDaVenda(), GUID, tipoDoc: semDocumento },
-    { context: GUID, long: true, resultBy: 'RetornaSituacaoGetNumeroPedido' },
+    { context: { GUID, quem }, long: true, resultBy: 'RetornaSituacaoGetNumeroPedido' },
   ).finally(desbloqueiaPagamentoSeguranca)
 }
 
-export function retornaNumeroEntrega(texto: string, { context: GUID }: Call<string>): void {
+export function retornaNumeroEntrega(
+  texto: string,
+  { context: { GUID, quem } }: Call<{ GUID: string; quem: string }>,
+): void {
   const numero = leNumero(texto)
   if (typeof numero === 'string') chamaMsgDaz(numero)
   // Its records are kept in any case, and what was begun since stays on the screen.
-  else if (pedidoAtual()?.GUID !== GUID) toastSuccess(registrado(numero.ID))
-  else chamafinalizaEntregaFinal(numero.ID)
+  else if (pedidoAtual()?.GUID !== GUID) toastSuccess(registrado(numero.ID, quem))
+  else chamafinalizaEntregaFinal(numero.ID, quem)
 }
 
-const registrado = (ID: number): string => `Pedido ${ID} registrado`
+const registrado = (ID: number, quem: string): string => `Pedido ${ID} registrado\n${quem}`
 
 let exportavel = ''
 
 /** The order is on the device: the screen is free for the next call. */
-function chamafinalizaEntregaFinal(ID: number): void {
+function chamafinalizaEntregaFinal(ID: number, quem: string): void {
   exportavel = (ehAppGestaoEntregas() && pedidoAtual()!.IDAppGestaoEntregas) || ''
   hideForm(frmFinalizaEntrega)
   // Not given back from here: the server frees the order when it has the last record, so no driver leaves without it.
   esqueceConta(claimOf(retPedidoAtual(false)))
   store('IDPedidoAtual', 0)
   cancelaOperacaoAtual()
-  toastSuccess(registrado(ID))
+  toastSuccess(registrado(ID, quem))
   if (exportavel)
     chamaMsgDaz(
       'respondePerguntaExportarPedidoNovamente',
