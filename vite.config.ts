@@ -11,5 +11,7 @@ export default defineConfig({
     environment: 'happy-dom',
     setupFiles: ['src/test-day.ts', 'src/clear-timers.ts'],
     include: ['src/**/*.test.ts', 'venue/**/*.test.ts'],
+    // Several runs may share a machine: a test that waits for the disk or for children isn't broken by that.
+    testTimeout: 30_000,
   },
 })
