@@ -18,6 +18,7 @@ import { consultaNumeroMesaInformandoNome } from '../../tables/names'
 import { chamaIniciarVendaMesa } from '../../tables/opening/opening'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
+import { asScanned } from '../../ui/input/scanner'
 import { Toast } from '../../ui/toast'
 import { retMesaAtual } from '../account'
 import { keypadAsks, produtoDigitado } from '../panels/keypad'
@@ -46,7 +47,8 @@ export function chamaSelecionaMesa(texto: string, lido?: boolean): void {
 }
 
 /** Acts on a code that is neither sold nor looked for. Whether a text is one. */
-export function segueCodigo(texto: string, lido?: boolean): boolean {
+export function segueCodigo(entrada: string, lido?: boolean): boolean {
+  const texto = asScanned(entrada)
   const step = steps[oQueE(texto, lido)]
   step?.(texto)
   return step !== undefined

@@ -20,6 +20,7 @@ import { control, isShown } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
 import { CLEAR, digitKeys, escreveNumeroTexto, type KeyValue, OK } from '../../ui/input/keyboard'
 import type { Key } from '../../ui/input/keys'
+import { isScanning } from '../../ui/input/scanner'
 import { retMesaAtual } from '../account'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { chamaSelecionaMesa } from '../entry/keypad-entry'
@@ -238,7 +239,7 @@ export const keypadKeys = (): Key[] =>
   tecladoAberto()
     ? [
         { key: 'Enter', when: isTyping, run: enter },
-        { key: '*', run: askQuantity },
+        { key: '*', when: () => !isScanning(), run: askQuantity },
         { key: 'Escape', run: clear },
         {
           key: 'F3',

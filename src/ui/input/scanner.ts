@@ -49,8 +49,17 @@ export function forgetScan(): void {
   read = nothing
 }
 
+/** Whether a code is just being read. None of its signs is a command. */
+export const isScanning = (): boolean => isScan(entry.text.length, entry.last - entry.since)
+
+const inCapitals = (texto: string): string => texto.trim().toUpperCase()
+
 /** Whether a text that was just entered was read by a scanner. */
-export const wasScanned = (texto: string): boolean => read.fresh && read.text.trim() === texto.trim()
+export const wasScanned = (texto: string): boolean =>
+  read.fresh && inCapitals(read.text) === inCapitals(texto)
+
+/** A text as the scanner has read it, which the field may hold in capitals: a link means nothing in these. */
+export const asScanned = (texto: string): string => (wasScanned(texto) ? read.text.trim() : texto)
 
 /** Whether it has read the same a moment before: only goods are there twice. */
 export const wasScannedTwice = (texto: string): boolean => wasScanned(texto) && read.again
