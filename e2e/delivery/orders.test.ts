@@ -94,7 +94,10 @@ test('an order is taken and edited while answers get lost: it is held once, as l
   await finishesUnanswered()
   expect(held()).toEqual([{ Taxa: 6, items: ['1 Garrafa 600 ml pilsen'], payments: ['Dinheiro 100'] }])
 
-  // He calls again, and his order is offered.
+  // He calls again, and his order is offered once the board can be read.
+  venue.switches.next('RetornaMovimentacao2', { answer: '[{"ID":1,' })
+  await calls(page, '987650002')
+  await says(page, 'A resposta do servidor não pôde ser lida')
   await calls(page, '987650002')
   await boardRow(page, 'JOÃO').click()
   await expectGoodLook(page, 'entrega-do-cliente')
