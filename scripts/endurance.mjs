@@ -27,7 +27,7 @@ async function play() {
 
 installPackages()
 installBrowser()
-// Each has up to four browsers' pages, and a server.
+// Each has up to five browsers' pages, and a server.
 await Promise.all(Array.from({ length: Math.max(1, Math.floor(availableParallelism() / 2)) }, play))
 process.env.SALES = String(sales)
 if (sales) run('node', ...vitest, 'e2e/nothing-lost')

@@ -1,4 +1,7 @@
 // An evening at a bar: a till, another one that also takes calls, and an order pad share four tables.
+import { customers } from '../../venue/books/delivery/customers'
+import { changeSettings } from '../../venue/demo/settings'
+import { membersClub } from '../../venue/demo/venues/members-club'
 import { phone } from '../support/harness'
 import { Desk } from './desk'
 import type { Dice } from './dice'
@@ -13,6 +16,8 @@ export interface Staff {
   tills: Till[]
   /** What each of them may do next. */
   acts: (() => Promise<unknown>)[][]
+  /** Where there is another night: everybody goes home, whether or not he has paid. */
+  nightEnds?: () => Promise<void>
   lastGuestsPay: () => Promise<void>
 }
 
@@ -20,10 +25,25 @@ export interface Place extends Evening {
   another: () => Dice
 }
 
-const tables = [1, 2, 3, 4]
-const customers = ['987650002', '987650003', '987650004']
+const phones = ['987650002', '987650003', '987650004']
 
-export async function bar({ another, ...evening }: Place): Promise<Staff> {
+/** The bar of a club, whose members sit at the tables of their numbers, order with their PINs and sign. */
+export function members(place: Place): Promise<Staff> {
+  const { records } = place.house.venue
+  changeSettings(records, membersClub.settings)
+  membersClub.prepare!(records)
+  const members = records
+    .find(customers)
+    .filter(({ Matricula }) => Matricula)
+    .map((member) => ({ ...member, Bloqueado: false }))
+  records.put(customers, ...members)
+  return bar(
+    { ...place, members },
+    members.map(({ Matricula }) => Number(Matricula)),
+  )
+}
+
+export async function bar({ another, ...evening }: Place, tables = [1, 2, 3, 4]): Promise<Staff> {
   const dice = another()
   const at = async (terminal: number, size?: typeof phone) =>
     [await evening.house.terminal({ terminal, size }, another()), another(), evening] as const
@@ -34,10 +54,21 @@ export async function bar({ another, ...evening }: Place): Promise<Staff> {
   const table = () => dice.oneOf(tables)
   const twoTables = (): [number, number] => {
     const first = table()
-    return [first, (first % tables.length) + 1]
+    return [first, dice.oneOf(tables.filter((other) => other !== first))]
   }
   const wants = () => [...new Set(dice.someOf(Object.keys(evening.menu), 3))]
+  const groups = (till: Till) => [
+    () => till.joins(...twoTables()),
+    async () => {
+      const [first, second] = twoTables()
+      await till.joins(first, second)
+      if (dice.hits(50)) await till.takesPart(first, '7,35')
+      await till.parts(first)
+    },
+  ]
   const sells = (till: Till) => [
+    // What members order is never one bill.
+    ...(evening.members ? [] : groups(till)),
     () => till.orders(table(), wants()),
     () => till.orders(table(), wants()),
     () => till.sellsAtCounter(wants()),
@@ -48,13 +79,6 @@ export async function bar({ another, ...evening }: Place): Promise<Staff> {
     () => till.printsBill(table()),
     () => till.cancels(table()),
     () => till.moves(...twoTables()),
-    () => till.joins(...twoTables()),
-    async () => {
-      const [first, second] = twoTables()
-      await till.joins(first, second)
-      if (dice.hits(50)) await till.takesPart(first, '7,35')
-      await till.parts(first)
-    },
     async () => {
       const mine = table()
       await till.triesCard(mine)
@@ -62,6 +86,12 @@ export async function bar({ another, ...evening }: Place): Promise<Staff> {
       await till.isPaid(mine)
       // The next guests are waiting already.
       await till.orders(mine, wants())
+    },
+    async () => {
+      // He pays for all, with a tip, before they find out that a drink never came.
+      const mine = table()
+      await till.takesPart(mine, '90,00', 'Cartão de débito')
+      await till.cancels(mine)
     },
     () => till.withdraws('10,00'),
   ]
@@ -72,10 +102,10 @@ export async function bar({ another, ...evening }: Place): Promise<Staff> {
       sells(till),
       [
         ...sells(desk),
-        () => desk.delivers(dice.oneOf(customers), wants()),
-        () => desk.delivers(dice.oneOf(customers), wants()),
+        () => desk.delivers(dice.oneOf(phones), wants()),
+        () => desk.delivers(dice.oneOf(phones), wants(), 'nobody'),
       ],
-      [() => pad.orders(table(), wants())],
+      [() => pad.orders(table(), wants()), () => pad.readsOrder(table(), wants())],
     ],
     async lastGuestsPay() {
       for (const table of tables) await till.isPaid(table)

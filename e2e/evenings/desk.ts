@@ -5,10 +5,20 @@ import { Till } from './till'
 export class Desk extends Till {
   private readonly received = new Set<string>()
 
-  /** A customer orders by phone, and a driver takes it there and brings the money. */
-  async delivers(phone: string, wanted: readonly string[]): Promise<void> {
+  /**
+   * A customer orders by phone, and a driver takes it there and brings the money. Where he finds nobody he goes once more,
+   * and where nobody wants it any more he brings it back.
+   */
+  async delivers(
+    phone: string,
+    wanted: readonly string[],
+    finds: 'customer' | 'nobody' | 'refusal' = 'customer',
+  ): Promise<void> {
     const number = await this.takesCall(phone, wanted)
     await this.sendsOut(number)
+    if (finds !== 'customer') await this.takesBack(number)
+    if (finds === 'refusal') return this.givesUp(number, wanted)
+    if (finds === 'nobody') await this.sendsOut(number)
     await this.paying(
       `receives order ${number}`,
       '2:0',
@@ -30,6 +40,7 @@ export class Desk extends Till {
       },
       (sight) => {
         const { dialog, place, asks, buttons, missing } = sight
+        if (asks === 'Taxa Entrega') return this.types(18, 'Enter')
         if (dialog === 'Lista') return this.touches(buttons.find((name) => name.includes('CEP'))!)
         if (dialog === 'Finalizar entrega') return this.touches(missing ? 'Adicionar' : 'Finalizar')
         if (dialog) return this.types('Escape')
@@ -49,12 +60,40 @@ export class Desk extends Till {
       `sends order ${number} out`,
       ({ buttons }) => buttons.includes('Receber'),
       (sight) => {
-        if (sight.asks === 'Entregador') return this.types(60, 'Enter')
+        if (sight.asks === 'Entregador') return this.types(this.dice.oneOf([60, 61]), 'Enter')
         const next = this.picks(sight, number)
         // Who called the customer up again meanwhile has begun another order.
         return next ?? this.touches(sight.buttons.includes('Entrega') ? 'Entrega' : 'Sair')
       },
     )
+  }
+
+  /** Its driver is here again, and the order with him. */
+  private takesBack(number: string): Promise<void> {
+    return this.until(
+      `takes order ${number} back`,
+      ({ buttons }) => buttons.includes('Editar'),
+      (sight) => this.picks(sight, number) ?? this.touches('Entrega'),
+    )
+  }
+
+  /** Nobody gets what was ordered. */
+  private async givesUp(number: string, wanted: readonly string[]): Promise<void> {
+    this.told = ''
+    const isOver = () => /Cancelamento efetuado|está registrada/.test(this.told)
+    await this.until(
+      `cancels order ${number}`,
+      ({ asks }) => isOver() && asks === 'Telefone',
+      (sight) => {
+        if (isOver()) return sight.dialog ? this.types('Escape') : this.touches('Sair')
+        if (sight.dialog === 'Lista') return this.touches('Demora')
+        if (sight.dialog === 'Itens enviados')
+          return this.touches(/Total R\$ 0,00/.test(sight.text) ? 'Todos' : 'Cancelar')
+        return this.picks(sight, number) ?? this.types('F7')
+      },
+    )
+    for (const name of wanted) this.evening.ledger.cancels(name)
+    this.received.add(number)
   }
 
   /** What takes an order in hand. Nothing once it is. */

@@ -3,12 +3,23 @@ import { touchOn } from '../support/hands'
 import { Person } from './person'
 
 export class Doorkeeper extends Person {
-  /** A stranger gets a card. */
-  async letsIn(name: string, card: number): Promise<void> {
+  /** A stranger gets a card, or a guest of last night his. */
+  letsIn(name: string, card: number): Promise<void> {
+    return this.registers(name, card, /Cadastro OK|está registrad/)
+  }
+
+  /** Who still owes last night's drinks has to pass the till first. */
+  async refuses(name: string, card: number): Promise<void> {
+    await this.registers(name, card, /ainda deve o cartão|já está em uso/)
+    // He is still on the desk.
+    await this.touches(/^Cancelar/)
+  }
+
+  private async registers(name: string, card: number, ends: RegExp): Promise<void> {
     this.told = ''
     await this.until(
-      `lets ${name} in on card ${card}`,
-      () => /Cadastro OK|está registrad/.test(this.told),
+      `registers ${name} on card ${card}`,
+      () => ends.test(this.told),
       async ({ dialog, asks }) => {
         if (!dialog) return this.touches(/^menu$/i)
         if (dialog === 'Menu') return this.touches('Portaria')
@@ -36,7 +47,7 @@ export class Bouncer extends Person {
       },
       ({ asks }) => {
         isRead = asks === 'Cartão'
-        return isRead ? this.types(card, 'Enter') : this.types('Escape')
+        return isRead ? this.scans(card) : this.types('Escape')
       },
     )
     this.notes(`reads ${verdict}`)

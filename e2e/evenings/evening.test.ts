@@ -2,22 +2,30 @@
 // everything adds up. `SEEDS=7 SECONDS=240` plays one again; one that fails tells all that was seen and done.
 import type { Page } from 'playwright-core'
 import { expect, onTestFailed, test } from 'vitest'
-import { formataValor } from '../../src/core/money'
+import { fomataValorNumerico, formataValor } from '../../src/core/money'
 import { products } from '../../venue/demo/menu'
 import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
 import { books, expectClosed } from '../support/books'
 import { Cashier } from '../support/people'
 import { onDevice } from '../support/records'
-import { bar } from './bar'
-import { cancelledItems, charged, cookedItems, soldItems, tally } from './books'
+import { bar, members } from './bar'
+import { cancelledItems, charged, cookedItems, houseAccounts, soldItems, tally } from './books'
 import { club } from './club'
 import { Dice } from './dice'
 import { change, House } from './house'
+import { kitchen } from './kitchen'
 import { Ledger } from './ledger'
 import type { Menu } from './person'
 
-const seeds = process.env.SEEDS?.split(',') ?? ['1', '4']
+/** What a seed is an evening at. */
+const kinds = [
+  ['boate', club],
+  ['integrados', kitchen],
+  ['integrados', bar],
+  ['integrados', members],
+] as const
+const seeds = process.env.SEEDS?.split(',') ?? ['2', '4']
 const length = Number(process.env.SECONDS ?? 6) * 1000
 const onTheMenu = [101, 104, 201, 202, 301, 401, 503]
 
@@ -25,24 +33,36 @@ async function plays(seed: string): Promise<void> {
   const dice = new Dice(Number(seed))
   const another = () => new Dice(dice.upTo(1e9))
   const ledger = new Ledger()
-  const isClub = Number(seed) % 4 === 0
-  const house = await House.open(isClub ? 'boate' : 'integrados')
-  const { people, tills, acts, lastGuestsPay } = await (isClub ? club : bar)({
+  const [demo, opens] = kinds[Number(seed) % kinds.length]!
+  const house = await House.open(demo)
+  const { people, tills, acts, nightEnds, lastGuestsPay } = await opens({
     house,
     ledger,
     menu: menuOf(house.venue),
     another,
   })
   for (const { name } of tills) ledger.takes(name, 'Dinheiro', formataValor(change))
+  const before = houseAccounts(house.venue)
   const diaries = () => people.flatMap(({ diary }) => diary).sort()
   onTestFailed(() => console.log(diaries().join('\n')))
 
   const end = Date.now() + length
-  async function works(acts: readonly (() => Promise<unknown>)[]): Promise<void> {
-    while (Date.now() < end) await dice.oneOf(acts)()
+  async function works(until: number): Promise<void> {
+    await Promise.all(
+      acts.map(async (acts) => {
+        while (Date.now() < until) await dice.oneOf(acts)()
+      }),
+    )
+  }
+  async function nights(): Promise<void> {
+    if (nightEnds) {
+      await works(end - length / 2)
+      await nightEnds()
+    }
+    await works(end)
   }
   async function evening(): Promise<void> {
-    await Promise.all([house.serverDiesUntil(end, another()), ...acts.map(works)])
+    await Promise.all([house.serverDiesUntil(end, another()), house.listsFailUntil(end, another()), nights()])
     house.repairsLines()
     await lastGuestsPay()
     for (const till of tills) await till.settles()
@@ -54,10 +74,13 @@ async function plays(seed: string): Promise<void> {
   const { venue } = house
   for (const { due, total, paid } of books(venue)) expect(total, paid.join(', ')).toBe(due)
   expect(cancelledItems(venue)).toEqual(tally(ledger.cancelled))
-  expect(soldItems(venue)).toEqual(tally(ledger.ordered, ledger.cancelled))
+  expect(soldItems(venue)).toEqual(tally([...ledger.ordered, ...ledger.weighed], ledger.cancelled))
   expect(cookedItems(venue)).toEqual(tally(ledger.ordered))
   const { venue: booked, acquirers } = charged(venue)
   expect(booked).toEqual(acquirers)
+  expect(houseAccounts(venue)).toEqual(
+    before.map(({ Nome, Saldo }) => ({ Nome, Saldo: fomataValorNumerico(Saldo - ledger.signed(Nome)) })),
+  )
   for (const [index, till] of tills.entries()) {
     const { name, page } = till
     await till.readsAll()

@@ -1,6 +1,15 @@
 // What guests handed over and ordered, as the people saw it who served them. It is kept apart from everything that the
 // venue knows.
-import { formataValor } from '../../src/core/money'
+import { formataValor, sumOf } from '../../src/core/money'
+
+interface Named {
+  Nome: string
+}
+
+const isCalled =
+  (shown: string) =>
+  ({ Nome }: Named): boolean =>
+    Nome.toLowerCase() === shown.toLowerCase()
 
 const cents = (amount: string): number => Number(amount.replace(/\D/g, ''))
 
@@ -11,6 +20,8 @@ export class Ledger {
   readonly ordered: string[] = []
 
   readonly cancelled: string[] = []
+  /** What guests took themselves. */
+  readonly weighed: string[] = []
 
   takes(till: string, form: string, amount: string, sign = 1): void {
     const forms = this.taken.get(till) ?? new Map<string, number>()
@@ -28,13 +39,21 @@ export class Ledger {
   }
 
   /** What a till has to hand in of each form. The screen writes their names in its own way. */
-  figures(till: string, forms: readonly { Nome: string }[]): Record<string, string> {
-    const named = (shown: string) =>
-      forms.find(({ Nome }) => Nome.toLowerCase() === shown.toLowerCase())?.Nome ?? shown
+  figures(till: string, forms: readonly Named[]): Record<string, string> {
+    const sums = new Map<string, number>()
+    for (const [shown, amount] of this.taken.get(till) ?? []) {
+      // Who signs stands there in place of the form.
+      const { Nome } = forms.find(isCalled(shown)) ?? { Nome: 'Conta assinada' }
+      sums.set(Nome, (sums.get(Nome) ?? 0) + amount)
+    }
     return Object.fromEntries(
-      [...(this.taken.get(till) ?? [])]
-        .filter(([, amount]) => amount)
-        .map(([form, amount]) => [named(form), formataValor(amount / 100)]),
+      [...sums].filter(([, amount]) => amount).map(([form, amount]) => [form, formataValor(amount / 100)]),
     )
+  }
+
+  /** What somebody has signed for, at whichever till. */
+  signed(Nome: string): number {
+    const amounts = [...this.taken.values()].flatMap((forms) => [...forms])
+    return sumOf(amounts, ([shown, amount]) => (isCalled(shown)({ Nome }) ? amount : 0)) / 100
   }
 }

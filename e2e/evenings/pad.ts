@@ -1,8 +1,24 @@
+import type { Answers } from '../support/reader'
 import { Person } from './person'
 
 /** A waiter with an order pad, who finds everything by touch. */
 export class Pad extends Person {
-  async orders(table: number, wanted: readonly string[]): Promise<void> {
+  protected override readonly answers: Answers = [
+    [/Este pedido já foi lido!/, 'Não'],
+    // The same as an hour ago.
+    [/a mesa já tem estes itens/, 'Sim'],
+  ]
+
+  /** A guest has chosen on his phone, which shows a code of it. */
+  readsOrder(table: number, wanted: readonly string[]): Promise<void> {
+    const items = wanted.map((name, index) => {
+      const { IDExterno, PrecoMesa, PrecoBalcao } = this.evening.menu[name]!
+      return `{${index + 1};${IDExterno};1;${PrecoMesa ?? PrecoBalcao};;0;}`
+    })
+    return this.orders(table, wanted, `{#*}{1;${table};Cardapio;${Date.now()}}${items.join('')}{*#}`)
+  }
+
+  async orders(table: number, wanted: readonly string[], code?: string): Promise<void> {
     const entered: string[] = []
     let sent = false
     const since = Date.now()
@@ -14,6 +30,10 @@ export class Pad extends Person {
         if (goesOn) return this.touches(goesOn)
         if (place === this.nobody) {
           entered.length = 0
+          if (code && !sent) {
+            entered.push(...wanted)
+            return this.scans(code)
+          }
           return this.touches(...String(table), 'OK')
         }
         if (buttons.includes('Reabrir')) return this.touches('Reabrir')

@@ -1,7 +1,10 @@
 // Who works on an evening that nobody has planned: the power goes just when something is sent.
 import type { Page, Request } from 'playwright-core'
 import type { Produto } from '../../src/core/downloaded/records'
+import { plain } from '../../src/core/text'
+import { scans } from '../support/hands'
 import { Reader } from '../support/reader'
+import type { Sight } from '../support/sight'
 import type { Dice } from './dice'
 import type { Evening } from './house'
 
@@ -43,6 +46,21 @@ export abstract class Person extends Reader {
 
   protected truth(question: string, options: readonly string[]): Promise<string> {
     return this.evening.house.truth(question, options, this.page, this.dice)
+  }
+
+  /** A member agrees to an order with his PIN, and mistypes it now and then. */
+  protected override async isHeldUp(sight: Sight): Promise<boolean> {
+    if (sight.asks !== 'Senha Pedido') return super.isHeldUp(sight)
+    const member = this.evening.members!.find(({ Nome }) => plain(sight.text).includes(plain(Nome)))!
+    await this.types(this.dice.hits(10) ? 9 : String(member.Senha), 'Enter')
+    return true
+  }
+
+  /** A scanner reads a code, and now and then twice. */
+  protected async scans(code: string | number): Promise<void> {
+    const codes = this.dice.hits(30) ? [code, code] : [code]
+    this.notes(`scans ${codes}`)
+    await scans(this.page, ...codes)
   }
 
   protected override hears(text: string): void {

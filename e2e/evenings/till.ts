@@ -1,4 +1,5 @@
 import { integratedForms } from '../support/acquirers'
+import type { Answers } from '../support/reader'
 import { onDevice, recordsOn } from '../support/records'
 import type { Payment, Sight } from '../support/sight'
 import { Person } from './person'
@@ -23,13 +24,17 @@ type Step = Promise<unknown> | undefined
 
 /** A cashier at a register with a keyboard. */
 export class Till extends Person {
-  protected override readonly answers: [RegExp, string][] = [
+  protected override readonly answers: Answers = [
     [/Cancelar Operação Atual/, 'Sim'],
     [/Inserir pagamento parcial/, 'Sim'],
     [/Imprimir a conta com o que falta/, 'Sim'],
     [/Quem pagou fica, ou vai junto/, 'Vai junto'],
     [/Registrar agora/, 'Sim'],
-    [/repique/i, 'Não'],
+    [/^Pagamento Receber/, 'Sim'],
+    [/repique/i, () => this.dice.oneOf(['Sim', 'Não'])],
+    [/Selecionar Cliente/, 'Atual'],
+    // A member gets what moves to his table.
+    [/Permitir Assinadas.*Cancelar$/, '1 Sim'],
     [/Imprimir cancelamento/, 'Sim'],
     [/Liberar Saída/, 'Sim'],
     [/Tipo Sangria/, 'Sangria'],
@@ -37,6 +42,9 @@ export class Till extends Person {
     [/Usar nesta conta/, 'Usar'],
     [/Devolva o dinheiro ao cliente/, 'Estornar'],
     [/ficou sem venda/, 'OK'],
+    [/definir manualmente a taxa de entrega/, 'Sim'],
+    [/O que deseja.*Retornar/, 'Cancelar'],
+    [/levou .* Já devolveu/, () => this.dice.oneOf(['Sim', 'Não'])],
     [/O que deseja/, 'Estornar'],
     [/excluir|deseja estornar/i, 'Sim'],
     [/fechar esta tela|Cobrar mesmo assim/, 'Não'],
@@ -153,7 +161,7 @@ export class Till extends Person {
   }
 
   /** Somebody leaves before his table does, and pays a part of its bill. */
-  async takesPart(table: number, amount: string): Promise<void> {
+  async takesPart(table: number, amount: string, form = 'Dinheiro'): Promise<void> {
     let counts: (() => void) | undefined
     let owes = true
     this.told = ''
@@ -165,7 +173,7 @@ export class Till extends Person {
         if (sight.dialog === 'Pagamento') {
           if (sight.payments.every(({ part }) => part)) {
             owes = sight.missing !== ''
-            return owes ? this.takesCash(sight, amount) : this.types('Escape')
+            return owes ? this.hands(sight, amount, form) : this.types('Escape')
           }
           const now = sight.payments.filter(({ part }) => !part)
           // Somebody else has paid it all meanwhile.
@@ -345,9 +353,9 @@ export class Till extends Person {
     )
   }
 
-  private async takesCash({ asks }: Sight, amount: string): Promise<void> {
+  private async hands({ asks }: Sight, amount: string, form: string): Promise<void> {
     if (asks === 'Valor') await this.types(amount)
-    await this.touches(/^Dinheiro/)
+    await this.touches(new RegExp(`^${form}`))
   }
 
   /** Opens what is to be paid, leaves for the payment by `pays`, and takes the money there until the sale has gone. */
@@ -369,7 +377,7 @@ export class Till extends Person {
           // Somebody else has taken the money, or the guests moved.
           if (!sight.payments.length) return this.types('Escape')
           // Once it may be registered, it stays as it is, unless the screen says that it can't be.
-          const isRefused = this.told.includes('Revise as formas de pagamento')
+          const isRefused = /Revise as formas de pagamento|Sem Saldo/.test(this.told)
           const changes = isRefused || (!counts && this.dice.hits(8))
           const changed = changes && sight.payments.find(({ part }) => !part)
           if (changed) {
@@ -428,8 +436,10 @@ export class Till extends Person {
   }
 
   /** Some hand over a large note, others a card, whose reader may have a bad day. */
-  private async takesSomething({ asks, buttons }: Sight): Promise<void> {
-    const form = this.dice.oneOf(forms.filter((form) => buttons.some((name) => name.startsWith(form))))
+  private async takesSomething({ asks, buttons, place }: Sight): Promise<void> {
+    const offered = forms.filter((form) => buttons.some((name) => name.startsWith(form)))
+    const signs = this.evening.members && place.startsWith('3:') && this.dice.hits(50)
+    const form = signs ? 'Conta assinada' : this.dice.oneOf(offered)
     if (this.dice.hits(25)) this.evening.house.mishap(form, this.dice)
     if (form === 'Dinheiro' && asks === 'Valor' && this.dice.hits(50))
       await this.types(this.dice.oneOf([20, 100, 200]))
@@ -450,15 +460,26 @@ export class Till extends Person {
   }
 
   /** What leads to a table. Nothing once it is open. */
-  private opens({ dialog, place, asks }: Sight, table: number): Step {
+  private opens({ dialog, place, asks, buttons }: Sight, table: number): Step {
     if (dialog) return this.types('Escape')
+    if (buttons.includes('Mapa')) return this.finds(buttons, table)
     if (place === this.nobody && asks === this.accounts.asks) {
+      // An empty answer leads to the map.
+      if (this.dice.hits(10)) return this.types('Enter')
       this.opened = table
-      return this.types(table, 'Enter')
+      return table > 9 && this.dice.hits(50) ? this.scans(table) : this.types(table, 'Enter')
     }
     if (!place.startsWith(`${this.accounts.screen}:`) || place === this.nobody)
       return this.types(this.accounts.key)
     return this.opened === table ? undefined : this.touches('Sair')
+  }
+
+  /** Opens a table from the map, where only those are that have guests. */
+  private finds(buttons: readonly string[], table: number): Promise<void> {
+    const found = buttons.find((name) => name.startsWith(`${table}, `))
+    if (!found) return this.touches('volta para tela anterior')
+    this.opened = table
+    return this.touches(buttons.includes('Selecionar') ? 'Selecionar' : found)
   }
 
   /** Enters what is missing in the order. Nothing when all of it is there. */

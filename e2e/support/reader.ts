@@ -9,13 +9,15 @@ import { glance, type Sight } from './sight'
 /** What ends the wait for an answer that may take minutes. */
 const goesOn = 'Não esperar mais'
 
+export type Answers = [question: RegExp, answer: string | (() => string)][]
+
 export abstract class Reader {
   /** What was seen and done, for whoever looks for the reason of a failure. */
   readonly diary: string[] = []
   /** What the screen has said. */
   protected told = ''
-  /** How questions are answered that may come at any moment. */
-  protected readonly answers: [question: RegExp, answer: string][] = []
+  /** How questions are answered that may come at any moment: always alike, or as the case is. */
+  protected readonly answers: Answers = []
   /** For as long as anybody puts up with a screen that doesn't get him on, in ms. */
   protected readonly patience: number = 60_000
 
@@ -90,12 +92,16 @@ export abstract class Reader {
 
   private async reads({ text, buttons }: Sight): Promise<void> {
     this.hears(text)
+    const usual = this.answers.find(([question]) => question.test(text))?.[1]
     const known = truths.test(text)
       ? await this.truth(text, buttons)
-      : this.answers.find(([question]) => question.test(text))?.[1]
-    const answer = known
-      ? buttons.find((button) => button.endsWith(known))
-      : buttons.length === 1 && buttons[0]
+      : typeof usual === 'function'
+        ? usual()
+        : usual
+    // What only wants to be read may have controls beside its "OK".
+    const answer = buttons.find((button) =>
+      known ? button.endsWith(known) : button === 'OK' || buttons.length === 1,
+    )
     if (!answer) throw new Error(`${this.name} doesn't know what to answer: ${text}`)
     await this.touches(answer)
   }

@@ -1,0 +1,37 @@
+// An evening at a kitchen that delivers: two desks take the calls, send drivers out and receive their money.
+import { changeSettings } from '../../venue/demo/settings'
+import type { Place, Staff } from './bar'
+import { Desk } from './desk'
+
+/** Whose calls each desk takes. */
+const phones = [
+  ['987650001', '987650002'],
+  ['987650003', '987650004'],
+]
+
+export async function kitchen({ another, ...evening }: Place): Promise<Staff> {
+  const dice = another()
+  const { house, menu } = evening
+  // Addresses are found on the map, and priced by where they lie.
+  changeSettings(house.venue.records, { TipoEndereco: 1, GooglePlaceApiKey: 'demonstracao' })
+  const at = async (terminal: number) =>
+    [await house.terminal({ terminal }, another()), another(), evening] as const
+  const desks = [new Desk('one', ...(await at(1))), new Desk('two', ...(await at(2)))]
+  const wants = () => [...new Set(dice.someOf(Object.keys(menu), 3))]
+  return {
+    people: desks,
+    tills: desks,
+    acts: desks.map((desk, index) => {
+      const phone = () => dice.oneOf(phones[index]!)
+      return [
+        () => desk.delivers(phone(), wants()),
+        () => desk.delivers(phone(), wants(), 'nobody'),
+        () => desk.delivers(phone(), wants(), 'refusal'),
+        () => desk.sellsAtCounter(wants()),
+        () => desk.givesBack(dice.hits(50)),
+        () => desk.withdraws('10,00'),
+      ]
+    }),
+    lastGuestsPay: async () => {},
+  }
+}
