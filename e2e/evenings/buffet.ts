@@ -41,6 +41,12 @@ export class Buffet extends Person {
       },
     )
     this.evening.ledger.weighed.push(`${product.name} ${grams / 1000}`)
-    if (next) await this.scans(next)
+    if (!next) return
+    this.told = ''
+    await this.until(
+      `tells ${next} to change the plate`,
+      () => this.told !== '',
+      () => this.scans(next),
+    )
   }
 }

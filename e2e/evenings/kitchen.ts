@@ -17,6 +17,7 @@ export async function kitchen({ another, ...evening }: Place): Promise<Staff> {
   const at = async (terminal: number) =>
     [await house.terminal({ terminal }, another()), another(), evening] as const
   const desks = [new Desk('one', ...(await at(1))), new Desk('two', ...(await at(2)))]
+  desks[1]!.driver = { code: 61, name: 'LIA' }
   const wants = () => [...new Set(dice.someOf(Object.keys(menu), 3))]
   return {
     people: desks,
@@ -27,6 +28,7 @@ export async function kitchen({ another, ...evening }: Place): Promise<Staff> {
         () => desk.delivers(phone(), wants()),
         () => desk.delivers(phone(), wants(), 'nobody'),
         () => desk.delivers(phone(), wants(), 'refusal'),
+        () => desk.deliversAll(phone(), [wants(), wants(), wants()]),
         () => desk.sellsAtCounter(wants()),
         () => desk.givesBack(dice.hits(50)),
         () => desk.withdraws('10,00'),
