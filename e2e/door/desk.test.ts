@@ -160,6 +160,16 @@ test('a regular who is typed like a new guest comes in with the usual minimum', 
   await typeAhead(desk, 45, 'Otavio', 'Enter', '231185', 'm', 'Enter', 'Enter')
   await getsCard(82)
   await expect.poll(() => entryOf(82)).toMatchObject({ NomeCliente: 'OTÁVIO LIMA', ValorConsumacao: 60 })
+
+  // He has forgotten something, and whoever is next tells her number already.
+  await emptyDesk()
+  const number = desk.getByPlaceholder('Telefone')
+  await number.fill('988880002')
+  await keys(desk, 'Enter')
+  await asked(desk, 'Sexo (M/F)')
+  await number.click()
+  await keys(desk, '9')
+  await says(desk, 'Otávio Lima ainda está no cadastro')
 })
 
 test('on a phone each prompt leads to the next one, and a guest is a card with a menu', async () => {

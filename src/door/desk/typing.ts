@@ -1,4 +1,6 @@
 // The desk with a keyboard: Enter leads from field to field, looks a guest up on the way, and ends at the card.
+import { capitalize } from '../../core/text'
+import { Toast } from '../../ui/toast'
 import { chamaTecladoCartaoPortariaFinal } from './checks'
 import { desk, type Field, field, focusOn, preencheSexo, trocasexo, typed, write } from './fields'
 import { cpfDigitadoOK, procuraClientePortaria } from './lookup'
@@ -27,6 +29,9 @@ let passed = { name: 'Dia' as Field, text: '' }
  */
 function passKnownGuest(at: Field, key: string): void {
   const isDigit = /\d/.test(key)
+  // Whoever goes back there means the next guest, who would come in under this one's name.
+  if (at === 'RG' || at === 'CPF' || at === 'Telefone')
+    Toast(`${capitalize(desk.jsonClienteSelecionado?.Nome)} ainda está no cadastro: cancele antes do próximo`)
   if (at === 'Sexo' && !isDigit && !/[fm]/i.test(key)) focusOn('Nome')
   const name = at === 'Sexo' ? 'Dia' : at
   if (!isDigit || !birth.some((part) => part === name)) return
