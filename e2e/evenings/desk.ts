@@ -126,7 +126,6 @@ export class Desk extends Till {
       ({ asks }) => isOver() && asks === 'Telefone',
       (sight) => {
         if (isOver()) return sight.dialog ? this.types('Escape') : this.touches('Sair')
-        if (sight.dialog === 'Lista') return this.touches('Demora')
         if (sight.dialog === 'Itens enviados')
           return this.touches(/Total R\$ 0,00/.test(sight.text) ? 'Todos' : 'Cancelar')
         return this.picks(sight, number) ?? this.types('F7')

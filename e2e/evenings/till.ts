@@ -80,7 +80,6 @@ export class Till extends Person {
         if (isGiven) return this.types('Escape')
         if (!dialog) return this.touches(/^menu$/i)
         if (dialog === 'Menu') return this.touches('Cupons')
-        if (dialog === 'Lista') return this.touches('Demora')
         if (dialog !== 'Pedidos') return this.types('Escape')
         const order = lastAtCounter(buttons)
         const [number] = /\d+/.exec(order)!
@@ -243,7 +242,6 @@ export class Till extends Person {
   async cancels(table: number): Promise<void> {
     const done = /Cancelamento efetuado|está registrada/
     const isDone = await this.changes(table, 'cancels an item of', done, (sight) => {
-      if (sight.dialog === 'Lista') return this.touches('Demora')
       return this.marks(sight) ?? this.touches('Cancelar')
     })
     // Another answer may have come up before anything was marked.
@@ -306,7 +304,6 @@ export class Till extends Person {
       ({ dialog, asks }) => {
         if (isOver()) return this.types('Escape')
         if (asks === 'Valor') return this.types(amount, 'Enter')
-        if (dialog === 'Pergunta') return this.types('Cofre', 'Enter')
         return dialog ? this.types('Escape') : this.types('Control+S')
       },
     )
@@ -420,14 +417,18 @@ export class Till extends Person {
       await this.readsAll()
   }
 
-  /** A card or a Pix has windows of its own, which may come at any moment. */
+  /** A card or a Pix has windows of its own, which may come at any moment. Whoever takes something back says why. */
   protected override async isHeldUp(sight: Sight): Promise<boolean> {
-    const { dialog, buttons, charging } = sight
+    const { dialog, text, buttons, charging } = sight
     // Its window is about to come, unless nobody answers any more.
     if (dialog === 'Pagamento' && charging && this.dice.hits(97)) return true
     const left = buttons.find((name) => name.includes('toque para estornar'))
     const goesOn = buttons.find((name) => /^\d - (OK|Sim|Confere)$/.test(name))
-    if (left) await this.touches(left)
+    // The list of reasons may have got lost.
+    if (dialog === 'Lista' && text.startsWith('Motivo'))
+      await this.touches(buttons.includes('Demora') ? 'Demora' : /^Digitar/)
+    else if (dialog === 'Pergunta' && /motivo/i.test(text)) await this.types('Demora', 'Enter')
+    else if (left) await this.touches(left)
     else if (goesOn) await this.touches(goesOn)
     else if (!/Pix|Cartão/.test(dialog)) return super.isHeldUp(sight)
     // A guest takes his time, and only sometimes too much.
