@@ -34,7 +34,7 @@ export class Till extends Person {
     [/repique/i, () => this.dice.oneOf(['Sim', 'Não'])],
     [/Selecionar Cliente/, 'Atual'],
     // A member gets what moves to his table.
-    [/Permitir Assinadas.*Cancelar$/, '1 Sim'],
+    [/Permitir Assinadas.*Cancelar/, '1 Sim'],
     [/Imprimir cancelamento/, 'Sim'],
     [/Liberar Saída/, 'Sim'],
     [/Tipo Sangria/, 'Sangria'],
