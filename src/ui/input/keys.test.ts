@@ -4,7 +4,7 @@ import { bloqueiaForm, desbloqueiaForm } from '../blocking'
 import { buildForms, control, form, hideForm, showForm } from '../form'
 import { html } from '../html'
 import { dispatchKeys, keyLabel } from './keys'
-import { wasScanned, wasScannedTwice } from './scanner'
+import { asScanned, isScanning, wasScanned, wasScannedTwice } from './scanner'
 import { dropWhatWaits } from './type-ahead'
 
 const ran = vi.fn()
@@ -148,9 +148,22 @@ test.each<[string, number, string[], string, boolean, boolean]>([
   ['the same one, after another key', 5, ['Tab'], '501', true, false],
   ['a practised hand', 60, ['Tab'], '501', false, false],
   ['a finger on one key', 5, ['Tab'], '5', false, false],
+  ['a scanner', 5, ['Tab'], 'bar?hash=m4x', true, false],
 ])('%s, %i ms a key after %j, enters %s', (_, pace, before, text, scanned, twice) => {
   types(pace, [...before, ...text, 'Enter'])
   expect([wasScanned(text), wasScannedTwice(text)]).toEqual([scanned, twice])
+  // The field may hold it in capitals.
+  const held = text.toUpperCase()
+  expect(asScanned(held)).toBe(scanned ? text : held)
+})
+
+test.each<[string, number, string, boolean]>([
+  ['a scanner', 5, '{#*', true],
+  ['a practised hand', 60, '12*', false],
+  ['a quick one', 80, '2*', false],
+])('%s, %i ms a key, writes the star of %s: %s', (_, pace, text, scanning) => {
+  types(pace, ['Tab', ...text])
+  expect(isScanning()).toBe(scanning)
 })
 
 test('nor does one on a busy machine, where each key arrives late', () => {

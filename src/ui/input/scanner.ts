@@ -49,8 +49,8 @@ export function forgetScan(): void {
   read = nothing
 }
 
-/** Whether a code is just being read. None of its signs is a command. */
-export const isScanning = (): boolean => isScan(entry.text.length, entry.last - entry.since)
+/** Whether the last key was one of a code that is being read. None of its signs is a command. */
+export const isScanning = (): boolean => isScan(entry.text.length - 1, entry.last - entry.since)
 
 const inCapitals = (texto: string): string => texto.trim().toUpperCase()
 
