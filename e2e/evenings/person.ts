@@ -66,7 +66,8 @@ export abstract class Person extends Reader {
   protected override hears(text: string): void {
     super.hears(text)
     // A card that has been paid is over, and so is a delivery.
-    if (/está registrad|JÁ UTILIZADO|já foi recebido no terminal/.test(text)) this.inDoubt = false
+    if (/está registrad|JÁ UTILIZADO|não cadastrado na portaria|já foi recebido no terminal/.test(text))
+      this.inDoubt = false
   }
 
   /** The device goes dark, and comes back with whatever it has kept. */
