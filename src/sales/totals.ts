@@ -57,6 +57,13 @@ function pagoAntes(): number {
   )
 }
 
+/** What is left to pay of the account in service, without the lines that the cart holds of others. */
+export function faltaDaConta(): number {
+  const account = retMesaAtual()
+  const others = totaisDe(JCarrinho.filter(({ Mesa }) => Mesa !== account).map(comoEnviada))
+  return fomataValorNumerico(state.totalContaGeral - state.totalParcial - others.subtotal - others.service)
+}
+
 /** Whether a printed bill is paid already, for instance by the Pix that stands on it. */
 export function contaPaga(): boolean {
   const paid = pagoAntes()
