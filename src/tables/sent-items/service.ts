@@ -10,7 +10,7 @@ import { toastFailure } from '../../ui/toast'
 import { nenhumaAcaoRealizada, wasDone } from '../changes'
 import { releContaMudada } from '../opening/movement'
 import type { ItemEnviado } from '../state'
-import { itensMarcados, partesMarcadas } from './marks'
+import { itensMarcados } from './marks'
 import { pedeMudanca, quemPede, temItensMarcados } from './requests'
 import { carregaListaMesaFuncoes } from './rows'
 import { resumoDosItens } from './summary'
@@ -24,7 +24,7 @@ export const perguntaIncluiOuRemoveServicoItem = (): void =>
     'Deseja Incluir ou Remover o Serviço?',
     'Incluir,Remover,Cancelar',
     'Serviço',
-    { about: resumoDosItens(partesMarcadas()) },
+    { about: resumoDosItens(itensMarcados()) },
   )
 
 export function respostaperguntaIncluiOuRemoveServicoItem(resposta: string): void {
@@ -89,7 +89,7 @@ export function retornachamaWsServicoItens(texto: string, { context: change }: C
     for (const item of itensMarcados()) Object.assign(item, change)
     carregaListaMesaFuncoes()
     chamaMsgDaz('', `Serviço ${change.Servico ? 'inserido' : 'removido'} com sucesso!`, 'Ok', 'Serviço', {
-      about: resumoDosItens(partesMarcadas()),
+      about: resumoDosItens(itensMarcados()),
     })
     releContaMudada('mostraItensRelidos')
   }
