@@ -112,10 +112,10 @@ const registrada = (what: string, Nome: string, texto: string): string =>
 
 /** What the cashier knows a sale by. */
 function nomeDe({
-  jsonPedido: [{ telaVenda, MesaOriginal = 0, Repique }],
+  jsonPedido: [{ telaVenda, MesaOriginal = 0, NomeBalcao, Repique }],
   jsonCaixa,
 }: RegistrosVenda): string {
-  const place = [modes[Number(telaVenda) - 1]?.name, MesaOriginal > 0 && MesaOriginal]
+  const place = [modes[Number(telaVenda) - 1]?.name, MesaOriginal > 0 ? MesaOriginal : NomeBalcao]
     .filter(Boolean)
     .join(' ')
   const paid = sumOf(jsonCaixa, ({ Valor }) => Number(Valor))
