@@ -7,6 +7,7 @@ import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehComanda } from '../../core/downloaded/terminal-kind'
 import { formataValor } from '../../core/money'
+import type { ItemCarrinho } from '../../core/records/items'
 import type { Parameters } from '../../core/server/address'
 import { absent, askSurely, doubtKind, doubtsAbout, whenSettled } from '../../core/server/doubt'
 import { configTerminal, ehBalcao, ehMesaCartao } from '../../core/state'
@@ -124,11 +125,15 @@ function itensAEnviar(): Itens {
   return itens
 }
 
+/** Whom an order is for. A waiter may have taken those of several tables on his way. */
+const nomeDoDestino = (itens: readonly Pick<ItemCarrinho, 'Mesa'>[]): string =>
+  ehBalcao() ? sale.NomeBalcaoAtual : nomeDaConta([...new Set(itens.map(({ Mesa }) => Mesa))].join(', '))
+
 async function sobeVendasMesa(): Promise<void> {
   const itens = itensAEnviar()
   const { GuidPedidoMesa } = sale
   const { Mesa } = itens[0]!
-  const place = ehBalcao() ? sale.NomeBalcaoAtual : nomeDaConta(Mesa)
+  const place = nomeDoDestino(itens)
   const answered = await askSurely(
     envio,
     {
@@ -169,9 +174,7 @@ export function retornarsobeVendasMesaFinal(texto: string): void {
 
 /** The server has the order: what was sold is recorded, and the terminal is free. */
 function finalizaVendaMesa4(): void {
-  const places = new Set(JCarrinho.map(({ Mesa }) => Mesa))
-  const onde = ehBalcao() ? sale.NomeBalcaoAtual : nomeDaConta([...places].join(', '))
-  const feito = `${nomesDosItens(JCarrinho, 30)} → ${onde}`
+  const feito = `${nomesDosItens(JCarrinho, 30)} → ${nomeDoDestino(JCarrinho)}`
   // Whatever fails here, the order is on its way to the guests.
   guard(() => AdicionaMovimentacao('', sale.GuidPedidoMesa))
   pratoEnviado()
