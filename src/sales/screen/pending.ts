@@ -2,10 +2,12 @@
 import customer from 'lucide-static/icons/user.svg'
 import { retornaMovimentacao } from '../../tables/opening/movement'
 import { retornaStatusMesa } from '../../tables/opening/opening'
+import { resumoDosItens } from '../../tables/sent-items/summary'
 import { type ItemEnviado, state as tables } from '../../tables/state'
 import { glyph } from '../../ui/builders'
 import { chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
+import { html } from '../../ui/html'
 import { counterAccount } from '../account'
 
 /** The first item of each sale, in the server's order. */
@@ -16,10 +18,15 @@ function pendingSales(): ItemEnviado[] {
   return [...sales.values()].sort((one, other) => one.Row - other.Row)
 }
 
+/** What two customers of one name are told apart by. */
+const summaryOf = ({ GUIDBalcao }: ItemEnviado): string =>
+  resumoDosItens(tables.jsonMovimentacao.filter((item) => item.GUIDBalcao === GUIDBalcao))
+
 listKind('SelecionaBalcaoPendente', {
   rows: pendingSales,
   text: ({ NomeBalcao }) => NomeBalcao ?? '',
   mark: () => glyph(customer),
+  row: (sale) => html`${sale.NomeBalcao}<br /><small class="hint">${summaryOf(sale)}</small>`,
 })
 
 /** Asks the server for the sales, and lists them. */
