@@ -158,6 +158,7 @@ export function limpaPagamentosSelecionados(comChecagem = false): void {
 /** The bin above the payments. One is soon typed again; about more the user is asked. */
 export function cancelaFormastDePagamento(): void {
   const leaving = jsonPagamentosSelecionados.filter(({ Parcial }) => !Parcial)
+  if (jsonPagamentosSelecionados.length && !leaving.length) Toast('Exclua os pagamentos parciais um a um')
   if (leaving.length < 2) limpaPagamentosSelecionados(true)
   else if (verificaPendenciasPagamentosSelecionados(false))
     chamaMsgDaz(
