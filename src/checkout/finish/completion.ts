@@ -2,6 +2,7 @@
 // the next customer.
 
 import { guard } from '../../core/calls'
+import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../../core/money'
 import { keep, lists } from '../../core/records/store'
@@ -81,11 +82,14 @@ export async function registraVenda(
 /** Ends the sale on the screen, which is recorded, and frees the screen. */
 export function finalizaVendaNumerada(): void {
   const entrega = pedidoAtual()
-  const credited = state.emCredAssinada && state.jsonClienteAssinada[0]
+  const { emRepique, emCredAssinada } = state
+  const credited = emCredAssinada && state.jsonClienteAssinada[0]
+  const tipped = emRepique && !emCredAssinada && jsonOperadores[state.indiceAtendenteRepique]
   const paidIn = formataValor(sum(jsonPagamentosSelecionados))
   finalizaVendaFinal()
-  // No cart empties to show that a credit is over.
+  // No cart empties to show that these are over.
   if (credited) toastSuccess(`Crédito registrado: ${credited.Nome}, R$ ${paidIn}`)
+  if (tipped) toastSuccess(`Repique registrado: ${tipped.Nome}, R$ ${paidIn}`)
   // The next customer's first item may be under the scanner already.
   desbloqueiaForm(1)
   if (entrega) guard(() => depoisDeReceber(entrega))
