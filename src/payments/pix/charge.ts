@@ -70,9 +70,12 @@ export async function encerraPixDeixado(kept: Guardado): Promise<void> {
   if (texto && leStatus(texto).pago) {
     EditaPagamentoMercadoPagoretorno(pagamento, pix.kind, texto)
     pagamentoAprovado(kept)
-  } else
-    perguntaSeFoiCobrado(
-      pagamento,
-      `Não se sabe se este Pix foi pago:\n${nomeDoPagamento(pagamento)} (${Conta})\nConfira no extrato antes de cobrar de novo!`,
-    )
+  } else perguntaSeFoiPago(kept)
 }
+
+/** The provider can't tell: the cashier finds it on the statement. */
+export const perguntaSeFoiPago = ({ pagamento, Conta }: Pick<Guardado, 'pagamento' | 'Conta'>): void =>
+  perguntaSeFoiCobrado(
+    pagamento,
+    `Não se sabe se este Pix foi pago:\n${nomeDoPagamento(pagamento)} (${Conta})\nConfira no extrato antes de cobrar de novo!`,
+  )

@@ -9,6 +9,7 @@ import type { Cobranca } from '../integrations'
 import { aplicacoes } from '../kinds'
 import { nomeDoPagamento, pagamentoAprovado, pagamentoEmDuvida, recusaPagamento } from '../result'
 import { cancelaNaTela } from './cancelling'
+import { perguntaSeFoiPago } from './charge'
 import { GeraPrintQrMP } from './papers'
 import { EditaPagamentoMercadoPagoretorno } from './payment'
 import { estornoSolicitado } from './refund'
@@ -31,6 +32,8 @@ interface OpenCharge extends CobrancaPix {
   /** Absent for the code of a bill, which the server books by itself. */
   cobranca?: Cobranca
   cancelling?: boolean
+  /** Its provider wouldn't cancel it. */
+  uncancelled?: boolean
 }
 
 /** The pauses before a query, in ms. */
@@ -176,7 +179,14 @@ async function chamaCancelaMercadoPagoMesa(charge: OpenCharge, cobranca: Cobranc
   } else if (texto === cancelamento.feito) {
     fechaMP()
     recusaPagamento(cobranca)
-  } else if (texto === cancelamento.jaPago) {
+  } else await mantemAberto(charge, cobranca, texto)
+}
+
+/** The code can't be cancelled. A cashier who has tried that twice isn't kept before it. */
+async function mantemAberto(charge: OpenCharge, cobranca: Cobranca, texto: string): Promise<void> {
+  const again = charge.uncancelled
+  charge.uncancelled = true
+  if (texto === cancelamento.jaPago) {
     const captured =
       'Transação já aprovada, A transação vai ser capturada primeiro para estorno posteriormente!'
     chamaMsgDaz('', captured, 'OK', 'Pagamento')
@@ -185,6 +195,10 @@ async function chamaCancelaMercadoPagoMesa(charge: OpenCharge, cobranca: Cobranc
     chamaMsgDaz(
       texto || byProvider(charge.kind, 'Erro ao cancelar mercado pago', 'Erro ao cancelar QrCode Pix'),
     )
+  if (!again || open !== charge) return
+  fechaMP()
+  pagamentoEmDuvida(cobranca)
+  perguntaSeFoiPago(cobranca)
 }
 
 export function btPrintMPClick(): void {
