@@ -294,14 +294,11 @@ test.each([
   await expect.poll(() => switches.calls(sale)).toHaveLength(3)
   await till.page.clock.fastForward(3_000_000)
   await answer(till.page, 'Não se sabe se esta cobrança foi feita', 'OK')
-  if (form === 'ElginPay') {
-    // Whoever looks at the terminal tells what it says; the row stays as long as nobody knows.
-    await touch(till.page, /Não se sabe se foi cobrado/)
-    await answer(till.page, 'Não se sabe se esta cobrança foi feita', 'OK')
-  }
+  // Whoever looks at the terminal tells what it says; the row stays as long as nobody knows.
+  await touch(till.page, /Não se sabe se foi cobrado/)
+  await answer(till.page, 'Não se sabe se esta cobrança foi feita', 'OK')
   await touch(till.page, 'Finalizar')
-  if (form === 'Point') await answer(till.page, 'sem retorno do Tef/POS', 'OK')
-  else await says(till.page, 'Pagamento incompleto')
+  await says(till.page, 'Pagamento incompleto')
   await till.showsCard()
   await till.lists('Visa Crédito')
 

@@ -14,7 +14,6 @@ import { withoutElginSlips } from './pos/steps'
 import { canceladoComSucesso, concluiEstorno, type Estorno, estornoSemResposta } from './refund'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento, semQuebras } from './result'
 import { chamaFormTefFinal, comCliente, fechaFormTefFinal, kivTef_atualizarLogTela } from './window'
-import { perguntaSeFoiCobrado } from './word'
 
 interface ResultadoElginPay {
   /** 0: done. */
@@ -110,10 +109,7 @@ async function chamaVendeTefKivServidor(
   const ending = await comCliente(charge, 'a maquininha').catch(unlessGivenUp)
   fechaFormTefFinal()
   if (ending === 'refused') recusaPagamento(cobranca)
-  else if (ending === 'answered') return
-  // The row of a Point stays, and finishes no sale.
-  else if (isPoint) perguntaSeFoiCobrado(cobranca.pagamento)
-  else pagamentoSemResposta(cobranca)
+  else if (ending !== 'answered') pagamentoSemResposta(cobranca)
 }
 
 function chamaFuncaoVendeElginPay(cobranca: Cobranca): Promise<void> {
