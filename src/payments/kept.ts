@@ -105,6 +105,15 @@ export async function levaCobrancas(Venda: string, Itens: readonly string[]): Pr
   if (charged.length) await keep({ jsonCobrancas: charged })
 }
 
+/** A customer leaves the counter without buying: the next one there, who goes by the same name, never pays with his card. */
+export async function encerraSemCompra(): Promise<void> {
+  const charged = guardados().filter(
+    ({ Venda, Itens, naVenda }) => Venda === vendaAtual() && !Itens.length && naVenda === undefined,
+  )
+  for (const cobranca of charged) cobranca.naVenda = false
+  if (charged.length) await keep({ jsonCobrancas: charged })
+}
+
 /** These charges are over. */
 export function CleanJsonPagamentoTef(payments: readonly ComGUID[]): void {
   for (const entry of [...waitingIn('jsonCobrancas')]) if (payments.some(same(entry.record))) sent(entry)

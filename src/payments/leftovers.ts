@@ -25,14 +25,14 @@ const offered = new Set<string>()
 const asked: Guardado[] = []
 let returning: Guardado
 
-/** Others are paying at the place of a charge: the account that it was for has ended. */
-const temOutros = (kept: Guardado): boolean =>
-  emPagamento() && kept.Conta === contaAtual() && !podeEstarNaTela(kept)
+/** The account that a charge was for has ended: it went without the charge, or others are paying at its place. */
+const terminou = (kept: Guardado): boolean =>
+  kept.naVenda === false || (emPagamento() && kept.Conta === contaAtual() && !podeEstarNaTela(kept))
 
 /** A charge that proves approved is news again, and so is that its guests have left without their money. */
 const newsOf = (kept: Guardado): string => {
   const taker = takenBy(kept.pagamento)
-  return [kept.GUID, taker, taker !== undefined && temOutros(kept)].join()
+  return [kept.GUID, taker, taker !== undefined && terminou(kept)].join()
 }
 
 /** The user has been told of a charge as it stands now. */

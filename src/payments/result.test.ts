@@ -4,10 +4,12 @@ import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
 import { state as checkout } from '../checkout/state'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
+import type { ItemCarrinho } from '../core/records/items'
 import type { RegistrosVenda } from '../core/records/kinds'
 import { lists } from '../core/records/store'
-import { geraGuidPedido } from '../sales/cart'
+import { geraGuidPedido, JCarrinho, retiraItens } from '../sales/cart'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
+import type { Cobranca } from './integrations'
 import { cobrancasDaVenda, guardados } from './kept'
 import { aplicacoes } from './kinds'
 import { pagamentoSemVenda } from './leftovers'
@@ -61,10 +63,22 @@ test('an approval brings its row back to its own sale; the next customer is aske
   expect(guardados()).toHaveLength(2)
 })
 
-test('a sale that was recorded without a charge leaves it to nobody else: it can only be given back', async () => {
+test.each<[string, (late: Cobranca) => unknown]>([
+  [
+    'was recorded without a charge',
+    ({ Venda }) =>
+      cobrancasDaVenda({ jsonPedido: [{ GUID: Venda }], jsonCaixa: [] } as unknown as RegistrosVenda),
+  ],
+  [
+    'the customer gave up',
+    () => {
+      JCarrinho.push({} as ItemCarrinho)
+      retiraItens(() => true)
+    },
+  ],
+])('a sale that %s leaves it to nobody else: it can only be given back', async (_, ends) => {
   const late = await charging(elginPay)
-  const sale = { jsonPedido: [{ GUID: late.Venda }], jsonCaixa: [] } as unknown as RegistrosVenda
-  cobrancasDaVenda(sale)
+  ends(late)
   ExluiPagamentoSelecionadoFinal(late.pagamento)
   localStorage.setItem('GuidTerminal', 'the next sale')
   seguePagamento(late, approval)

@@ -183,6 +183,7 @@ export const cancelaOperacaoAtual = (): void => limpaVendasCompleto()
  * fraction is being made of can be kept.
  */
 export function limpaVendasCompleto(mantemProduto = 0): void {
+  retiraItens(() => true)
   novaVenda()
   esqueceNomesMesa()
   cacelaOpracoesDelivey()
@@ -190,8 +191,6 @@ export function limpaVendasCompleto(mantemProduto = 0): void {
   store('MesaAtual', 0)
   store('IDPedidoAtual', 0)
   store('TelefoneAtualProvisorio', '')
-  JCarrinho.length = 0
-  guardaCarrinho()
   devolveContas()
   state.JFracao = []
   guardaFracao()
