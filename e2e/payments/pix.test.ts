@@ -71,7 +71,7 @@ test('cancelled, a code leaves no payment; paid just before that, it counts, and
   await answer(till.page, 'erro ao excluir mercado pago', 'OK')
   await till.losesAnswer('chamaExtornaMercadoPagoMesa', removes, 31_000)
   await touch(till.page, 'Não esperar mais')
-  await answer(till.page, 'Não se sabe se este estorno foi feito', 'OK')
+  await answer(till.page, 'Não se sabe se este estorno foi feito', 'Voltar')
   await says(till.page, 'Estorno sem resposta')
   await touch(till.page, 'Finalizar')
   await says(till.page, 'Foi estornado')
@@ -304,7 +304,7 @@ test.each([
 
   const removes = () => till.removes('Visa', 'Tem certeza que deseja excluir?')
   await till.losesAnswer(refund, removes, 180_000)
-  await answer(till.page, 'Não se sabe se este estorno foi feito', 'OK')
+  await answer(till.page, 'Não se sabe se este estorno foi feito', 'Voltar')
   await removes()
   await answer(till.page, 'Cancelamento efetuado com sucesso!', 'OK')
   await till.lists()

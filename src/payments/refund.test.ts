@@ -1,8 +1,10 @@
 // A payment that the customer may have got back pays no sale.
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { temPagamentoSemVenda } from '../cash/closing/request'
 import { cupons, type PagamentoEmAberto } from '../cash/orders/state'
 import { registraVenda } from '../checkout/finish/completion'
 import { validaDadosPagamento } from '../checkout/finish/validation'
+import { verificaPendenciasPagamentosSelecionados } from '../checkout/paying/pending'
 import { registrosDaVenda } from '../checkout/records/sale-records'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { jsonOperadores } from '../core/downloaded/records'
@@ -93,6 +95,18 @@ test.each([
   expect([validaDadosPagamento(), payments().length]).toEqual([finishes, rows])
 })
 
+test('resolved later, it leaves the sale, which is paid otherwise, and comes up before the cash is closed', async () => {
+  await refunds('unanswered')
+  verificaPendenciasPagamentosSelecionados()
+  expect(await reads('Resolver depois')).toContain('Cancele-o(s) primeiro para fechar a tela!')
+  expect([payments(), verificaPendenciasPagamentosSelecionados()]).toEqual([['Dinheiro 90'], true])
+  pay(cash, 10)
+  expect([validaDadosPagamento(), temPagamentoSemVenda()]).toEqual([true, true])
+  expect(box()).toMatch(
+    /Resolva antes.*estorno foi feito: Crédito R\$ 10,00 \[Voltar,Foi estornado,Não foi\]/,
+  )
+})
+
 test.each(['{"nsu":1}', '{}'])(
   'what is given back while its sale is recorded, the server learns (%s)',
   async (jsonResultElginPay) => {
@@ -101,7 +115,6 @@ test.each(['{"nsu":1}', '{}'])(
     pay(cash, 90)
     ending = 'unanswered'
     await estorna(pagamento)
-    if (box().includes('continua na lista')) await reads()
     const venda = { registros: registrosDaVenda(), carrinho: carrinhoEnviado(), Itens: [] }
     await registraVenda(venda, {}, { ID: 1, IDAleatorio: 1, Comprovante: '' }, false)
     expect(await reads('Foi estornado')).toContain('10,00')

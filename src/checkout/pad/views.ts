@@ -25,7 +25,7 @@ import { iconeDaForma, iconeDoTipo } from '../payment-icons'
 import { numerosDoPagamento } from '../records/device-reference'
 import { selecionaFormaPagamento } from '../screen/entry'
 import { formasOferecidas, marcaNaoPassou, tipoQueNaoPassou, tiposOcultos } from '../screen/forms'
-import { funcaoDetalhesPagos, linhaEmDuvida } from '../screen/rows'
+import { funcaoDetalhesPagos, linhasEmDuvida } from '../screen/rows'
 
 function mostraFormasPagamento(header: Markup, content: Content): void {
   const panel = control('lblPagamentoNovoFormasdePagamento')
@@ -113,10 +113,10 @@ export const mostraHistoricoPagamentoNovo = (rows: readonly Markup[]): void =>
 /** The payments of one kind, or all of them. */
 export function mostraPagamentosParciais(tipo?: number): void {
   const pagamentos = tipo === undefined ? jsonPagamentosSelecionados : pagamentosDoTipo(tipo)
-  const inDoubt = linhaEmDuvida()
+  const inDoubt = linhasEmDuvida()
   mostraFormasPagamento(
     back('Selecionadas'),
-    pagamentos.length || inDoubt
+    pagamentos.length || inDoubt.length
       ? html`<ol>${pagamentos.map(funcaoDetalhesPagos)}${inDoubt}</ol>`
       : emptyState('Nenhum pagamento'),
   )
