@@ -55,8 +55,9 @@ export function chargeIn(
   charges: readonly Standing[],
   known: readonly Known[],
 ): Standing | undefined {
-  // Below it stand the charges that it isn't about.
-  const [question = ''] = text.split('Já na conta')
+  // Below it stand the charges that it isn't about. Those without a number count by somebody's word already.
+  const [question = '', ...others] = text.split(/(?=Já na conta|Também sem resposta)/)
+  const vouched = others.filter((other) => other.startsWith('Já') && !other.includes('NSU')).length
   // The number of another amount may be another acquirer's.
   const isKnown = ({ NSU, preferenceId, Valor }: Standing) =>
     known.some(
@@ -69,7 +70,8 @@ export function chargeIn(
     number
       ? charge.NSU === number
       : question.includes('Pix') === (charge.preferenceId !== undefined) && !isKnown(charge)
-  return charges.find((charge) => question.includes(`R$ ${formataValor(charge.Valor)}`) && isMeant(charge))
+  const isAsked = ({ Valor }: Standing) => question.includes(`R$ ${formataValor(Valor)}`)
+  return charges.filter((charge) => isAsked(charge) && isMeant(charge))[vouched]
 }
 
 /** What is asked of a person, since no device can tell. */

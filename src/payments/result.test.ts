@@ -15,8 +15,9 @@ import { aplicacoes } from './kinds'
 import { pagamentoSemVenda } from './leftovers'
 import { ArmazenaLogPagamentoPOS } from './logs'
 import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
-import { recusaPagamento, seguePagamento } from './result'
+import { pagamentoSemResposta, recusaPagamento, seguePagamento } from './result'
 import { billAtTill, box, charging } from './testing'
+import { clickCobrancaEmDuvida } from './word'
 
 vi.mock('../core/records/device')
 
@@ -48,6 +49,25 @@ test.each([
 ])('a failure takes no row %s', async (_, more, message) => {
   recusaPagamento(await charging(elginPay, more))
   expect([payments(), told()]).toEqual([['Crédito 10'], message])
+})
+
+test('a question about one of two equal charges names the other: whoever finds one charge says so of one', async () => {
+  vi.useFakeTimers()
+  const reads = async (option: string): Promise<string> => {
+    const text = box()
+    chamaFuncaoFinalOpcoes(option)
+    await vi.advanceTimersByTimeAsync(200)
+    return text
+  }
+  const [first, second] = [await charging(elginPay), await charging(elginPay)]
+  pagamentoSemResposta(first)
+  expect(await reads('OK')).toContain('Também sem resposta: Crédito R$ 10,00 (Balcão)')
+  pagamentoSemResposta(second)
+  await reads('Foi cobrado')
+  clickCobrancaEmDuvida(first.pagamento.GUID)
+  expect(await reads('Não foi')).toContain('Já na conta: Crédito R$ 10,00 [')
+  vi.useRealTimers()
+  expect([payments(), guardados().length]).toEqual([['Crédito 10'], 1])
 })
 
 test('an approval brings its row back to its own sale; the next customer is asked about it', async () => {
