@@ -4,7 +4,9 @@ import { formataValor } from '../../src/core/money'
 import { payments } from '../../venue/books/cash'
 import { contractFor } from '../../venue/demo/acquirers'
 import { changeTerminal } from '../../venue/demo/settings'
+import type { Charge } from '../../venue/devices/page/reader'
 import type { RunningVenue } from '../../venue/server/server'
+import type { Standing } from './acquirers'
 import { fillIn, onceSent, touch } from './hands'
 import { openDevice, registered } from './harness'
 import { hurry } from './records'
@@ -80,6 +82,21 @@ export async function statement(page: Page): Promise<string[]> {
   const rows = await page.locator('[aria-label="Extrato da adquirente"] tbody tr').all()
   const cells = await Promise.all(rows.map((row) => row.locator('td').allTextContents()))
   return cells.map((row) => row.join(' ')).reverse()
+}
+
+/** What its acquirer has charged and not given back. */
+export async function standingOn(page: Page, modelo: string): Promise<Standing[]> {
+  const books = `aparelho.${modelo}`
+  const text = await page.evaluate((books) => localStorage.getItem(books), books)
+  const charges: Charge[] = JSON.parse(text ?? '[]')
+  function giveBack(charge: Charge): Promise<void> {
+    charge.refunded = true
+    const kept = [books, JSON.stringify(charges)] as const
+    return page.evaluate(([books, text]) => localStorage.setItem(books, text), kept)
+  }
+  return charges
+    .filter(({ refunded }) => !refunded)
+    .map((charge) => ({ NSU: charge.nsu, Valor: charge.cents / 100, giveBack: () => giveBack(charge) }))
 }
 
 /** The card payments in the venue's books, in the words of the acquirer's statement. */

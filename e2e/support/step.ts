@@ -1,9 +1,9 @@
 // A step of the product, run by its name as a touch on a button of its own would.
-import type { Page } from 'playwright-core'
+import type { Screen } from './screen'
 
-export const run = (page: Page, action: string, ...args: unknown[]): Promise<void> =>
-  page.evaluate(
-    ([action, args]) => {
+export const run = (screen: Screen, action: string, ...args: unknown[]): Promise<void> =>
+  screen.locator(':root').evaluate(
+    (_, [action, args]) => {
       const button = document.createElement('button')
       Object.assign(button.dataset, { action, args })
       document.body.append(button)
