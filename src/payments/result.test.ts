@@ -8,14 +8,16 @@ import type { ItemCarrinho } from '../core/records/items'
 import type { RegistrosVenda } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import { geraGuidPedido, JCarrinho, retiraItens } from '../sales/cart'
+import { fecharTELAListaModal } from '../ui/dialogs/list-dialog'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import type { Cobranca } from './integrations'
 import { cobrancasDaVenda, guardados } from './kept'
-import { aplicacoes } from './kinds'
+import { aplicacoes, programaTef } from './kinds'
 import { pagamentoSemVenda } from './leftovers'
 import { ArmazenaLogPagamentoPOS } from './logs'
 import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
 import { pagamentoSemResposta, recusaPagamento, seguePagamento } from './result'
+import { verificaTemTefResolver } from './Tef/resolver'
 import { billAtTill, box, charging } from './testing'
 import { clickCobrancaEmDuvida } from './word'
 
@@ -103,6 +105,14 @@ test.each<[string, (late: Cobranca) => unknown]>([
   localStorage.setItem('GuidTerminal', 'the next sale')
   seguePagamento(late, approval)
   await expect.poll(box).toMatch(/ficou sem venda.*Devolva o dinheiro ao cliente! \[OK,Estornar\]/)
+})
+
+test("the card program's list begins with what it can undo, whatever else was left before", async () => {
+  for (const { pagamento } of [await charging(elginPay), await charging(programaTef)])
+    ExluiPagamentoSelecionadoFinal(pagamento)
+  verificaTemTefResolver()
+  expect(document.querySelector('#frmListaModal [data-action=executaFuncaoLista]')?.textContent).toContain('(TEF) -')
+  fecharTELAListaModal()
 })
 
 test.each([

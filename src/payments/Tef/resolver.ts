@@ -63,7 +63,8 @@ export function verificaTemTefResolver(): void {
   if (emRecebimentoAutomaticoPorentregador()) return
   // An order pad opens its payment above the review.
   if (!emPagamento() && !isShown({ id: 'frmVendas' }) && !isShown({ id: 'frmVendasVertical' })) return
-  jsonPagamentosTefResolver = deixados()
+  // What can be done about here stands above the rest.
+  jsonPagamentosTefResolver = deixados().sort((a, b) => Number(ehPagamentoTef(b)) - Number(ehPagamentoTef(a)))
   if (!jsonPagamentosTefResolver.some(ehPagamentoTef)) {
     verificaPagamentosDeixados()
     return
