@@ -34,7 +34,8 @@ export function verificaPendenciasPagamentosSelecionados(PixItegrado = true): bo
   const first = tried ?? pending.find(({ result }) => result) ?? pending[0]
   if (!first) return true
   const texto = messages[kindOf(first, PixItegrado)!]
-  if (tried) perguntaSeFoiEstornado(tried, false, `${texto}\nEstorno não confirmado: ${nomeNoExtrato(tried)}`)
+  if (tried)
+    perguntaSeFoiEstornado(tried, false, `${texto}\nEstorno não confirmado:\n${nomeNoExtrato(tried)}`)
   else chamaMsgDaz('respondeMensagemFecharTelaPagamentoTef', texto, 'OK', 'Pagamento')
   return false
 }
