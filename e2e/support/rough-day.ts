@@ -79,6 +79,8 @@ export class RoughDay {
         options[0]!
       )
     this.asked++
+    // He is in a hurry, and hears of it again.
+    if (options.includes('Resolver depois') && !dice(3)) return 'Resolver depois'
     const mayBeListed = options.includes('Foi cobrado')
     const charged = mayBeListed
       ? [...jsonPagamentosSelecionados, ...guardados().map(({ pagamento }) => pagamento)]
