@@ -111,7 +111,9 @@ test("the card program's list begins with what it can undo, whatever else was le
   for (const { pagamento } of [await charging(elginPay), await charging(programaTef)])
     ExluiPagamentoSelecionadoFinal(pagamento)
   verificaTemTefResolver()
-  expect(document.querySelector('#frmListaModal [data-action=executaFuncaoLista]')?.textContent).toContain('(TEF) -')
+  expect(document.querySelector('#frmListaModal [data-action=executaFuncaoLista]')?.textContent).toContain(
+    '(TEF) -',
+  )
   fecharTELAListaModal()
 })
 
