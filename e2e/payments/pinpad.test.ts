@@ -64,9 +64,9 @@ async function readsFailure(till: Page, text: string, step?: number): Promise<vo
   await touch(till, '1 - OK')
 }
 
-async function answersInTime(till: Page, text: string): Promise<void> {
+async function answersInTime(till: Page, text: string, option = 'OK'): Promise<void> {
   await comes(till.getByRole('dialog', { name: 'Mensagem' }).getByText(text))
-  await answer(till, text)
+  await answer(till, text, option)
 }
 
 const isListed = (till: Page) => comes(till.locator('#lblPagamentoSelecionado').getByText('NSU: '))
@@ -339,11 +339,12 @@ test('a refund whose end the register missed is not asked for again', async () =
   const sent = venue.switches.calls('InserirRequisicao').length
   await till.reload()
   await customer(page, 'Aprovar')
-  await takesUpCharge(till)
-  await removes(till, '10,00')
+  await identify(till)
+  await answersInTime(till, 'Não se sabe se o estorno dele foi feito', 'Estornar')
   await answersInTime(till, refunded)
   expect((await statement(page)).at(-1)).toContain('10,00 Estornada')
   expect(venue.switches.calls('InserirRequisicao')).toHaveLength(sent)
+  await opensPayment(till)
   await charges(till, 'Dinheiro')
   await finishes(place)
 })
