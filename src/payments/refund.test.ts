@@ -102,9 +102,9 @@ test('resolved later, it leaves the sale, which is paid otherwise, and comes up 
   expect([payments(), verificaPendenciasPagamentosSelecionados()]).toEqual([['Dinheiro 90'], true])
   pay(cash, 10)
   expect([validaDadosPagamento(), temPagamentoSemVenda()]).toEqual([true, true])
-  await vi.advanceTimersByTimeAsync(1)
-  expect(await reads('Estornar')).toMatch(/Resolva antes.*Crédito R\$ 10,00.*estorno dele foi feito/)
-  expect(box()).toContain('[Voltar,Foi estornado,Não foi]')
+  expect(box()).toMatch(
+    /Resolva antes.*estorno foi feito: Crédito R\$ 10,00 \[Voltar,Foi estornado,Não foi\]/,
+  )
 })
 
 test.each(['{"nsu":1}', '{}'])(
