@@ -210,14 +210,14 @@ test('money is put on the card in service, which is then paid with it and no fur
   await saleIsOver(page)
   expect([await inService(page), await lines(page)]).toEqual(['57', ['1 Ingresso Masculino 40,00']])
 
-  const signs = async (amount: string) => {
+  const signs = async (amount: string, name = '') => {
     await pays(page, amount, 'Conta assinada')
-    await enter(page, 'Cliente', 'lia')
-    await touch(page, /Pré-pago/)
+    await enter(page, 'Cliente', name)
+    if (name) await touch(page, /Pré-pago/)
     await page.getByRole('region', { name: 'Conta de LIA' }).waitFor()
   }
   await keys(page, 'F5')
-  await signs('40')
+  await signs('40', 'lia')
   await touch(page, 'Finalizar')
   await answer(page, 'Crédito pré-pago insuficiente: faltam R$ 10,00')
   await keys(page, 'F8')
