@@ -245,8 +245,9 @@ async function celebrates(page: Page): Promise<Agreed> {
   return order
 }
 
-/** An item is taken out, or all of them. */
+/** An item is taken out, or all of them. Who named no note has the exact money for what is left, too. */
 async function cancels(order: Agreed, count = 1): Promise<void> {
+  const isExact = order.notes === order.cash
   const items = deliveryItems(venue.records, { state: stateOf(order) })
   for (const { GUID, Qtde, Preco } of items.slice(0, count)) {
     const JsonItensCancelados = [{ GUID, Qtde, QtdeDestino: Qtde }]
@@ -255,6 +256,7 @@ async function cancels(order: Agreed, count = 1): Promise<void> {
   }
   if (count >= items.length) order.due = 0
   if (order.cash) order.cash = order.due
+  if (isExact) order.notes = order.cash
 }
 
 // The drivers

@@ -29,6 +29,8 @@ export const state = {
   pedidoGravado: undefined as PedidoEntrega | undefined,
   /** How it is going to be paid. */
   jsonEntregasCaixa: [] as PagamentoEntrega[],
+  /** No change was agreed on. */
+  pagamentoExato: false,
   /** Somebody has begun to change the customer, the address or the fee of the order: no driver leaves with it as it was. */
   editouEnderecoOuCliente: false,
 

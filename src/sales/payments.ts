@@ -189,7 +189,7 @@ export function iniciajsonPagamentosSelecionados(staying: readonly Pagamento[] =
 
 /** How the delivery was to be paid, for what it costs now. */
 const planejadoDaEntrega = (): PagamentoEntrega[] =>
-  cobranca(delivery.jsonEntregasCaixa, totalDaConta(), emDinheiro).pagamentos
+  cobranca(delivery.jsonEntregasCaixa, totalDaConta(), emDinheiro, delivery.pagamentoExato).pagamentos
 
 /** Lists what was paid of the account as the server has it now, beside the payments of this sale. */
 export function relistaParciais(): void {

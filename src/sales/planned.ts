@@ -9,12 +9,14 @@ type Planejado = Pick<PagamentoEntrega, 'Valor' | 'AplicacaoOK'>
 
 /**
  * The payments as they are collected, and the change that the driver takes along. Only cash gives change: any other
- * form is charged no more than is due, and cash only what the others leave. A Pix that has arrived stays as it is.
+ * form is charged no more than is due, and cash only what the others leave. A Pix that has arrived stays as it is. Cash
+ * that was the bill to the cent (`exato`) follows it: nobody has named a note.
  */
 export function cobranca<P extends Planejado>(
   planejados: readonly P[],
   total: number,
   emDinheiro: (pagamento: P) => boolean,
+  exato = false,
 ): { pagamentos: P[]; troco: number } {
   const turns = [
     planejados.filter(({ AplicacaoOK }) => AplicacaoOK),
@@ -24,7 +26,8 @@ export function cobranca<P extends Planejado>(
   const valores = new Map<P, number>()
   let due = total
   for (const pagamento of turns.flat()) {
-    const most = pagamento.AplicacaoOK || (emDinheiro(pagamento) && due > 0) ? pagamento.Valor : due
+    const isNote = emDinheiro(pagamento) && due > 0 && !exato
+    const most = pagamento.AplicacaoOK || isNote ? pagamento.Valor : due
     const Valor = Math.max(Math.min(pagamento.Valor, most), 0)
     valores.set(pagamento, Valor)
     due = fomataValorNumerico(due - Valor)

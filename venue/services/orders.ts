@@ -4,7 +4,7 @@ import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
 import { type Account, accountAt, accounts, mayChange, servingAccount } from '../books/accounts'
-import { keepingDiscount } from '../books/delivery/deliveries'
+import { keepingTerms } from '../books/delivery/deliveries'
 import { deliveryRows } from '../books/delivery/rows'
 import { mayHoldItems } from '../books/door/holders'
 import {
@@ -114,7 +114,7 @@ function withAllShares(venue: Venue, chosen: readonly Cancellation[]): Cancellat
 export function cancelarItens(p: Parameters, venue: Venue): string {
   const chosen = withAllShares(venue, p.list('JsonItensCancelados'))
   const account = venue.get(accounts, venue.get(items, chosen[0]?.GUID ?? '')?.Conta ?? '')
-  keepingDiscount(venue, account, () => cancelAll(venue, chosen, p.number('IDTerminal')))
+  keepingTerms(venue, account, () => cancelAll(venue, chosen, p.number('IDTerminal')))
   return '1'
 }
 

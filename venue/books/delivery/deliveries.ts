@@ -95,6 +95,7 @@ const isCash = (venue: Venue, { IDFormaPagamento }: PagamentoEntrega): boolean =
 export function plannedPayments(
   venue: Venue,
   found: Delivery,
+  isExact = false,
 ): { payments: PagamentoEntrega[]; change: number } {
   if (found.state.Recebida) return { payments: [], change: 0 }
   const { GUID, GuidImpressao } = found.order
@@ -110,22 +111,34 @@ export function plannedPayments(
     planned,
     totalOf(found.order, deliveryItems(venue, found)),
     (payment) => isCash(venue, payment),
+    isExact,
   )
   return { payments: pagamentos, change: troco }
 }
 
-/** Takes items out of an account. A delivery's discount shrinks with them: a percentage stays one. */
-export function keepingDiscount(venue: Venue, account: Account | undefined, takeOut: () => void): void {
+/**
+ * Takes items out of an account. A delivery's discount shrinks with them: a percentage stays one. So does cash that was
+ * the whole bill: its driver would take change along for a note that nobody has named.
+ */
+export function keepingTerms(venue: Venue, account: Account | undefined, takeOut: () => void): void {
   const state = account?.Tela === telas.entrega ? numberedDelivery(venue, account.Mesa) : undefined
-  const subtotal = () => (state ? sumOf(deliveryItems(venue, { state }), amountOf) : 0)
+  if (!state) {
+    takeOut()
+    return
+  }
+  const found = () => deliveryOf(venue, state)
+  const subtotal = () => sumOf(deliveryItems(venue, { state }), amountOf)
   const before = subtotal()
+  const namesNote = plannedPayments(venue, found()).change > 0
   takeOut()
   const left = subtotal()
-  const found = state && deliveryOf(venue, state)
-  if (left < before && found?.order.ValorDesconto)
-    changeOrder(venue, found, {
-      ValorDesconto: fomataValorNumerico((found.order.ValorDesconto * left) / before),
-    })
+  const { ValorDesconto } = found().order
+  if (left < before && ValorDesconto)
+    changeOrder(venue, found(), { ValorDesconto: fomataValorNumerico((ValorDesconto * left) / before) })
+  if (namesNote) return
+  for (const payment of plannedPayments(venue, found(), true).payments)
+    if (isCash(venue, payment))
+      venue.put(deliveryPayments, { ...venue.get(deliveryPayments, payment.GUID)!, Valor: payment.Valor })
 }
 
 /** The orders that aren't received yet, each with its items. One whose items were all cancelled is over. */

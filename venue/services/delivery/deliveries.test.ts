@@ -51,6 +51,7 @@ const accepts = (IDPedido: number) => ask('retornaMudancaEnderecoIfoodEntregaFac
 test.each<[string, Partial<DemoOrder>, (ID: number) => unknown, RegExp[]]>([
   ['nothing', { payment: cash }, () => {}, []],
   ['an item, to be paid in cash', { payment: cash }, cancelsCan, [/ALTERADO .* TOTAL R\$ 40,90 .* LEVAR TROCO 9,10/]],
+  ['an item, with the exact cash at hand', { payment: { ...cash, Valor: 48.8 } }, cancelsCan, [/TOTAL R\$ 40,90 Dinheiro 40,90 $/]],
   ['an item, to be paid by card', { payment: card }, cancelsCan, [/TOTAL R\$ 40,90 Crédito 40,90 $/]],
   ['the fee', { payment: card }, raisesFee, [/TOTAL R\$ 51,80 .* COBRAR MAIS 3,00/]],
   ['the address', { state: { Plataforma: { NSU: '1', Endereco } } }, accepts, [/RUA DOS IPÊS, 80 JARDIM/]],
