@@ -15,7 +15,7 @@ const lastAtCounter = (buttons: readonly string[]): string =>
 const forms = ['Dinheiro', 'Cartão de débito', ...integratedForms]
 
 /** No second try changes that. */
-const refused = /função de reabertura|exclua os pagamentos/i
+const refused = /função de reabertura|exclua os pagamentos|destino inválid/i
 
 /** A part that was paid by the code on the bill is nobody's until the account is paid. */
 const isOfBill = (form: string): boolean => form.startsWith('Pix')
