@@ -56,7 +56,6 @@ function takings({ records }: RunningVenue, IDCaixa: number, form: { ID: number;
     .find(payments, { GUIDAbertura })
     .filter(ofForm)
     .filter(({ TEFCancelado }) => TEFCancelado !== estornos.feito)
-    .filter(({ GUIDPedido }) => !records.get(orders, String(GUIDPedido))?.Cancelado)
   // It lies here still, although another drawer gave it back.
   const givenBackElsewhere = records.find(partials, { GUIDAbertura, Conta: givenBack }).filter(ofForm)
   const taken = records.find(withdrawals, { GUIDAbertura }).filter(ofForm)
