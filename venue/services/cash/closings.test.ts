@@ -50,7 +50,7 @@ test('cash that the door took and the bar gives back stays in the closing of the
   const bar = await joinVenue(venue, 2)
   for (const [IDCaixa, GUID] of ['porta', 'bar'].entries())
     openSession(venue.records, GUID, { ...opening, IDCaixa: IDCaixa + 1, Troco: 100 })
-  const [cash] = venue.records.find(paymentForms)
+  const [cash, card] = venue.records.find(paymentForms)
   const part = { Mesa: 12, IDFormaPagamento: cash!.ID, GUIDAbertura: 'porta' }
   const Conta = 'mesa 12'
   venue.records.put(accounts, {
@@ -70,15 +70,16 @@ test('cash that the door took and the bar gives back stays in the closing of the
   await bar.ask('InserirPedidos', { jsonPedido: [{ GUID: 'mesa', ID: 9, GUIDAbertura: 'bar' }] })
   const records = (payment: object) =>
     bar.ask('InserirCaixas', {
-      jsonCaixa: [{ ...payment, GUIDPedido: 'mesa', IDPedido: 9, Nome: 'Dinheiro', Tipo: 1 }],
+      jsonCaixa: [{ GUIDPedido: 'mesa', IDPedido: 9, Nome: 'Dinheiro', Tipo: 1, ...payment }],
     })
   await records({ ...part, GUID: 'parte', Valor: 30 })
   await records({ GUID: 'resto', IDFormaPagamento: cash!.ID, GUIDAbertura: 'bar', Valor: 15 })
+  await records({ ...part, GUID: 'cartão', IDFormaPagamento: card!.ID, Nome: 'Débito', Tipo: 4, Valor: 7 })
   expect(await bar.ask('CancelamentoDeCupom', { GUIDPedido: 'mesa', Motivo: 'Demora' })).toMatch(/^1/)
 
   // A card that was charged at the door can be given back at the bar.
   const shown = JSON.parse(await bar.ask('RetornaPagamentosEmAberto', { IDCaixa: 2 }))
-  expect(shown.map(({ GUID }: { GUID: string }) => GUID)).toEqual(['parte', 'resto'])
+  expect(shown.map(({ GUID }: { GUID: string }) => GUID)).toEqual(['parte', 'resto', 'cartão'])
 
   // The bar's line was slow: one of the payments comes after all that, and once more.
   for (let copy = 0; copy < 2; copy++) await records({ ...part, GUID: 'atrasada', Valor: 5 })
@@ -86,10 +87,10 @@ test('cash that the door took and the bar gives back stays in the closing of the
   const report = (GUID: string) => peer.ask('ParcialFecharCaixaNew', { JsonAbertura: [{ GUID }] })
   const read = (text: string) => text.replace(/<[^>]*>|\|qbr\|/g, ' ').replace(/\s+/g, ' ')
   expect(read(await report('porta'))).toMatch(
-    /Esperado 155,00 .*Devolvido na gaveta de outro caixa Mesa 12 Dinheiro 20,00 Pedido 9 Dinheiro 30,00 Pedido 9 Dinheiro 5,00/,
+    /Esperado 155,00 .*De contas finalizadas em outro caixa Pedido 9 Débito 7,00 -* ?Devolvido na gaveta de outro caixa Mesa 12 Dinheiro 20,00 Pedido 9 Dinheiro 30,00 Pedido 9 Dinheiro 5,00/,
   )
   expect(read(await report('bar'))).toMatch(
-    /Sangria -55,00 Esperado 45,00 .*Cancelados \(1\) 50,00 Retirada: Devolução, conta 12 20,00 Retirada: Devolução, pedido 9 30,00 Retirada: Devolução, pedido 9 5,00/,
+    /Sangria -55,00 Esperado 45,00 .*Cancelados \(1\) 57,00 Retirada: Devolução, conta 12 20,00 Retirada: Devolução, pedido 9 30,00 Retirada: Devolução, pedido 9 5,00/,
   )
 
   // Once the bar has closed, nobody would count what it gives back.
