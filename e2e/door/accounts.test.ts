@@ -218,8 +218,9 @@ test('money is put on the card in service, which is then paid with it and no fur
   }
   await keys(page, 'F5')
   await signs('40', 'lia')
+  await says(page, /^Excede\s*10,00$/)
   await touch(page, 'Finalizar')
-  await answer(page, 'Crédito pré-pago insuficiente: faltam R$ 10,00')
+  await answer(page, 'Crédito pré-pago: R$ 30,00')
   await keys(page, 'F8')
   await signs('30')
   await pays(page, '', 'Dinheiro')

@@ -49,11 +49,12 @@ export const assinadoNoPedido = ({ GUID }: ClienteAssinada): number =>
       )
     : 0
 
-/** By how much an amount is too much for what is left of a customer's limit. */
+/** By how much an amount is too much for what is left of a customer's limit, or of what he paid ahead. */
 export function acimaDoLimite(conta: ClienteAssinada, Valor: number): number {
+  const { PrePago, LimiteAssinada, Saldo } = conta
   const signed = assinadoNoPedido(conta)
-  if (conta.LimiteAssinada <= 0 || (signed && Valor <= signed)) return 0
-  return Math.max(fomataValorNumerico(Valor - signed - conta.Saldo - conta.LimiteAssinada), 0)
+  if ((!PrePago && LimiteAssinada <= 0) || (signed && Valor <= signed)) return 0
+  return Math.max(fomataValorNumerico(Valor - signed - Saldo - (PrePago ? 0 : LimiteAssinada)), 0)
 }
 
 /** What is signed for beyond the limit. Whoever pays into an account may pay whatever he likes. */

@@ -37,6 +37,8 @@ test.each<[Partial<ClienteAssinada>, number, RegExp | undefined]>([
   [{}, 20.01, /Limite: R\$ 100,00\n > Saldo: R\$ -80,00\n > Disponível: R\$ 20,00\n > Excede: R\$ 0,01/],
   [{ LimiteAssinada: 0.3, Saldo: -0.1 }, 0.2, undefined],
   [{ LimiteAssinada: 0 }, 9999, undefined],
+  [{ PrePago: true, Saldo: 30 }, 30, undefined],
+  [{ PrePago: true, Saldo: 30 }, 40, /^ANA\n > Crédito pré-pago: R\$ 30,00\n > Excede: R\$ 10,00/],
   [{ PermiteAssinada: false, Saldo: 500 }, 1, />>> Bloqueado <<< \nANA/],
 ])('an account of %j signs for %d', (own, Valor, refusal) => {
   expect(recusaDaAssinada({ ...ana, ...own }, Valor)).toEqual(refusal && expect.stringMatching(refusal))

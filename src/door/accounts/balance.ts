@@ -39,12 +39,14 @@ export function SelecionaSaldoAssinadas(): void {
 
 /** Why a customer can't sign for an amount; absent when he can. */
 export function recusaDaAssinada(conta: ClienteAssinada, Valor: number): string | undefined {
-  const { Nome, PermiteAssinada, LimiteAssinada, Saldo } = conta
+  const { Nome, PermiteAssinada, LimiteAssinada, Saldo, PrePago } = conta
   if (Valor <= assinadoNoPedido(conta)) return undefined
   if (!PermiteAssinada) return ` >>> Bloqueado <<< \n${Nome}\n`
   const Excede = acimaDoLimite(conta, Valor)
   if (!Excede) return undefined
-  const amounts = { Limite: LimiteAssinada, Saldo, Disponível: LimiteAssinada + Saldo, Excede }
+  const amounts = PrePago
+    ? { 'Crédito pré-pago': Saldo, Excede }
+    : { Limite: LimiteAssinada, Saldo, Disponível: LimiteAssinada + Saldo, Excede }
   const lines = Object.entries(amounts).map(([name, amount]) => ` > ${name}: R$ ${formataValor(amount)}\n`)
   return `${Nome}\n${lines.join('')}`
 }

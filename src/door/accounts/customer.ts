@@ -8,6 +8,8 @@ export const ClienteAssinada = shape({
   PermiteAssinada: boolean,
   /** 0: no limit. */
   LimiteAssinada: number,
+  /** It was paid ahead, and never owes: whatever the limit says, its balance is all that there is. */
+  PrePago: optional(flag),
   /** Negative: owed. */
   Saldo: number,
   /** The limit and the balance together, once the server has told the balance. */

@@ -28,14 +28,15 @@ const reais = (amount: number | undefined): string =>
  * empty one that of the member in service; without, it is only read.
  */
 export function retornaTextoAssinadas(cliente: ClienteAssinada, pagamento?: string): Markup {
-  const { Nome, PermiteAssinada, Bloqueado, MotivoBloqueio, LimiteAssinada, Saldo } = cliente
+  const { Nome, PermiteAssinada, Bloqueado, MotivoBloqueio, LimiteAssinada, Saldo, PrePago } = cliente
   function fact(label: string, value: Content, control?: Control, alarm: unknown = false): Markup {
     const face = html`<span class="hint">${label}</span><b class="${Boolean(alarm) && 'alarm'}">${value}</b>`
     return control && pagamento !== undefined
       ? html`<button type="button" ${action(control, pagamento)}>${face}${glyph(editar)}</button>`
       : html`<div>${face}</div>`
   }
-  const limited = LimiteAssinada > 0
+  const limited = LimiteAssinada > 0 && !PrePago
+  const unlimited = PrePago ? 'Pré-pago' : 'Sem Limite'
   const tooMuch = acimaDoLimite(cliente, pagamentoPorGUID(pagamento ?? '')?.Valor ?? 0) > 0
   const club = Boolean(jsonConfiguracoes.ComandaClube) && [
     fact('Bloqueado', yesOrNo(Bloqueado), 'chamaBloqueiaComandaClubeGeral', Bloqueado),
@@ -53,8 +54,8 @@ export function retornaTextoAssinadas(cliente: ClienteAssinada, pagamento?: stri
       !PermiteAssinada,
     )}
     ${club}
-    ${fact('Saldo', reais(Saldo))}
-    ${fact('Limite', limited ? reais(LimiteAssinada) : 'Sem Limite', 'chamaMudarLimiteClienteAssinadaPagamentoGeral')}
+    ${fact('Saldo', reais(Saldo), undefined, PrePago && tooMuch)}
+    ${fact('Limite', limited ? reais(LimiteAssinada) : unlimited, 'chamaMudarLimiteClienteAssinadaPagamentoGeral')}
     ${limited && fact('Disponível', reais(cliente.Disponivel ?? LimiteAssinada + Saldo), undefined, tooMuch)}
   </section>`
 }

@@ -10,8 +10,18 @@ import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
 
 function accountRow(venue: Venue, customer: Customer) {
-  const { ID, GUID, Nome, PermiteAssinada, LimiteAssinada, Bloqueado, MotivoBloqueio, Avulso, Senha } =
-    customerRow(venue, customer)
+  const {
+    ID,
+    GUID,
+    Nome,
+    PermiteAssinada,
+    LimiteAssinada,
+    PrePago,
+    Bloqueado,
+    MotivoBloqueio,
+    Avulso,
+    Senha,
+  } = customerRow(venue, customer)
   const Saldo = balanceWithDeliveries(venue, ID)
   const Disponivel = fomataValorNumerico(LimiteAssinada + Saldo)
   return {
@@ -20,6 +30,7 @@ function accountRow(venue: Venue, customer: Customer) {
     Nome,
     PermiteAssinada,
     LimiteAssinada,
+    PrePago,
     Saldo,
     Disponivel,
     Bloqueado,
