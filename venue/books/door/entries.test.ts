@@ -173,6 +173,8 @@ test('a club begins its second night with an empty house, and remembers who left
   const yesterday = venue.records.find(entries).map((entry) => ({ ...entry, Entrada: entry.Entrada - day }))
   venue.records.put(entries, ...yesterday)
   expect(await peer.ask('RetornaTotaisClientesPortaria')).toBe('[{"Todos":0,"Homens":0,"Mulheres":0}]')
+  const found = JSON.parse(await peer.ask('RetornaProcuraClientesPortaria', { Busca: 'N4' }))
+  expect(found.map(({ Cartao }: { Cartao: number }) => Cartao)).toEqual([minimum, drink])
 
   const comesBack = (Cartao: number, from: number) => {
     const IDCliente = venue.records.find(guests, { Nome: `N${from}` })[0]!.ID

@@ -155,6 +155,7 @@ export function RetornaSituacaoPortariaCartao(p: Parameters, venue: Venue): stri
  * has paid may have lost the card on the way out.
  */
 export function RetornaProcuraClientesPortaria(p: Parameters, venue: Venue): string {
+  endLastNight(venue)
   const asked = p.text('Busca')
   const digits = /^[\d .()-]+$/.test(asked) ? digitsOf(asked) : ''
   const known = new Map(venue.find(guests).map((guest) => [guest.ID, guest]))
