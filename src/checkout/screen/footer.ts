@@ -14,6 +14,7 @@ import { control } from '../../ui/form'
 import { action, draw, html, type Markup } from '../../ui/html'
 import { Toast } from '../../ui/toast'
 import { iniciaPagamento } from '../finish/finish'
+import { recusaSemTotal } from '../finish/validation'
 
 const finalizar: Documento = { tipoDoc: documentos.nenhum, nome: 'Finalizar' }
 
@@ -59,7 +60,7 @@ export function ClickIniciaPagamento(tipoDoc: number): void {
 export function perguntaTipoDocPagamento(): void {
   paraRecebimentoAutomatico()
   const offered = documentosFiscais()
-  if (totalDaConta() <= 0) Toast('Total da conta deve ser maior que R$ 0,00')
+  if (totalDaConta() <= 0) Toast(recusaSemTotal())
   else if (offered.length < 2) iniciaPagamento((offered[0] ?? finalizar).tipoDoc)
   else
     chamaMsgDaz(
