@@ -3,13 +3,14 @@
 import { guard } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { asking } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { ehBalcao, ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { reasonIn } from '../../core/text'
 import { selecionaSocioDestino } from '../../door/accounts/member'
 import { ChamaTransferirZavimo } from '../../online/guests/transfer'
 import { nomeDoPagamento } from '../../payments/result'
-import { jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../sales/account'
+import { contaFechada, jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../sales/account'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
@@ -17,9 +18,9 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
 import { GerarCartoes, wasDone } from '../changes'
 import { consultaNomeMesa, incluirNomeMesa } from '../names'
-import { releContaMudada } from '../opening/movement'
+import { leMovimentacao, parametrosMovimentacao, releContaMudada } from '../opening/movement'
 
-import { type ItemEnviado, type PagamentoParcial, state as tables } from '../state'
+import { type ItemEnviado, type PagamentoParcial, statusMesa, state as tables } from '../state'
 import { jsonItensTransferencia, partesMarcadas } from './marks'
 
 import type { ItemCancelado, PrintChoice } from './requests'
@@ -96,7 +97,20 @@ export function transfereItensFinal(): void {
   const isOneBill = mesasAgrupadas().includes(Number(tables.MesaDestinoSelecionada))
   semDono = someStay && !isOneBill ? [...tables.jsonParcial] : []
   vaoJunto = []
-  perguntaDeQuemPagou()
+  if (semDono.length) guard(confereDestino)
+  else perguntaDeQuemPagou()
+}
+
+/** The server lets nothing onto a printed bill: nobody answers for each payment first, to be told so after that. */
+async function confereDestino(): Promise<void> {
+  const there = { ...parametrosMovimentacao(''), Mesa: tables.MesaDestinoSelecionada }
+  const texto = await asking('retornaretornaMovimentacao', 'covered')('RetornaMovimentacao2', there)
+  const [item] = texto ? leMovimentacao(texto) : []
+  if (item?.StatusMesa !== statusMesa.fechada) perguntaDeQuemPagou()
+  else
+    chamaMsgDaz('', contaFechada(), 'OK', 'Transferência', {
+      about: paraOnde(nomesDosItens(aTransferir), tables.MesaDestinoSelecionada),
+    })
 }
 
 function perguntaDeQuemPagou(): void {
