@@ -17,6 +17,7 @@ import {
 } from '../screen/entry'
 import { definePessoasPagamentoFinal } from '../screen/people'
 import { carregaPagamentoSelecionado } from '../screen/rows'
+import { state } from '../state'
 import { balance, bill, card, cash, houseAccount, pay, payments, preparePayment, told } from '../testing'
 import { verificaPendenciasPagamentosSelecionados } from './pending'
 import { ExluiPagamentoSelecionadoFinal } from './removal'
@@ -310,6 +311,12 @@ test('an amount and a code pay, and so does a touch on a form', () => {
   expect([field().value, told()]).toEqual(['3,00', 'Valores inaceitáveis'])
   type(2, 0)
   expect(field().value).toBe('20')
+})
+
+test('a form that is touched for a debt or a tip asks how much it is', () => {
+  state.emRepique = true
+  selecionaFormaPagamentoFinal(cash)
+  expect([payments(), told()]).toEqual([[], 'Digite algum valor para pagamento'])
 })
 
 test('what was paid of an account stays paid, also in a form that is gone', () => {

@@ -168,7 +168,9 @@ export function chamaInserirFormaPagamentoComanda(texto: string): void {
 /** Pays in a form what was typed, or else what is missing. With nothing missing the sale is finished. */
 export function selecionaFormaPagamentoFinal(it: number): void {
   if (!takesCode()) {
-    if (!field().value) escreveValorQueFalta()
+    const nothing = !field().value && !escreveValorQueFalta()
+    // How much of a debt or a tip is paid, only the customer knows.
+    if (nothing && state.emRepique) Toast('Digite algum valor para pagamento')
     mudarTextoPagamentoParaCodigo()
   }
   if (takesCode()) pay(it)
