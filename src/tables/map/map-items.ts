@@ -18,7 +18,7 @@ import { ask, counts } from '../ask'
 import { carregaJsonMovimentacao, tipoOrder } from '../opening/movement'
 import { leParciais } from '../partials'
 import { linhasEnviadas } from '../sent-items/lines'
-import { type ItemEnviado, state, statusMesa } from '../state'
+import { type ItemEnviado, type PagamentoParcial, state, statusMesa } from '../state'
 
 const panel = () => control('htmlMapaMesasProdutos')
 
@@ -54,8 +54,12 @@ let pago = { Mesa: 0, Valor: 0 }
 
 export function retornaParciaisMapaMesa(texto: string, chamada: Call): void {
   if (!counts(chamada) || !mapaAberto()) return
-  const Mesa = state.mapaMesaSelecionada
-  pago = { Mesa, Valor: fomataValorNumerico(sumOf(leParciais(texto, Mesa), pagoDaConta)) }
+  mostraPagoNoMapa(leParciais(texto, state.mapaMesaSelecionada))
+}
+
+/** Whoever has read what was paid of the chosen table shows it there. */
+export function mostraPagoNoMapa(parciais: readonly PagamentoParcial[]): void {
+  pago = { Mesa: state.mapaMesaSelecionada, Valor: fomataValorNumerico(sumOf(parciais, pagoDaConta)) }
   escreveTotalProdutos(jsonMesaMovimentacao())
 }
 
