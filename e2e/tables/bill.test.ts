@@ -6,7 +6,7 @@ import { orders } from '../../venue/books/cash'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
-import { accountOf, seat } from '../support/accounts'
+import { accountOf, paysElsewhere, seat } from '../support/accounts'
 import { books } from '../support/books'
 import { answer, enter, keys, touch } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
@@ -237,6 +237,20 @@ test('the map offers to reopen the chosen table once it learns that its bill is 
   await cashier.clock.fastForward(10_000)
   await touch(cashier, 'Reabrir')
   await cashier.getByRole('button', { name: /^46, aberta/ }).waitFor()
+  await touch(cashier, 'volta para tela anterior')
+})
+
+test('guests who sit down while the bill of the last ones is asked for on the map keep an open one', async () => {
+  seat(venue, 19, [[101, 2, 10]])
+  await enter(cashier, 'Mesa', '')
+  await touch(cashier, /^19, aberta/, 'Conta')
+  await asked(cashier, 'Pessoas')
+  await paysElsewhere(venue, 19, 22)
+  seat(venue, 19, [[301, 1, 22.9]])
+  await enter(cashier, 'Pessoas', 2)
+  await says(cashier, 'A conta foi paga, transferida ou cancelada em outro terminal')
+  await says(cashier, 'Total: R$ 22,90')
+  expect(accountOf(venue, 19)).toMatchObject({ Fechamento: null })
   await touch(cashier, 'volta para tela anterior')
 })
 

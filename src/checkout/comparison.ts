@@ -11,6 +11,7 @@ import { cartaoValido, releCartaoPortaria } from '../door/cards/check'
 import { consumacaoMinima } from '../door/cards/consumption'
 import { comPortaria } from '../door/state'
 import {
+  contaAcabou,
   ehBalcaoPendente,
   jsonMesaMovimentacao,
   mesaFuncoesAberta,
@@ -78,7 +79,7 @@ export function mudancas(antes: Retrato, agora: Retrato): string[] {
   const itens = pairs(antes.itens, agora.itens)
   // Paid elsewhere, a table may have its next guests by now.
   if (antes.itens.length && !itens.some(([was, is]) => was && is))
-    return ['A conta foi paga, transferida ou cancelada em outro terminal', ...mudancas(vazia, agora)]
+    return [contaAcabou, ...mudancas(vazia, agora)]
   return [
     ...billChange(antes.itens, agora.itens),
     ...itens.flatMap(itemChange),

@@ -76,6 +76,9 @@ export const itensDaConta = (): string[] => jsonMesaMovimentacao().map(({ GUID }
 export const mesmaConta = (itens: readonly string[], agora = jsonMesaMovimentacao()): boolean =>
   agora.some(({ GUID }) => itens.includes(GUID))
 
+/** Said when the number in service has no guests any more, or others. */
+export const contaAcabou = 'A conta foi paga, transferida ou cancelada em outro terminal'
+
 /** What a part pays of its bill: a tip that was left with it is the attendant's. */
 export const pagoDaConta = ({ Valor, ValorMaior = 0 }: PagamentoParcial): number =>
   fomataValorNumerico(Valor - ValorMaior)

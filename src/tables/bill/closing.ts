@@ -125,7 +125,7 @@ function refused(texto: string, noAnswer: string, notDone: string): void {
   }
 }
 
-function recarregaConta(): void {
+export function recarregaConta(): void {
   if (mapaAberto()) {
     chamaAtualizaMapaMesasEntergas()
     carregaGradesMapaMesa()
