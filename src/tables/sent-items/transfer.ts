@@ -19,10 +19,8 @@ import { Toast } from '../../ui/toast'
 import { GerarCartoes, wasDone } from '../changes'
 import { consultaNomeMesa, incluirNomeMesa } from '../names'
 import { leMovimentacao, parametrosMovimentacao, releContaMudada } from '../opening/movement'
-
 import { type ItemEnviado, type PagamentoParcial, statusMesa, state as tables } from '../state'
 import { jsonItensTransferencia, partesMarcadas } from './marks'
-
 import type { ItemCancelado, PrintChoice } from './requests'
 import {
   listaDosMarcados,
