@@ -36,7 +36,11 @@ export class Pad extends Person {
           }
           return this.touches(...String(table), 'OK')
         }
-        if (buttons.includes('Reabrir')) return this.touches('Reabrir')
+        if (buttons.includes('Reabrir')) {
+          // Nothing was sold on the closed bill.
+          entered.length = 0
+          return this.touches('Reabrir')
+        }
         if (this.inDoubt) sent = !(await this.isDenied(since))
         if (sent && !entered.length) return this.touches(/^Sair|^volta/)
         if (!sent && this.dice.hits(2)) return this.losesPower()

@@ -209,7 +209,8 @@ export class Till extends Person {
       (sight) => {
         if (sight.dialog === 'Pagamento') {
           const paid = sight.payments.filter(({ part }) => part)
-          returned = paid[0]
+          // A card's part leaves the books of whoever took it, and nobody sees here who that was.
+          returned = paid.find(({ form }) => form !== 'Cartão de débito')
           parts = paid.length
           isOver = !returned
           return returned ? this.removes(sight, returned) : this.types('Escape')
