@@ -133,6 +133,10 @@ export const pagamentoEmDuvida = (cobranca: Pick<Cobranca, 'pagamento' | 'GUIDVe
   tiraLinha(cobranca)
 
 /** Nobody knows whether the card was charged. The row goes; an approval that still comes puts it back. */
-export function pagamentoSemResposta(cobranca: Pick<Cobranca, 'pagamento' | 'GUIDVendaPOS'>): void {
-  if (tiraLinha(cobranca)) perguntaSeFoiCobrado(cobranca.pagamento)
+export async function pagamentoSemResposta(cobranca: Cobranca): Promise<void> {
+  const { pagamento, kind } = cobranca
+  if (!tiraLinha(cobranca)) return
+  // Whoever looked before the device had ended may have said that it wasn't.
+  if (!guardado(pagamento.GUID)) await ArmazenaJsonPagamentoTef(cobranca, kind)
+  perguntaSeFoiCobrado(pagamento)
 }

@@ -315,6 +315,18 @@ test.each<[Name, approval: object, givesUp: () => void]>([
   },
 )
 
+test('a card said not to be charged is in doubt again when the given up machine then answers illegibly', async () => {
+  on('pagSeguro')
+  const { ends } = await reading()
+  await passes(121_000)
+  desiste()
+  await answers('Não foi')
+  expect(guardados()).toEqual([])
+  ends('{"resul')
+  expect(await answers('Foi cobrado')).toContain('Não se sabe se esta cobrança foi feita')
+  expect(payments()).toEqual(['Crédito 30'])
+})
+
 test('Rede is started once, and again after an error', async () => {
   on('rede')
   for (const reply of [{ status: 'AUTHORIZED' }, new Error('Sem sinal'), { status: 'AUTHORIZED' }]) {

@@ -21,25 +21,25 @@ import { nomeNoExtrato, referenciaDe } from '../result'
 import { naoSeSabeDoEstorno, perguntaSeFoiEstornado } from '../word'
 import { type Family, log } from './family'
 import { iniciaCancelamentoPOSPinPad } from './pinpad/station'
-import { readConfirmation, Unreadable } from './replies'
+import { ifUnreadable, readConfirmation, Unreadable } from './replies'
 import { tellFailure } from './sale'
 import { cobreOperacao, esperaAparelho, fechaTelaStatusTransacao } from './window'
 
 /**
  * Has this device's own reader give back the sale of a result. Gives the record of that. A device that confirms a refund
- * after it has failed, or was given up, says so to `doneAfterAll`.
+ * after it has failed, or was given up, says so to `doneAfterAll`: without being `sure`, where its answer can't be read.
  */
 export async function estornaNoAparelho(
   family: Family,
   resultado: object,
-  doneAfterAll: () => unknown,
+  doneAfterAll: (sure: boolean) => unknown,
   pagamento?: Estornavel,
 ): Promise<object> {
   // Whatever the family: the sale must not be finished with a payment that is being given back.
   cobreOperacao()
   let failed = false
   const refund = hearingMore(
-    () => failed && doneAfterAll(),
+    () => failed && doneAfterAll(true),
     () => family.refund(resultado),
   )
   try {
@@ -47,7 +47,8 @@ export async function estornaNoAparelho(
   } catch (error) {
     failed = true
     log(family, 'refundFailed', messageText(error))
-    if (error instanceof Desistencia) refund.then(doneAfterAll, console.warn)
+    if (error instanceof Desistencia)
+      refund.then(() => doneAfterAll(true)).catch(ifUnreadable(() => doneAfterAll(false)))
     throw error
   } finally {
     fechaTelaStatusTransacao()

@@ -12,6 +12,14 @@ export class Unreadable extends Error {
   }
 }
 
+/** What an operation fails with that was given up is no news, unless nobody can say what the device did after all. */
+export const ifUnreadable =
+  (happens: () => unknown) =>
+  (error: unknown): void => {
+    if (error instanceof Unreadable) happens()
+    else console.warn(error)
+  }
+
 /** The record in an answer; absent when the answer is a mere text. */
 export function recordIn<Resultado extends object>(reply: unknown): Resultado | undefined {
   try {

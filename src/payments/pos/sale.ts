@@ -11,17 +11,17 @@ import { pagamentoSemResposta, recusaPagamento, seguePagamento } from '../result
 import { type Family, log, type Venda } from './family'
 import { comAcentos } from './pinpad/accents'
 import { iniciaVendaPOSPinPad, retomaVendaPOSPinPad } from './pinpad/station'
-import { readResult, recordIn, Unreadable } from './replies'
+import { ifUnreadable, readResult, recordIn, Unreadable } from './replies'
 import { cobreOperacao, esperaAparelho, fechaTelaStatusTransacao } from './window'
 
 /**
  * Has this device's own reader charge, for its own screen or for a cash register. Gives the result. A device that approves
- * a sale after it has ended it, or was given up, says so to `approvedAfterAll`.
+ * a sale after it has ended it, or was given up, says so to `endedAfterAll`: without a result, where that can't be read.
  */
 export async function vendeNoAparelho(
   family: Family,
   venda: Venda,
-  approvedAfterAll: (resultado: object) => unknown,
+  endedAfterAll: (resultado?: object) => unknown,
 ): Promise<object> {
   // Nobody is kept waiting on a screen that stays free.
   const waits = !family.leavesScreenFree || ehPinPadPOS()
@@ -32,7 +32,7 @@ export async function vendeNoAparelho(
     if (!record || family.refusal(record)) return
     const resultado = family.completed?.(record, venda) ?? record
     log(family, 'reply', resultado, venda.Valor)
-    if (failed) approvedAfterAll(resultado)
+    if (failed) endedAfterAll(resultado)
   }
   const charge = hearingMore(heard, () => family.charge(venda))
   try {
@@ -49,7 +49,8 @@ export async function vendeNoAparelho(
     const isUnreadable = error instanceof Unreadable
     const text = [messageText(error), isUnreadable && error.reply].filter(Boolean).join(': ')
     log(family, isUnreadable ? 'unreadable' : 'failed', text, venda.Valor)
-    if (error instanceof Desistencia) charge.then(heard, console.warn)
+    if (error instanceof Desistencia)
+      charge.then((reply) => readResult(reply) && heard(reply)).catch(ifUnreadable(endedAfterAll))
     throw error
   } finally {
     fechaTelaStatusTransacao()
@@ -87,7 +88,9 @@ export async function chamaVendePOS(family: Family, cobranca: Cobranca): Promise
   }
   let resultado: object
   try {
-    resultado = await vendeNoAparelho(family, cobranca, (approval) => approve(family, cobranca, approval))
+    resultado = await vendeNoAparelho(family, cobranca, (approval) =>
+      approval ? approve(family, cobranca, approval) : pagamentoSemResposta(cobranca),
+    )
   } catch (error) {
     if (error instanceof Unreadable) return pagamentoSemResposta(cobranca)
     recusaPagamento(cobranca)
