@@ -31,20 +31,19 @@ export function pluginObject(plugin: string, object: string): PluginObject | und
   }
 }
 
-/** Who hears of an operation that succeeds after it had answered. */
-let hearsMore: ((reply: unknown) => void) | undefined
+/** Who hears of operations that succeed after they had answered: whoever began last. One that was given up ends at any time. */
+const hearers: ((reply: unknown) => void)[] = []
 
 /** Does some work with a device. One that answers twice has been heard already: `heard` learns what it says then. */
 export async function hearingMore<Result>(
   heard: (reply: unknown) => void,
   work: () => Promise<Result>,
 ): Promise<Result> {
-  const before = hearsMore
-  hearsMore = heard
+  hearers.push(heard)
   try {
     return await work()
   } finally {
-    hearsMore = before
+    hearers.splice(hearers.indexOf(heard), 1)
   }
 }
 
@@ -63,7 +62,7 @@ export function callPlugin(
   return new Promise((resolve, reject) => {
     const run = target?.[operation]
     if (!run) throw new Error(`Este aparelho não oferece ${operation}`)
-    const heard = hearsMore
+    const heard = hearers.at(-1)
     let answered = false
     const done = (reply: unknown): void => {
       if (answered) heard?.(reply)

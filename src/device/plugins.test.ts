@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { rest } from '../core/rest'
+import { callPlugin, hearingMore } from './plugins'
+
+test('a device is heard once more, though the operation that was given up before ends meanwhile', async () => {
+  const heard: unknown[] = []
+  const hears = (reply: unknown): unknown => heard.push(reply)
+  const device = {
+    sell(_: object, done: (reply: string) => void, failed: (error: string) => void) {
+      failed('Tempo esgotado')
+      done('approved')
+    },
+  }
+  const given = hearingMore(hears, () => rest(1))
+  const sale = hearingMore(hears, () => given.then(() => callPlugin(device as never, 'sell')))
+  await expect(sale).rejects.toThrow('Tempo esgotado')
+  expect(heard).toEqual(['approved'])
+})
