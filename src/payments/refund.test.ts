@@ -16,6 +16,7 @@ import { integration } from './integrations'
 import { ClickExcluiFormaPagamentoPedidoSelecionado } from './recorded'
 import { concluiEstorno, type Estorno, estorna, estornoSemResposta } from './refund'
 import { billAtTill, box, charging } from './testing'
+import { clickCobrancaEmDuvida } from './word'
 
 vi.mock('../core/records/device')
 
@@ -106,6 +107,19 @@ test('resolved later, it leaves the sale, which is paid otherwise, and comes up 
     /Resolva antes.*estorno foi feito: Crédito R\$ 10,00 \[Voltar,Foi estornado,Não foi\]/,
   )
 })
+
+test.each(['Foi estornado', 'Não foi'])(
+  'resolved later, its red row is gone once somebody says "%s"',
+  async (resposta) => {
+    await refunds('unanswered')
+    verificaPendenciasPagamentosSelecionados()
+    await reads('Resolver depois')
+    const row = () => document.querySelector<HTMLElement>('[data-action=clickCobrancaEmDuvida]')
+    clickCobrancaEmDuvida(JSON.parse(row()!.dataset.args!)[0])
+    await reads(resposta)
+    expect(row()).toBe(null)
+  },
+)
 
 test.each(['{"nsu":1}', '{}'])(
   'what is given back while its sale is recorded, the server learns (%s)',

@@ -129,7 +129,7 @@ async function resolveEstorno({ pagamento, doPedido }: Duvida, foiEstornado: boo
     return
   }
   await anotaEstorno(pagamento, { estado: 'recusado' })
-  mostraEstorno(pagamento, doPedido)
+  mostraEstorno(doPedido)
   Toast('Pagamento mantido')
 }
 
