@@ -56,7 +56,7 @@ export function chargeIn(
   known: readonly Known[],
 ): Standing | undefined {
   // Below it stand the charges that it isn't about. Those without a number count by somebody's word already.
-  const [question = '', ...others] = text.split(/(?=Já na conta|Também sem resposta)/)
+  const [question = '', ...others] = text.split(/(?=Já na conta|Já cobrado|Também sem resposta)/)
   const vouched = others.filter((other) => other.startsWith('Já') && !other.includes('NSU')).length
   // The number of another amount may be another acquirer's.
   const isKnown = ({ NSU, preferenceId, Valor }: Standing) =>
