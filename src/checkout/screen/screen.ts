@@ -91,7 +91,8 @@ const whose = (): string =>
 function title(): string {
   if (!state.emRepique) return ['Pagamento', whose(), CPFConsumidor].filter(Boolean).join(' - ')
   const [customer] = state.jsonClienteAssinada
-  if (!state.emCredAssinada || !customer) return jsonOperadores[state.indiceAtendenteRepique]?.Nome ?? ''
+  if (!state.emCredAssinada || !customer)
+    return ['Repique', jsonOperadores[state.indiceAtendenteRepique]?.Nome].filter(Boolean).join(' - ')
   return `${customer.PermiteAssinada || ehFuncaoPortaria() ? '' : '(Bloq) '}${customer.Nome}`
 }
 
