@@ -8,13 +8,14 @@ import { chamaFuncaoFinalOpcoes } from '../../ui/dialogs/message'
 import { control, hideForm, isShown, topForm } from '../../ui/form'
 import { CLEAR, OK } from '../../ui/input/keyboard'
 import { validaDadosPagamento } from '../finish/validation'
-import { cancelaFormastDePagamento, limpaPagamentosSelecionados, respondeExcluirPagamentos } from '../opening'
+import { limpaPagamentosSelecionados, respondeExcluirPagamentos } from '../opening'
 import {
   colocaTextoPagamento,
   escreveParteDaConta,
   pagaEmDinheiro,
   selecionaFormaPagamentoFinal,
 } from '../screen/entry'
+import { paymentKeys } from '../screen/keys'
 import { definePessoasPagamentoFinal } from '../screen/people'
 import { carregaPagamentoSelecionado } from '../screen/rows'
 import { state } from '../state'
@@ -160,7 +161,9 @@ test('each guest’s share is a touch away, and all of them are the bill', () =>
   }
   const shares = ['Crédito 33.33', 'Crédito 33.33', 'Crédito 33.34']
   expect([payments(), offered()]).toEqual([shares, ''])
-  cancelaFormastDePagamento()
+  paymentKeys()
+    .find(({ key }) => key === 'F8')!
+    .run()
   expect([boxed(), payments()]).toEqual(['Excluir os 3 pagamentos?R$ 100,00', shares])
   respondeExcluirPagamentos('Sim')
   expect(payments()).toEqual([])
