@@ -6,6 +6,7 @@ import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { toastFailure, toastSuccess } from '../../ui/toast'
 import type { Cobranca } from '../integrations'
+import { guardado } from '../kept'
 import { aplicacoes } from '../kinds'
 import { nomeDoPagamento, pagamentoAprovado, pagamentoEmDuvida, recusaPagamento } from '../result'
 import { cancelaNaTela } from './cancelling'
@@ -198,7 +199,8 @@ async function mantemAberto(charge: OpenCharge, cobranca: Cobranca, texto: strin
   if (!again || open !== charge) return
   fechaMP()
   pagamentoEmDuvida(cobranca)
-  perguntaSeFoiPago(cobranca)
+  const kept = guardado(cobranca.pagamento.GUID)
+  if (kept) perguntaSeFoiPago(kept)
 }
 
 export function btPrintMPClick(): void {

@@ -91,4 +91,5 @@ export const parametrosDoCancelamento = ({ kind, Mesa, preferenceId }: CobrancaP
   IDTipoAplicacao: kind,
   preferenceId,
 })
-export const cancela = (pix: CobrancaPix) => ask('cancelaMercadoPagoMesa', parametrosDoCancelamento(pix))
+export const cancela = (pix: CobrancaPix, options?: Options) =>
+  ask('cancelaMercadoPagoMesa', parametrosDoCancelamento(pix), options)
