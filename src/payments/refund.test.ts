@@ -13,8 +13,10 @@ import { geraGuidPedido } from '../sales/cart'
 import { carrinhoEnviado } from '../sales/sent-cart'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import { integration } from './integrations'
+import { guardados } from './kept'
 import { ClickExcluiFormaPagamentoPedidoSelecionado } from './recorded'
 import { concluiEstorno, type Estorno, estorna, estornoSemResposta } from './refund'
+import { pagamentoSemResposta } from './result'
 import { billAtTill, box, charging } from './testing'
 import { clickCobrancaEmDuvida } from './word'
 
@@ -120,6 +122,15 @@ test.each(['Foi estornado', 'Não foi'])(
     expect(row()).toBe(null)
   },
 )
+
+test('resolved later, it is named where another charge of its amount is in doubt', async () => {
+  await refunds('unanswered')
+  verificaPendenciasPagamentosSelecionados()
+  await reads('Resolver depois')
+  guardados()[0]!.pagamento.TEFNSU = '7'
+  pagamentoSemResposta(await charging(kind))
+  expect(box()).toContain('Já cobrado: Crédito R$ 10,00, NSU 7 (Balcão)')
+})
 
 test.each(['{"nsu":1}', '{}'])(
   'what is given back while its sale is recorded, the server learns (%s)',
