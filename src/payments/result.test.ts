@@ -16,7 +16,7 @@ import { aplicacoes, programaTef } from './kinds'
 import { pagamentoSemVenda } from './leftovers'
 import { ArmazenaLogPagamentoPOS } from './logs'
 import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
-import { pagamentoSemResposta, recusaPagamento, seguePagamento } from './result'
+import { esqueceCobranca, pagamentoSemResposta, recusaPagamento, seguePagamento } from './result'
 import { verificaTemTefResolver } from './Tef/resolver'
 import { billAtTill, box, charging } from './testing'
 import { clickCobrancaEmDuvida } from './word'
@@ -97,6 +97,10 @@ test.each<[string, (late: Cobranca) => unknown]>([
       JCarrinho.push({} as ItemCarrinho)
       retiraItens(() => true)
     },
+  ],
+  [
+    'the customer gave up, whose card was said not to be charged,',
+    ({ pagamento }) => esqueceCobranca(pagamento),
   ],
 ])('a sale that %s leaves it to nobody else: it can only be given back', async (_, ends) => {
   const late = await charging(elginPay)
