@@ -15,7 +15,7 @@ import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import { integration } from './integrations'
 import { guardados } from './kept'
 import { ClickExcluiFormaPagamentoPedidoSelecionado } from './recorded'
-import { concluiEstorno, type Estorno, estorna, estornoSemResposta } from './refund'
+import { concluiEstorno, type Estorno, estorna, estornoDe, estornoSemResposta } from './refund'
 import { pagamentoSemResposta } from './result'
 import { billAtTill, box, charging } from './testing'
 import { clickCobrancaEmDuvida } from './word'
@@ -164,6 +164,16 @@ test('whether a payment by an unknown machine is back, a person says', async () 
   expect(lists.jsonEstornos.filter(({ GUID }) => GUID === 'g')).toEqual([])
   expect(await reads('Foi estornado')).toMatch(/não conhece quem cobrou.*Cartão R\$ 10,00/)
   expect(lists.jsonEstornos).toContainEqual(expect.objectContaining({ GUID: 'g' }))
+})
+
+test('an earlier try that proves done after the refund was confirmed keeps no cash from closing', async () => {
+  const pagamento = { ID: 1, GUID: 'r', Nome: 'Cartão', Valor: 10, jsonResultElginPay: '{"nsu":1}' }
+  const read = () => ({ ...pagamento, IDTipoAplicacao: kind })
+  ending = 'confirmed'
+  await estorna(read(), true)
+  estornoSemResposta(estornoDe(read(), true))
+  await reads('Foi estornado')
+  expect(temPagamentoSemVenda()).toBe(false)
 })
 
 test('that word takes the right to reverse a card', async () => {

@@ -130,7 +130,7 @@ export async function tiraEstornado(
 /** Nobody knows whether the money went back. Until somebody does, the payment finishes no sale. */
 export function estornoSemResposta({ pagamento, doPedido }: Estorno): void {
   // An earlier try that proves done is no news.
-  if (foiEstornado(pagamento)) return
+  if (foiEstornado(pagamento) || estornoFeito(pagamento.GUID)) return
   anotaEstorno(pagamento, { estado: 'em dúvida' })
   mostraEstorno(doPedido)
   perguntaSeFoiEstornado(pagamento, doPedido)
