@@ -7,6 +7,7 @@ import { chamaTelaPagamento } from '../../src/checkout/opening'
 import { clickPagamentoSelecionado } from '../../src/checkout/paying/removal'
 import { selecionaFormaDePagamento } from '../../src/checkout/paying/rules'
 import { jsonFormasDePagamento } from '../../src/core/downloaded/records'
+import { hindrances } from '../../src/core/records/aside'
 import { somethingWaits } from '../../src/core/records/store'
 import { desiste } from '../../src/payments/giving-up'
 import { deixados, guardados } from '../../src/payments/kept'
@@ -110,7 +111,8 @@ export class RoughDay {
 
   async #until(isDone: () => boolean, act: () => unknown = () => {}, most = 4000): Promise<void> {
     for (let step = 0; !isDone(); step++) {
-      if (step > most) throw new Error(`Stuck: ${onScreen()}`)
+      if (step > most)
+        throw new Error(`Stuck: ${onScreen()} ${hindrances('jsonPedido', 'jsonCaixa', 'jsonEstornos')}`)
       await this.peers.customers()
       if (!(await this.#reads())) await act()
       await pause(2)
