@@ -206,19 +206,23 @@ async function withdraw({ ID, kind }: Sent, { Tipo }: Situacao): Promise<void> {
 const laterLooks = { pause: 5000, count: 120 }
 
 /**
- * Goes on asking, out of sight, about a request that has brought no result: until it has one, or has `failed`, which is no
- * news where that is left out.
+ * Goes on asking, out of sight, about a request that has brought no result: until it has one. That it has `failed` is told
+ * once, and isn't the end: a device may do what it has failed in.
  */
 export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown, failed?: () => unknown): void {
   guard(async () => {
+    let hasFailed = false
     for (let look = 0; look < laterLooks.count; look++) {
       await rest(laterLooks.pause)
       const { ID } = sent
       const rows = await situationOf(sent)
       const outcome = rows && outcomeOf(rows[0], sent)
       if (outcome?.end === 'done') return done(outcome.jsonResult)
+      if (outcome?.end === 'failed' && !hasFailed) {
+        hasFailed = true
+        failed?.()
+      }
       // The number of a request that the server doesn't find without it may still come.
-      if (outcome?.end === 'failed' && failed) return failed()
       if (ID && rows?.length === 0) return
     }
   })

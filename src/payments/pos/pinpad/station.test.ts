@@ -61,9 +61,10 @@ test('another request’s result is not taken for a charge without a number, and
   expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
 })
 
-test('a pinpad that gives no news can be given up: nobody takes that for a failure', async () => {
+test('a pinpad that gives no news can be given up: nobody takes that for a failure, nor a failure for its last word', async () => {
   rows = { 1: [{ Status: requestStates.running, StatusStr: 'Aguardando cartao' }] }
-  const charge = iniciaVendaPOSPinPad(await charging(aplicacoes.stone), vi.fn())
+  const late = vi.fn()
+  const charge = iniciaVendaPOSPinPad(await charging(aplicacoes.stone), late)
   await vi.advanceTimersByTimeAsync(60_000)
   ButtonKivTefVenderClick(0)
   expect(box()).toBe('')
@@ -71,6 +72,11 @@ test('a pinpad that gives no news can be given up: nobody takes that for a failu
   ButtonKivTefVenderClick(0)
   expect(await charge).toBeUndefined()
   expect(box()).toContain('Não se sabe se esta cobrança foi feita')
+  for (const now of [failed('Tempo esgotado'), done('its own')]) {
+    rows = { 1: now }
+    await vi.advanceTimersByTimeAsync(20_000)
+  }
+  expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
 })
 
 const refunds = (): Promise<string | undefined> => {
