@@ -52,6 +52,8 @@ export async function bar({ another, ...evening }: Place, tables = [1, 2, 3, 4])
   const pad = new Pad('pad', ...(await at(9, phone)))
 
   const table = () => dice.oneOf(tables)
+  /** Each guest pays another one: the button that takes it back is found by that. */
+  const part = () => `${dice.upTo(9)},${10 + dice.upTo(89)}`
   const twoTables = (): [number, number] => {
     const first = table()
     return [first, dice.oneOf(tables.filter((other) => other !== first))]
@@ -62,7 +64,7 @@ export async function bar({ another, ...evening }: Place, tables = [1, 2, 3, 4])
     async () => {
       const [first, second] = twoTables()
       await till.joins(first, second)
-      if (dice.hits(50)) await till.takesPart(first, '7,35')
+      if (dice.hits(50)) await till.takesPart(first, part())
       await till.parts(first)
     },
   ]
@@ -73,7 +75,7 @@ export async function bar({ another, ...evening }: Place, tables = [1, 2, 3, 4])
     () => till.orders(table(), wants()),
     () => till.sellsAtCounter(wants()),
     () => till.isPaid(table()),
-    () => till.takesPart(table(), '7,35'),
+    () => till.takesPart(table(), part()),
     () => till.givesPartBack(table()),
     () => till.givesBack(dice.hits(50)),
     () => till.printsBill(table()),
