@@ -119,6 +119,7 @@ test('of a limit of 100 with 80 owed, 20,00 is signed for and 20,01 is not', asy
   await answer(till, /Sem Saldo.*Limite: R\$ 100,00.*Saldo: R\$ -80,00.*Disponível: R\$ 20,00/)
 
   await keys(till, 'F8')
+  await answer(till, 'Excluir os 2 pagamentos?', 'Sim')
   await pays(till, '10', 'Dinheiro')
   await pays(till, '', 'Conta assinada')
   await answer(till, 'Selecionar Cliente', 'Pesquisar')

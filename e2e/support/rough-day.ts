@@ -93,6 +93,9 @@ export class RoughDay {
   /** Does the next thing that the screen asks for. Whether there was one. */
   async #reads(): Promise<boolean> {
     if (open('frmMensagem')) {
+      // Whoever looks at the acquirer's statement takes his time: a request that is still on its way would prove him wrong.
+      if (truths.test(buttons('frmMensagem').join())) await pause(100)
+      if (!open('frmMensagem')) return true
       const text = document.querySelector('#lblMensagemTexto')!.textContent!
       chamaFuncaoFinalOpcoes(this.#answerTo(text, buttons('frmMensagem')))
     } else if (buttons('FormTef').length) {
