@@ -160,6 +160,8 @@ export class RoughDay {
     if (deixados().length) await this.sells(1, [])
     for (let tries = 0; temPagamentoSemVenda(); tries++) {
       if (tries > 20) throw new Error(`Never settled: ${JSON.stringify(deixados())}`)
+      // What is asked may wait for an answer of the server.
+      await pause(100)
       await this.#until(() => !onScreen())
     }
     await this.#until(() => !somethingWaits('jsonCaixa', 'jsonEstornos'))
