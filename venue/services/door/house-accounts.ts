@@ -10,33 +10,21 @@ import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
 
 function accountRow(venue: Venue, customer: Customer) {
-  const {
-    ID,
-    GUID,
-    Nome,
-    PermiteAssinada,
-    LimiteAssinada,
-    PrePago,
-    Bloqueado,
-    MotivoBloqueio,
-    Avulso,
-    Senha,
-  } = customerRow(venue, customer)
-  const Saldo = balanceWithDeliveries(venue, ID)
-  const Disponivel = fomataValorNumerico(LimiteAssinada + Saldo)
+  const row = customerRow(venue, customer)
+  const Saldo = balanceWithDeliveries(venue, row.ID)
   return {
-    ID,
-    GUID,
-    Nome,
-    PermiteAssinada,
-    LimiteAssinada,
-    PrePago,
+    ID: row.ID,
+    GUID: row.GUID,
+    Nome: row.Nome,
+    PermiteAssinada: row.PermiteAssinada,
+    LimiteAssinada: row.LimiteAssinada,
+    PrePago: row.PrePago,
     Saldo,
-    Disponivel,
-    Bloqueado,
-    MotivoBloqueio,
-    Avulso,
-    Senha,
+    Disponivel: fomataValorNumerico(row.LimiteAssinada + Saldo),
+    Bloqueado: row.Bloqueado,
+    MotivoBloqueio: row.MotivoBloqueio,
+    Avulso: row.Avulso,
+    Senha: row.Senha,
   }
 }
 
