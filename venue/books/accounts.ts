@@ -105,6 +105,10 @@ export function mayServeAs({ Mesa, Tela }: Account, as: number): void {
 /** The accounts served with this one. */
 export const members = (venue: Venue, { ID }: Account): Account[] => venue.find(accounts, { Principal: ID })
 
+/** Whether an account is still that of the guests whom a terminal means: others may sit at their number. */
+export const isTheirs = (venue: Venue, account: Account, GUIDConta?: string): boolean =>
+  !GUIDConta || [account, ...members(venue, account)].some(({ ID }) => String(ID) === GUIDConta)
+
 const inUse = 1
 const closed = 2
 const beingPaid = 3

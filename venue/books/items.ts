@@ -21,6 +21,8 @@ export interface SentItem extends Servido {
   /** The number to sell under, and the one that was typed. */
   Mesa: number
   MesaOriginal: number | string
+  /** The account as the terminal last saw it, where that had items. */
+  GUIDConta?: string
   GUIDBalcao?: string
   NomeBalcao?: string
   NomeMesa?: string

@@ -3,12 +3,13 @@
 import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
-import { type Account, accountAt, accounts, mayChange, servingAccount } from '../books/accounts'
+import { type Account, accountAt, accounts, isTheirs, mayChange, servingAccount } from '../books/accounts'
 import { keepingTerms } from '../books/delivery/deliveries'
 import { deliveryRows } from '../books/delivery/rows'
 import { mayHoldItems } from '../books/door/holders'
 import {
   amountOf,
+  bookedOn,
   changeItem,
   type Item,
   items,
@@ -36,7 +37,11 @@ export function FinalizarVendaMesa(p: Parameters, venue: Venue): string {
   const Envio = p.text('GuidPedidoMesa')
   // An order that comes again may have been paid meanwhile.
   if (!venue.find(items, { Envio }).length)
-    for (const { Mesa, telaVenda } of sent) mayHoldItems(venue, { Mesa, Tela: Number(telaVenda) })
+    for (const item of sent) {
+      mayHoldItems(venue, { Mesa: item.Mesa, Tela: Number(item.telaVenda) })
+      if (!isTheirs(venue, servingAccount(venue, bookedOn(venue, item)), item.GUIDConta))
+        throw new Refusal('A conta mudou em outro terminal. Abra-a de novo!')
+    }
   book(venue, Envio, sent, p.number('Terminal'))
   return '1'
 }
