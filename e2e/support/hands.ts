@@ -80,7 +80,10 @@ export async function typeLines(screen: Screen, ...texts: (string | number)[]): 
 /** Types the answer to what the screen asks for, where it has put the focus. */
 export async function enter(screen: Screen, question: string, text: string | number): Promise<void> {
   await asked(screen, question)
-  await keys(screen, text, 'Enter')
+  // An amount that comes at once would be a card under the scanner. Some fields name the one that is missing.
+  const delay = /^Valor$|,\d\d$/.test(question) ? 60 : 0
+  await screen.locator(':root').page().keyboard.type(String(text), { delay })
+  await keys(screen, 'Enter')
 }
 
 /** Goes to a field that has no focus by itself, or holds a text already, and enters another one. */

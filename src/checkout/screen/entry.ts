@@ -12,6 +12,7 @@ import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { control, topForm } from '../../ui/form'
 import { CLEAR, escreveNumeroTexto, type KeyValue, OK } from '../../ui/input/keyboard'
+import { wasScanned } from '../../ui/input/scanner'
 import { ehPraFocar } from '../../ui/input/usage'
 import { Toast } from '../../ui/toast'
 import { selecionaFormaDePagamento } from '../paying/rules'
@@ -96,7 +97,8 @@ function mudarTextoPagamentoParaCodigo(): void {
 }
 
 function accept(typed: string): void {
-  const amount = valorDoPagamento(typed)
+  // The next guest's card, laid on the scanner too early, is no amount.
+  const amount = wasScanned(typed) ? Number.NaN : valorDoPagamento(typed)
   if (amount > 0) valorPagamentoSelecionado = amount
   else Toast('Valor incorreto')
   // Also what was refused: the next amount would be typed behind it.
