@@ -11,31 +11,41 @@ interface Espera {
   oferece: () => void
   desiste: () => void
   silence?: ReturnType<typeof setTimeout>
+  /** It was silent for so long that the operator may give it up. */
+  oferecida?: boolean
 }
 
-let espera: Espera | undefined
+/** Mostly one. Another may begin before it has ended, and each must have its way out. */
+const esperas = new Set<Espera>()
 
 /** Waits for an operation, which the operator may give up. `oferece` shows him how. */
 export async function comSaida<Result>(operacao: Promise<Result>, oferece: () => void): Promise<Result> {
-  let own: Espera | undefined
+  const own: Espera = { oferece, desiste: () => {} }
   const gaveUp = new Promise<never>((_, reject) => {
-    own = { oferece, desiste: () => reject(new Desistencia('O operador desistiu de esperar')) }
+    own.desiste = () => reject(new Desistencia('O operador desistiu de esperar'))
   })
-  espera = own
+  esperas.add(own)
   novidade()
   try {
     return await Promise.race([operacao, gaveUp])
   } finally {
-    clearTimeout(own?.silence)
-    if (espera === own) espera = undefined
+    clearTimeout(own.silence)
+    esperas.delete(own)
   }
 }
 
 /** The operation goes on: something new shows. */
 export function novidade(): void {
-  if (!espera) return
-  clearTimeout(espera.silence)
-  espera.silence = setTimeout(espera.oferece, patience)
+  for (const espera of esperas) {
+    clearTimeout(espera.silence)
+    espera.silence = setTimeout(() => {
+      espera.oferecida = true
+      espera.oferece()
+    }, patience)
+  }
 }
 
-export const desiste = (): void => espera?.desiste()
+/** Gives up whatever was offered for that. */
+export function desiste(): void {
+  for (const espera of esperas) if (espera.oferecida) espera.desiste()
+}

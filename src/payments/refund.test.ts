@@ -11,6 +11,7 @@ import { jsonOperadores } from '../core/downloaded/records'
 import { lists } from '../core/records/store'
 import { geraGuidPedido } from '../sales/cart'
 import { carrinhoEnviado } from '../sales/sent-cart'
+import { isBlocked } from '../ui/blocking'
 import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import { integration } from './integrations'
 import { guardados } from './kept'
@@ -81,6 +82,16 @@ test.each<Ending[]>([['unanswered'], ['cut short'], ['unanswered', 'refused'], [
     expect(box()).toMatch(/Não se sabe se este estorno foi feito: Crédito R\$ 10,00.*Foi estornado/)
   },
 )
+
+test('nobody asks for a refund twice while the device writes down the first', async () => {
+  const { pagamento } = await charging(kind, { IDTipoAplicacao: kind, jsonResultElginPay: '{"nsu":1}' })
+  ending = 'confirmed'
+  const refund = estorna(pagamento)
+  expect(isBlocked()).toBe(true)
+  await refund
+  await reads()
+  expect(isBlocked()).toBe(false)
+})
 
 test('tried again and confirmed, the payment goes', async () => {
   await refunds('unanswered', 'confirmed')

@@ -2,6 +2,7 @@
 // confirmed, and must pay no sale once the customer may have the money back.
 import type { CobrancaGuardada, EstornoGuardado, Lists } from '../core/records/kinds'
 import { keep } from '../core/records/store'
+import { bloqueiaForm } from '../ui/blocking'
 import { guardado, guardados, quemPaga } from './kept'
 import { type Cobrado, estornos, foiEstornado, type Logado, takenBy } from './kinds'
 
@@ -77,7 +78,11 @@ export function marcaEstornados(
  */
 export async function tentaEstorno(pagamento: Estornavel, refund: () => unknown): Promise<void> {
   const { GUID } = pagamento
-  await anotaEstorno(pagamento, { estado: estornoEmDuvida(GUID) ? 'em dúvida' : 'pedido' })
+  // A slow device takes a moment to write: touched again, the payment would be given back twice.
+  const cover = bloqueiaForm()
+  await anotaEstorno(pagamento, { estado: estornoEmDuvida(GUID) ? 'em dúvida' : 'pedido' }).finally(() =>
+    cover.end(1),
+  )
   await refund()
   const estorno = estornoGuardado(GUID)
   // What has begun and can still be found again isn't over.
