@@ -13,7 +13,7 @@ import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import type { Cobranca } from './integrations'
 import { cobrancasDaVenda, guardados } from './kept'
 import { aplicacoes, programaTef } from './kinds'
-import { pagamentoSemVenda } from './leftovers'
+import { pagamentoSemVenda, verificaPagamentosDeixados } from './leftovers'
 import { ArmazenaLogPagamentoPOS } from './logs'
 import { EditaPagamentoMercadoPagoretorno } from './pix/payment'
 import { esqueceCobranca, pagamentoSemResposta, recusaPagamento, seguePagamento } from './result'
@@ -70,6 +70,27 @@ test('a question about one of two equal charges names the other: whoever finds o
   expect(await reads('Não foi')).toContain('Já na conta: Crédito R$ 10,00 [')
   vi.useRealTimers()
   expect([payments(), guardados().length]).toEqual([['Crédito 10'], 1])
+})
+
+test('a cart that is given up to be rung up anew brings up its unanswered card once more', async () => {
+  vi.useFakeTimers()
+  const { pagamento } = await charging(elginPay)
+  const opensPayment = async (): Promise<string> => {
+    verificaPagamentosDeixados()
+    const text = box()
+    chamaFuncaoFinalOpcoes('OK')
+    await vi.advanceTimersByTimeAsync(200)
+    return text
+  }
+  ExluiPagamentoSelecionadoFinal(pagamento)
+  const asked = [await opensPayment(), await opensPayment()]
+  JCarrinho.push({} as ItemCarrinho)
+  retiraItens(() => true)
+  localStorage.setItem('GuidTerminal', 'the next sale')
+  asked.push(await opensPayment(), await opensPayment())
+  vi.useRealTimers()
+  const doubt = expect.stringContaining('Não se sabe se esta cobrança foi feita: Crédito R$ 10,00 (Balcão)')
+  expect(asked).toEqual([doubt, '', doubt, ''])
 })
 
 test('an approval brings its row back to its own sale; the next customer is asked about it', async () => {
