@@ -1,5 +1,7 @@
 // A cashier who sells against peers that are late, repeat themselves, refuse, err and die. He does what the screen says,
 // and tells the truth when he is asked what no device can tell. It is a till of `live-till.ts`, whose file mocks the same.
+
+import { onTestFailed } from 'vitest'
 import { temPagamentoSemVenda } from '../../src/cash/closing/request'
 import { iniciaPagamento } from '../../src/checkout/finish/finish'
 import { emPagamento } from '../../src/checkout/open'
@@ -59,11 +61,17 @@ const buttons = (id: string): string[] =>
 export class RoughDay {
   /** How often only a person could tell what became of a payment. */
   asked = 0
+  /** What he has read and done, which a failure tells. */
+  readonly #diary: string[] = []
 
   constructor(
     readonly venue: RunningVenue,
     readonly peers: Peers,
-  ) {}
+  ) {
+    onTestFailed(() => {
+      process.stdout.write(`${this.#diary.join('\n')}\n`)
+    })
+  }
 
   /** What the venue has booked, but for the cash. */
   booked = (): number[] =>
@@ -97,7 +105,10 @@ export class RoughDay {
       if (truths.test(buttons('frmMensagem').join())) await pause(100)
       if (!open('frmMensagem')) return true
       const text = document.querySelector('#lblMensagemTexto')!.textContent!
-      chamaFuncaoFinalOpcoes(this.#answerTo(text, buttons('frmMensagem')))
+      const options = buttons('frmMensagem')
+      const answer = this.#answerTo(text, options)
+      this.#diary.push(`${text} [${options}] → ${answer}`)
+      chamaFuncaoFinalOpcoes(answer)
     } else if (buttons('FormTef').length) {
       // He tries again, but not for ever.
       ButtonKivTefVenderClick(dice(3) ? 0 : buttons('FormTef').length - 1)
@@ -138,8 +149,13 @@ export class RoughDay {
         const [listed, second] = jsonPagamentosSelecionados
         // A payment without an answer finishes nothing.
         const changesMind = !dice(tries++ < 3 ? 8 : 30)
-        if (listed) return second || changesMind ? clickPagamentoSelecionado(listed.GUID) : iniciaPagamento(0)
+        if (listed) {
+          const takesBack = second || changesMind
+          this.#diary.push(`${amount}: ${takesBack ? 'takes back' : 'finishes with'} ${listed.Nome}`)
+          return takesBack ? clickPagamentoSelecionado(listed.GUID) : iniciaPagamento(0)
+        }
         const form = forms.length && tries < 4 ? oneOf(forms) : 'Dinheiro'
+        this.#diary.push(`${amount}: pays by ${form}`)
         if (form !== 'Dinheiro' && dice(2)) this.peers.mishap(form)
         if (!dice(20)) this.venue.switches.next('retornaNumeroPedido', { answer: '{"msg":"Caixa fechado"}' })
         selecionaFormaDePagamento(

@@ -134,14 +134,20 @@ test.each(['Foi estornado', 'Não foi'])(
   },
 )
 
-test('resolved later, it is named where another charge of its amount is in doubt', async () => {
-  await refunds('unanswered')
-  verificaPendenciasPagamentosSelecionados()
-  await reads('Resolver depois')
-  guardados()[0]!.pagamento.TEFNSU = '7'
-  pagamentoSemResposta(await charging(kind))
-  expect(box()).toContain('Já cobrado: Crédito R$ 10,00, NSU 7 (Balcão)')
-})
+test.each([
+  ['7', 'Já cobrado: Crédito R$ 10,00, NSU 7 (Balcão)'],
+  ['', 'Já cobrado: Crédito R$ 10,00 (Balcão)'],
+])(
+  'resolved later, it is named where another charge of its amount is in doubt (NSU "%s")',
+  async (NSU, named) => {
+    await refunds('unanswered')
+    verificaPendenciasPagamentosSelecionados()
+    await reads('Resolver depois')
+    guardados()[0]!.pagamento.TEFNSU = NSU
+    pagamentoSemResposta(await charging(kind))
+    expect(box()).toContain(named)
+  },
+)
 
 test.each(['{"nsu":1}', '{}'])(
   'what is given back while its sale is recorded, the server learns (%s)',

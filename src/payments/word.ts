@@ -52,7 +52,7 @@ function iguais({ GUID, Valor }: Estornavel): string {
   const listed = jsonPagamentosSelecionados.filter((other) => isEqual(other) && isCharged(other))
   const doubted = guardados().filter(({ pagamento }) => isEqual(pagamento) && !isCharged(pagamento))
   // Its refund was put off, or it is to be used later.
-  const left = deixados().filter(({ pagamento }) => isEqual(pagamento) && pagamento.TEFNSU)
+  const left = deixados().filter(({ pagamento }) => isEqual(pagamento) && isCharged(pagamento))
   return [
     ...listed.map((other) => `\nJá na conta: ${nomeNoExtrato(other)}`),
     ...left.map((kept) => `\nJá cobrado: ${nomeNoExtrato(kept.pagamento)} (${kept.Conta})`),
