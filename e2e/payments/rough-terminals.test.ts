@@ -79,12 +79,13 @@ function terminal(id: string, ...forms: string[]): Peers {
       const isRefund = side.querySelector('output')!.textContent.startsWith('Estornar')
       const plain = ['Aprovar', 'Recusar', 'Desistir'].includes(chosen?.textContent ?? '')
       // Whatever a device answers to a refund, it has made it: only its error says no. A Rede that is asked a second time
-      // gives back another payment, where a person would choose.
+      // gives back another payment, where a person would choose: it never keeps its answer to itself.
       if (!isRefund || plain || (id !== 'rede' && chosen?.textContent !== 'Resposta ilegível'))
         chosen?.click()
     },
     mishap() {
-      device.silent = dice(4) ? '' : oneOf(device.operations)
+      const silent = dice(4) ? '' : oneOf(device.operations)
+      device.silent = id === 'rede' && silent.startsWith('Estornar') ? '' : silent
     },
   }
 }
