@@ -57,7 +57,10 @@ export function chargeIn(
 ): Standing | undefined {
   // Below it stand the charges that it isn't about. Those without a number count by somebody's word already.
   const [question = '', ...others] = text.split(/(?=Já na conta|Já cobrado|Também sem resposta)/)
-  const vouched = others.filter((other) => other.startsWith('Já') && !other.includes('NSU')).length
+  const isPix = question.includes('Pix')
+  const vouched = others.filter(
+    (other) => other.startsWith('Já') && !other.includes('NSU') && other.includes('Pix') === isPix,
+  ).length
   // The number of another amount may be another acquirer's.
   const isKnown = ({ NSU, preferenceId, Valor }: Standing) =>
     known.some(
@@ -67,9 +70,7 @@ export function chargeIn(
     )
   const [, number] = /NSU (\d+)/.exec(question) ?? []
   const isMeant = (charge: Standing) =>
-    number
-      ? charge.NSU === number
-      : question.includes('Pix') === (charge.preferenceId !== undefined) && !isKnown(charge)
+    number ? charge.NSU === number : isPix === (charge.preferenceId !== undefined) && !isKnown(charge)
   const isAsked = ({ Valor }: Standing) => question.includes(`R$ ${formataValor(Valor)}`)
   return charges.filter((charge) => isAsked(charge) && isMeant(charge))[vouched]
 }
