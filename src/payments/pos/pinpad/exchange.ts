@@ -113,11 +113,11 @@ async function situationOf(sent: Sent): Promise<Situacao[] | undefined> {
     { IDParceiro: jsonConfiguracoes.IDParceiro, ...(ID ? { ID } : { ID: 0, GUID }) },
     { ...optionsFor(kind), context },
   )
-  if (ID || !rows) return rows
-  // A server that finds no request by its GUID may answer with any other.
-  const own = rows.filter((row) => row.GUID === GUID)
-  sent.ID ??= own[0]?.ID.toString()
-  return own
+  // A server may answer with any other request, whose approval is no approval of this one.
+  const own = rows?.filter((row) => (ID ? !row.ID || String(row.ID) === ID : row.GUID === GUID))
+  sent.ID ??= own?.[0]?.ID.toString()
+  const isOfAnother = ID && rows?.length && !own?.length
+  return isOfAnother ? undefined : own
 }
 
 const worded = ({ StatusStr, StatusStrFinal }: Situacao, otherwise: string): string =>

@@ -61,6 +61,14 @@ test('another request’s result is not taken for a charge without a number, and
   expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
 })
 
+test('nor for one with a number, which the server is asked about again', async () => {
+  rows = { 1: done('of another').map((row) => ({ ...row, ID: 9 })) }
+  const charge = iniciaVendaPOSPinPad(await charging(aplicacoes.stone), vi.fn())
+  await vi.advanceTimersByTimeAsync(5000)
+  rows = { 1: done('its own').map((row) => ({ ...row, ID: 1 })) }
+  expect(await ended(charge)).toBe('its own')
+})
+
 test('a pinpad that gives no news can be given up: nobody takes that for a failure, nor a failure for its last word', async () => {
   rows = { 1: [{ Status: requestStates.running, StatusStr: 'Aguardando cartao' }] }
   const late = vi.fn()
