@@ -101,7 +101,12 @@ test('at the buffet the product stays chosen, and each card that is read gets it
     await expect.poll(() => booked(venue, card)).toHaveLength(1)
     await free(page)
     // Whoever is next holds his card out while that plate still stands there.
-    if (guest % 4 === 0) await scans(page, card + 1)
+    if (guest % 4 !== 0) continue
+    // A slow answer is no time in which he has changed the plate.
+    if (!guest) for (const late of [0, 5500]) venue.switches.next('IniciarVendaMesa3', { late })
+    await scans(page, card + 1, card + 1)
+    if (!guest) await page.getByText(`Cartão ${card + 1}: nada foi lançado`).waitFor()
+    await free(page)
   }
   const bill = ({ grams }: (typeof queue)[number]) =>
     `${grams / 1000} Bufe por quilo ${((Math.round(grams * 8.49) / 100).toFixed(2)).replace('.', ',')}`

@@ -15,6 +15,7 @@ import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { chamaMsgDaz, notify } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { html, type Markup } from '../../ui/html'
+import { enteredAt } from '../../ui/input/scanner'
 import { Toast } from '../../ui/toast'
 import { jsonMesaMovimentacao, retMesaAtual } from '../account'
 import { JCarrinho } from '../cart'
@@ -61,6 +62,7 @@ export function escolheProdutoBalanca(it: number): boolean {
 
 /** Sells the chosen product to the card that was read. Readers put signs around its number. */
 export function vendeItemBalanca(lido: string): void {
+  lidoEm = enteredAt(lido)
   const cartao = digitsOf(lido)
   if (!cartao || !ehNumeroDeConta(cartao)) return
   if (state.indiceProdutoBalancaselecionado < 0) Toast('Selecione um produto primeiro')
@@ -118,11 +120,13 @@ function donoDoPrato(it: number, Qtde: number): number {
 /** Two plates may weigh the same: whoever comes back after so many ms has one of his own by now. */
 const timeToChange = 5000
 let cedo = { cartao: 0, at: 0 }
+/** When the card in service was read. One that is read twice may wait for a slow answer in between. */
+let lidoEm = 0
 
 /** Whether the card in service was told before to change the plate, and had the time to. */
 function trocouPrato(): boolean {
-  if (cedo.cartao !== retMesaAtual()) cedo = { cartao: retMesaAtual(), at: Date.now() }
-  return Date.now() - cedo.at >= timeToChange
+  if (cedo.cartao !== retMesaAtual()) cedo = { cartao: retMesaAtual(), at: performance.now() }
+  return lidoEm - cedo.at >= timeToChange
 }
 
 /** Sells a plate to the card in service and sends it: the next guest's card is about to be read, there is no review. */

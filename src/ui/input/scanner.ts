@@ -58,6 +58,9 @@ const inCapitals = (texto: string): string => texto.trim().toUpperCase()
 export const wasScanned = (texto: string): boolean =>
   read.fresh && inCapitals(read.text) === inCapitals(texto)
 
+/** When a text was entered that arrives now: what is scanned may have waited for the screen. */
+export const enteredAt = (texto: string): number => (wasScanned(texto) ? read.at : performance.now())
+
 /** A text as the scanner has read it, which the field may hold in capitals: a link means nothing in these. */
 export const asScanned = (texto: string): string => (wasScanned(texto) ? read.text.trim() : texto)
 
