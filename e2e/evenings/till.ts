@@ -8,9 +8,11 @@ import { Person } from './person'
 const unsent = ({ buttons }: Sight): string[] =>
   buttons.flatMap((name) => /^Editar (.+)/.exec(name)?.[1] ?? [])
 
-/** The newest order of the counter, among the orders of this evening. */
+/** The newest order of the counter, among the orders of this evening. One whose records came late stands above it. */
 const lastAtCounter = (buttons: readonly string[]): string =>
-  buttons.find((name) => /^\d+ .*BALCAO/.test(name)) ?? ''
+  buttons
+    .filter((name) => /^\d+ .*BALCAO/.test(name))
+    .sort((one, other) => Number.parseInt(other, 10) - Number.parseInt(one, 10))[0] ?? ''
 
 const forms = ['Dinheiro', 'Cartão de débito', ...integratedForms]
 
