@@ -149,13 +149,16 @@ export class Till extends Person {
       },
       (sight) => {
         if (sight.dialog === 'Pagamento') {
+          // Its guests have paid by the code on their bill: a touch more would finish the sale.
+          owes = sight.missing !== ''
+          if (!owes) return this.types('Escape')
           tried = true
           this.evening.house.mishap(card, this.dice)
           return this.touches(new RegExp(`^${card}`))
         }
         const opening = this.opens(sight, table)
         if (opening) return opening
-        owes = sight.buttons.includes('Receber')
+        owes &&= sight.buttons.includes('Receber')
         return owes ? this.types('F5') : this.touches('Sair')
       },
     )
