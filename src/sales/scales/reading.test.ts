@@ -11,7 +11,7 @@ import { vendeItensFinal4, vendeProdutoTouchFinal } from '../entry/entry'
 import { state } from '../state'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../testing'
 import { selecionaBalancaFinal, tiposDeBalanca } from './choice'
-import { vendeItemBalancaFinal, vendePrato } from './mode'
+import { vendeItemBalanca, vendeItemBalancaFinal, vendePrato } from './mode'
 import { defineVendaQuantidadeBalancaPeloTeclado, pegarPesoBalanca, retornapegarPesoBalanca } from './reading'
 
 prepareSales()
@@ -122,6 +122,7 @@ test.each([
   for (const pause of [0, wait]) {
     expect(cart()).toEqual([])
     vi.advanceTimersByTime(pause)
+    vendeItemBalanca('8')
     atTable(8)
     vendePrato(loose, 0.5, '')
   }
