@@ -4,7 +4,7 @@ import { orders } from '../../venue/books/cash'
 import { items } from '../../venue/books/items'
 import { printJobs } from '../../venue/books/records'
 import { changeTerminal } from '../../venue/demo/settings'
-import { answer, enter, operator } from '../support/hands'
+import { answer, enter, operator, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { asked, dialog, says } from '../support/screen'
@@ -69,7 +69,7 @@ test('support corrects a sale that the server refuses, and the correction outliv
   await asked(page, 'Procurar produto')
   await run(page, 'continuainiciaSair', 'Sim')
 
-  await page.locator('#ftbLogin').press('Enter')
+  await touch(page, 'Quelvara')
   await enter(page, 'Código', '10')
   await enter(page, 'Senha', '1234')
   await says(page, 'Acesso Negado')
