@@ -74,6 +74,10 @@ export async function iniciaCobranca(cobranca: Paga, Integracao: number): Promis
   await ArmazenaJsonPagamentoTef(cobranca, Integracao)
 }
 
+/** Whether the sale that something was charged for is recorded, with the charge or without. */
+export const vendaRegistrada = ({ Venda }: Pick<DeQuem, 'Venda'>): boolean =>
+  lists.jsonPedido.some(({ GUID }) => GUID === Venda)
+
 /** Keeps the payment of a charge as it stands now. A charge that was over, and proves approved, begins anew. */
 export async function ArmazenaJsonPagamentoTef(
   { pagamento, Conta, Venda, Itens, Lugar }: Paga,
@@ -82,7 +86,7 @@ export async function ArmazenaJsonPagamentoTef(
   const { GUID } = pagamento
   // Of a customer who left the counter without buying, no order tells that.
   const hasLeft = Lugar.Mesa === counterAccount && !Lugar.guidBalcao && Venda !== vendaAtual()
-  const isOver = hasLeft || lists.jsonPedido.some((pedido) => pedido.GUID === Venda)
+  const isOver = hasLeft || vendaRegistrada({ Venda })
   const cobranca: Guardado = guardado(GUID) ?? {
     ...{ GUID, pagamento, Conta, Venda, Itens, Lugar, Integracao, Notas: {} },
     // It comes too late for its sale.
