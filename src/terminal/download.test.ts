@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { jsonOperadores, jsonProdutos } from '../core/downloaded/records'
+import { jsonImpressorasCaixa, jsonOperadores, jsonProdutos } from '../core/downloaded/records'
 import { rest } from '../core/rest'
 import * as link from '../core/server/link'
 import { state as core } from '../core/state'
@@ -102,6 +102,24 @@ test.each(others)(
     vi.useRealTimers()
   },
 )
+
+test('the printers of a desk come as soon as the server can send them', async () => {
+  vi.useFakeTimers()
+  let fails = true
+  asked.mockImplementation(async (servico, _, __, options) => {
+    if (fails && servico === 'RetornaImpressorasCaixa') return 'refused'
+    const rows = servico === 'RetornaImpressorasCaixa' ? '[{"ID":7}]' : '[{}]'
+    retornaDadosCardapio(rows, options as link.Call<object>)
+    return 'answered'
+  })
+  const complete = carregaDadosCardapio()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([await complete, jsonImpressorasCaixa]).toEqual([true, []])
+  fails = false
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(jsonImpressorasCaixa).toMatchObject([{ ID: 7 }])
+  vi.useRealTimers()
+})
 
 test('a monitor waits for no more lists than it asks for', async () => {
   core.impressaoOK = false

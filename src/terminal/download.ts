@@ -162,12 +162,12 @@ async function baixaSemEspera(visit: Visit): Promise<void> {
   state.impressaoOK = true
   missing.push(...(await baixaUmaAUma(auxiliares, visit)))
   loadAhead()
-  for (let again = 0; again < 2 && missing.length; again++) {
-    await rest(5000)
+  // Without the printers of its desk, a register would go on all night and print no receipt.
+  for (let again = 0; missing.length; again++) {
+    if (again === 2) toastFailure(`O servidor não enviou: ${missing.map(({ nome }) => nome).join(', ')}`)
+    await rest(again < 2 ? 5000 : 15_000)
     missing = await baixaUmaAUma(missing, visit)
   }
-  if (missing.length && !visit.over)
-    toastFailure(`O servidor não enviou: ${missing.map(({ nome }) => nome).join(', ')}`)
 }
 
 /** One list after another: one that never comes takes up no more than one connection. Gives those that are missing. */
