@@ -38,20 +38,20 @@ export function drawChanges(list: Element, items: readonly Markup[]): void {
   drawn.set(list, now)
 }
 
-/** More rows than the screen shows at once, also zoomed out. */
-const portion = () => Math.ceil(screen.height / 20)
+/** More than a screen shows at once. */
+const portion = 60
 
 /**
  * Draws the end of a list, where what is newest stands: a browser takes its time for each element, in sight or not. What
  * stands further up follows when somebody scrolls there.
  */
 export function drawEnd(list: HTMLElement, items: readonly Markup[], atLeast = 0): void {
-  let count = Math.max(portion(), atLeast)
+  let count = Math.max(portion, atLeast)
   drawChanges(list, items.slice(-count))
   list.onscroll = () => {
     if (count >= items.length || list.scrollTop > list.clientHeight) return
     const below = list.scrollHeight - list.scrollTop
-    count += portion()
+    count += portion
     drawChanges(list, items.slice(-count))
     list.scrollTo({ top: list.scrollHeight - below, behavior: 'instant' })
   }

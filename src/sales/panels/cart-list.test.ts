@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
 import type { ItemCarrinho } from '../../core/records/items'
 import { carregaJsonMovimentacao } from '../../tables/opening/movement'
@@ -10,7 +10,6 @@ import { atTable, counter, prepareSales } from '../testing'
 import { carregaCarrinho } from './cart-list'
 
 beforeAll(prepareSales)
-afterEach(() => vi.unstubAllGlobals())
 
 const rows = (): HTMLElement[] => [...control('frmVendas').querySelectorAll<HTMLElement>('.cart .item')]
 
@@ -51,12 +50,11 @@ test('a register in the hand tells what it sends from what the table has already
 })
 
 test('of a long cart the newest lines are drawn, and the others once somebody scrolls up to them', () => {
-  vi.stubGlobal('screen', { height: 1000 })
   counter([{}, {}])
   showForm(frmVendas)
   for (let line = 0; line < 100; line++) adicionaItemCarrinho({ it: line % 2, Qtde: 1, Preco: line })
   carregaCarrinho()
-  expect(rows()).toHaveLength(50)
+  expect(rows()).toHaveLength(60)
   expect(rows().at(-1)!.textContent).toContain('99,00')
   rows()[0]!.parentElement!.dispatchEvent(new Event('scroll'))
   expect(rows()).toHaveLength(100)
