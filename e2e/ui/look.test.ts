@@ -117,6 +117,15 @@ test('on a tablet the keys of the payment stay where they are, however many paym
   expect(await key.boundingBox()).toEqual(before)
 })
 
+test('the arrows beside a long cart go when its lines do', async () => {
+  const page = await startSelling()
+  for (let round = 0; round < 7; round++) await sell(page, /^Chope IPA/, /^Chope weiss/)
+  const arrows = page.locator('#frmVendas .cart ~ .arrows')
+  await arrows.waitFor()
+  await touch(page, 'Sair', /Sim/)
+  await arrows.waitFor({ state: 'hidden', timeout: 5000 })
+})
+
 test('a phone that is turned still shows the last item, and a message hides no title', async () => {
   const page = await startSelling({ size: phone })
   await sell(page, ...drinks, /^Chope IPA/, /^Chope weiss/, /^Chope escuro/, /^Torre de chope/)
