@@ -48,12 +48,17 @@ test('the period is that of the hour', () => {
 })
 
 test.each([
-  ['', '30,00'],
-  ['12,5', '42,50'],
-  ['1.000', '1030,00'],
-])('"%s" beside what was left asks for %s', (typed, total) => {
+  ['', '30,00', '', 'primary'],
+  ['12,5', '42,50', ' + 12,50 que você põe', 'primary'],
+  ['1.000', '1030,00', ' + 1000,00 que você põe', 'primary'],
+  // What was found in the drawer, typed once more.
+  ['30', '60,00', ' + 30,00 que você põe', 'warning'],
+])('"%s" beside what was left asks for %s, and says what that is made of', (typed, total, put, look) => {
   open(typed)
-  expect(control('lblMensagemTexto').textContent).toContain(`Confirma abrir caixa com R$ ${total} de troco?`)
+  expect(control('lblMensagemTexto').textContent).toBe(
+    `Confirma abrir caixa com R$ ${total} de troco?30,00 que já estavam na gaveta${put}`,
+  )
+  expect(control('lblMensagemOpcoes').querySelector('button')!.className).toBe(look)
 })
 
 test.each(['dez', '1,000'])('"%s" is no change to open with', (typed) => {

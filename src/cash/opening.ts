@@ -15,6 +15,7 @@ import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
 import { chamaTecladoNumericoModal } from '../ui/dialogs/keypad'
 import { keypadFor } from '../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../ui/dialogs/message'
+import type { Subject } from '../ui/dialogs/subject'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
 import { ConverteIndiceListaCombo, carregaDadoscbLista, focoCombo, preparaInputBox } from '../ui/input/inputs'
@@ -43,7 +44,7 @@ const frmAberturaCaixa = form({
       ${montaHeader1LinhaPadrao('imagens/cash-register.png', 'Abertura de caixa', 'fecharTelaAberturaCaixa')}
     </header>
     <div class="content stack">
-      <p>Quanto dinheiro de troco você põe na gaveta? Com o caixa aberto, as vendas começam.</p>
+      <p>Quanto troco você põe na gaveta, além do que já está nela? Com o caixa aberto, as vendas começam.</p>
       <ul>
         <li id="lblCupomAbertura"></li>
         <li id="lblNumeroAbertura"></li>
@@ -162,8 +163,17 @@ export function IniciaPeriodoCaixa(): void {
       `Confirma abrir caixa com R$ ${formataValor(retornaValorTrocoTotal())} de troco?`,
       'Sim,Não',
       'Abertura de Caixa',
+      assuntoAbertura(valor),
     )
   }
+}
+
+/** Whoever types what he has found in the drawer counts it twice: the same amount again is most likely that. */
+function assuntoAbertura(posto: number): Subject | undefined {
+  if (!saldo) return undefined
+  const estavam = `${formataValor(saldo)} que já estavam na gaveta`
+  const parcelas = posto ? `${estavam} + ${formataValor(posto)} que você põe` : estavam
+  return posto === saldo ? { warns: parcelas } : { about: parcelas }
 }
 
 export function respondePerguntaAbrirCaixa(resposta: string): void {
