@@ -126,6 +126,12 @@ export function faltasESobras(rows: readonly LinhaBordeiro[]): string {
     .join(' e ')
 }
 
+/** "Não apurado: Cartão de crédito": the forms with money that nobody has counted; nothing when there are none. */
+export function naoApurados(rows: readonly LinhaBordeiro[]): string {
+  const forgotten = rows.filter((row) => !row.Conta && diferenca(row) !== 0)
+  return forgotten.length ? `Não apurado: ${forgotten.map(({ Nome }) => Nome).join(', ')}` : ''
+}
+
 export type Contagem = 'trocar' | 'somar' | 'subtrair'
 
 /** Counts an amount on a row. */

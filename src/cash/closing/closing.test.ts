@@ -20,7 +20,12 @@ import {
   refazBordeiro,
   valorEsperado,
 } from './bordereau'
-import { campoValor, chamaEditaValorApurado, confirmaValoresFechamento } from './counting'
+import {
+  campoValor,
+  chamaEditaValorApurado,
+  confirmaValoresFechamento,
+  respondeTrocaDoContado,
+} from './counting'
 import { leRelatorio } from './report'
 import { ClickFecharCaixa, defineSaldoFechamento } from './request'
 import { frmFechamentoCaixa } from './screen'
@@ -158,12 +163,39 @@ test.each([
   expect(told()).toBe('Este caixa já foi fechado!')
 })
 
+test.each([
+  { counted: 60, answer: 'Não', left: 60 },
+  { counted: 60, answer: 'Sim', left: 100.3 },
+  { counted: 100.3, answer: undefined, left: 100.3 },
+])(
+  '"Confirmar" with $counted of 100,30 counted, and $answer to the question',
+  ({ counted, answer, left }) => {
+    const [cash, , stone] = fechamento.jsonBordeiro as LinhaBordeiro[]
+    editaValorApurado(cash!, counted, 'trocar')
+    stone!.ValorApurado = 0
+    confirmaValoresFechamento()
+    expect(topForm()?.id).toBe(answer && 'frmMensagem')
+    if (answer) {
+      expect(control('lblMensagemTexto').textContent).toMatch(/contado pelo esperado\?Faltam R\$ 40,30$/)
+      respondeTrocaDoContado(answer)
+    }
+    expect([cash!.ValorApurado, stone!.ValorApurado]).toEqual([left, 15])
+  },
+)
+
 test('who counts blind neither sees what is expected nor takes it over', () => {
   jsonConfiguracoes.FechamentoCaixaEscuro = true
   showForm(frmFechamentoCaixa)
   confirmaValoresFechamento()
   expect(control(frmFechamentoCaixa.id).textContent).not.toMatch(/100,30|Falta|Esperado|Confirmar/)
   expect(fechamento.jsonBordeiro[0]!.ValorApurado).toBe(0)
+  // Nor by how much it was missed: only what was left out.
+  const last = () => control('lblMensagemTexto').textContent
+  defineSaldoFechamento('0')
+  expect(last()).toMatch(/fechar o caixa\?Não apurado: Dinheiro \+ Troco$/)
+  editaValorApurado(fechamento.jsonBordeiro[0]!, 60, 'trocar')
+  defineSaldoFechamento('0')
+  expect(last()).toMatch(/fechar o caixa\?$/)
 })
 
 test.each([

@@ -6,11 +6,19 @@ import { valorEmDinheiro } from '../../core/typed'
 import { drawChanges } from '../../ui/changes'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
+import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { focoCombo } from '../../ui/input/inputs'
 import { Toast } from '../../ui/toast'
-import { type Contagem, diferenca, editaValorApurado, type LinhaBordeiro, valorEsperado } from './bordereau'
+import {
+  type Contagem,
+  diferenca,
+  editaValorApurado,
+  faltasESobras,
+  type LinhaBordeiro,
+  valorEsperado,
+} from './bordereau'
 import { fechamento } from './state'
 
 export const campoValor = (): HTMLInputElement => control('txtFormaPagamentoConciliar')
@@ -115,10 +123,31 @@ export function defineValorPagamentoConciliado(texto: string): void {
   chamaEditaValorApurado(kTecladoConcliciacao)
 }
 
-/** Takes what is expected for what was counted. */
+/** Counted by hand, and something else than what is expected. */
+const foiContadoDiferente = (row: LinhaBordeiro): boolean => row.Conta !== '' && diferenca(row) !== 0
+
+/** Takes what is expected for what was counted. What is missing doesn't go with it unseen. */
 export function confirmaValoresFechamento(): void {
   if (isBlind()) return
-  for (const row of fechamento.jsonBordeiro)
+  const faltas = faltasESobras(fechamento.jsonBordeiro.filter(foiContadoDiferente))
+  if (!faltas) tomaEsperado()
+  else
+    chamaMsgDaz(
+      'respondeTrocaDoContado',
+      'Trocar também o que foi contado pelo esperado?',
+      'Sim,Não',
+      'Confirmar valores',
+      { warns: faltas },
+    )
+}
+
+/** "Não" keeps what was counted, and confirms the other forms. */
+export function respondeTrocaDoContado(resposta: string): void {
+  tomaEsperado((row) => resposta === 'Sim' || !foiContadoDiferente(row))
+}
+
+function tomaEsperado(which: (row: LinhaBordeiro) => boolean = () => true): void {
+  for (const row of fechamento.jsonBordeiro.filter(which))
     Object.assign(row, { ValorApurado: valorEsperado(row), Conta: '' })
   carregaListaBordeiro()
 }

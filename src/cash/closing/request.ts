@@ -31,7 +31,7 @@ import {
   JsonCaixaAberto,
   leCaixas,
 } from '../session'
-import { esperamOMesmo, faltasESobras, refazBordeiro } from './bordereau'
+import { esperamOMesmo, faltasESobras, naoApurados, refazBordeiro } from './bordereau'
 import { isBlind } from './counting'
 import { imprimeRelatorio, leRelatorio } from './report'
 import { frmFechamentoCaixa, mostraBordeiro } from './screen'
@@ -94,9 +94,12 @@ async function bordeiroVale(): Promise<boolean> {
   return false
 }
 
-/** The last question names what is missing: on paper it would be too late. */
+/**
+ * The last question names what is missing: on paper it would be too late. Whoever counts blind reads what he forgot, and
+ * no amount.
+ */
 function confirmaFechamento(pergunta: string, titulo: string): void {
-  const faltas = isBlind() ? '' : faltasESobras(fechamento.jsonBordeiro)
+  const faltas = (isBlind() ? naoApurados : faltasESobras)(fechamento.jsonBordeiro)
   const assunto = faltas ? { warns: faltas } : undefined
   chamaMsgDaz('respondePerguntaConfirmaSaldoCaixa', pergunta, 'Sim,Não', titulo, assunto)
 }
