@@ -160,7 +160,7 @@ function calcula({ sign, apply }: Operation): void {
   show(formataValor(valorCalculadora))
 }
 
-/** On the tape and on paper: 1.250.000,50. */
+/** On the tape: 1.250.000,50. */
 const comMilhares = (valor: number): string => formataValor(valor).replace(/\B(?=(\d{3})+,)/g, '.')
 
 function show(total: string): void {
@@ -199,19 +199,22 @@ function calculadoraImprime(): void {
 
 function printCalculadora(): string {
   const right = (text: string): string => fli(formataTextoFixo(text, 40, 3))
-  return [
-    fliRisco('='),
-    fliTitulo('CALCULADORA'),
-    fliRisco('='),
-    // Not every printer has the sign of a division.
-    ...listaCalculadora.map(({ valor, operacao }) =>
-      right(`${comMilhares(valor)} ${operacao.replace('÷', '/')}`),
-    ),
-    right('-'.repeat(24)),
-    fli(formataTextoFixo(comMilhares(valorCalculadora), 20, 3), true),
-    fliRisco('-'),
-    fliRisco('='),
-  ]
-    .join('')
-    .replaceAll(',', '.')
+  return (
+    [
+      fliRisco('='),
+      fliTitulo('CALCULADORA'),
+      fliRisco('='),
+      // Not every printer has the sign of a division.
+      ...listaCalculadora.map(({ valor, operacao }) =>
+        right(`${formataValor(valor)} ${operacao.replace('÷', '/')}`),
+      ),
+      right('-'.repeat(24)),
+      fli(formataTextoFixo(formataValor(valorCalculadora), 20, 3), true),
+      fliRisco('-'),
+      fliRisco('='),
+    ]
+      .join('')
+      // The one mark of an amount there: 1250000.50.
+      .replaceAll(',', '.')
+  )
 }
