@@ -1,9 +1,10 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions } from '../core/calls'
 import { replace } from '../core/downloaded/records'
-import { buildForms } from '../ui/form'
+import { rights } from '../core/downloaded/rights'
+import { buildForms, control } from '../ui/form'
 import { chamarEntregadorAppDespachandoQRCode, defineCodigoFuncionario } from './operator-prompt'
-import { logar } from './operators'
+import { authorised, defineUsuarioLogado, logar } from './operators'
 
 const sairEntregador = vi.fn()
 const codeAlone = 1
@@ -35,4 +36,20 @@ test.each([
   defineCodigoFuncionario(text)
   expect(sairEntregador.mock.calls).toEqual([[position]])
   expect(chamarEntregadorAppDespachandoQRCode).toBe(callsCourier)
+})
+
+test('whoever is fetched reads what is authorised, beside the name that the code stands for', () => {
+  const line = () => control('lblDescricaoTecladoNumericoModal').textContent
+  const typed = control<HTMLInputElement>('txtTecladoModal')
+  defineUsuarioLogado(0)
+  authorised(rights.retirada, 'chamaRetiradaFinal', 0)
+  expect(line()).toBe('Outro operador autoriza: retirada')
+  typed.value = '25'
+  typed.dispatchEvent(new Event('input'))
+  expect(line()).toBe('Bruno autoriza: retirada')
+  defineCodigoFuncionario('25')
+  expect([typed.placeholder, line()]).toEqual(['Senha', 'Bruno autoriza: retirada'])
+  // What asks next who somebody is asks nobody to authorise anything.
+  logar('sairEntregador' as 'defineUsuarioLogado', codeAlone, 'Entregador')
+  expect(line()).toBe('')
 })

@@ -4,10 +4,11 @@
 import { callByName, guard } from '../core/calls'
 import { derived } from '../core/derived'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
+import { nomeDoDireito } from '../core/downloaded/rights'
 import { ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
 import type { Parameters } from '../core/server/address'
 import { state as core } from '../core/state'
-import { ehNumerico, holds } from '../core/text'
+import { capitalize, ehNumerico, holds } from '../core/text'
 import {
   defineEntregadorDaSaida,
   MensagemErroPadraoSaidaEntregador,
@@ -27,6 +28,7 @@ import { listKind } from '../ui/dialogs/list-kinds'
 import { isShown } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { carregaDadosCardapio } from './download'
+import { acessoOK, direitoPedido, indiceUsuarioLogado } from './operators'
 import { isPassword } from './passwords'
 
 /** The operator whose code was accepted, and what was typed: a new device has its server check these. */
@@ -51,14 +53,28 @@ export const procuraOperador = (codigo: string): string => jsonOperadores[positi
 /** A new device has no operators yet: its server checks whoever registers it. */
 const serverChecks = (): boolean => funcaoRetornoUsuarioSenha === 'retLoginConfig'
 
+/** Whoever is fetched to authorise a step reads which one, up to the last key. */
+function quemAutoriza(Nome = ''): string {
+  if (direitoPedido === undefined) return ''
+  const refused = jsonOperadores[indiceUsuarioLogado] && !acessoOK(direitoPedido)
+  const quem = capitalize(Nome) || (refused ? 'Outro operador' : 'Operador')
+  return `${quem} autoriza: ${nomeDoDireito(direitoPedido)}`
+}
+
 keypadFor({
   answer: 'defineCodigoFuncionario',
   title: 'Usuário',
   icon: 'usuario_branco.png',
-  describe: procuraOperador,
+  describe: (codigo) => quemAutoriza(procuraOperador(codigo)) || procuraOperador(codigo),
   staysOpen: true,
 })
-keypadFor({ answer: 'defineSenhaFuncionario', title: 'Senha', icon: 'usuario_branco.png', staysOpen: true })
+keypadFor({
+  answer: 'defineSenhaFuncionario',
+  title: 'Senha',
+  icon: 'usuario_branco.png',
+  describe: () => quemAutoriza(jsonOperadores[itUser]?.Nome),
+  staysOpen: true,
+})
 
 function ask(answer: 'defineCodigoFuncionario' | 'defineSenhaFuncionario', placeHolder: string): void {
   const waiting = funcaoRetornoUsuarioSenha

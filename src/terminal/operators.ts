@@ -44,15 +44,20 @@ export function acessoOK(tela: number, comToast = false, it: number = indiceUsua
   return allowed
 }
 
+/** The right that the operator who is asked for has to hold, when it is for that. */
+export let direitoPedido: number | undefined
+
 /**
  * Asks for an operator, and runs the named step with the position of the one who was accepted. Kind 0 asks code and
- * password, any other the code alone. Dismissed, nothing runs.
+ * password, any other the code alone. Whoever authorises a step reads its name, by its right. Dismissed, nothing runs.
  */
 export function logar<N extends Name>(
   funcao: N & Taking<N, [number]>,
   tipo = 0,
   placeHolder = 'Código',
+  tela?: number,
 ): void {
+  direitoPedido = tela
   chamaTecladoNumericoModal('defineCodigoFuncionario', placeHolder, funcao, '', funcao, tipo)
 }
 
@@ -71,6 +76,6 @@ export function authorised<N extends Name>(
 ): boolean {
   if (acessoOK(tela, false, it)) return true
   if (jsonOperadores[it]) Toast(refusal)
-  logar(step as 'defineUsuarioLogado')
+  logar(step as 'defineUsuarioLogado', 0, 'Código', tela)
   return false
 }

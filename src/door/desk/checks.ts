@@ -52,7 +52,7 @@ export function verificaAcessoMudarConsumacaoCadastroPortaria(it = indiceUsuario
 }
 
 export function chamaVerificaAcessoMudarConsumacaoCadastroPortaria(): void {
-  logar('verificaAcessoMudarConsumacaoCadastroPortaria')
+  logar('verificaAcessoMudarConsumacaoCadastroPortaria', 0, 'Código', rights.consumptionAtRegistration)
 }
 
 function verificaseTemDocNoCadastro(): void {
@@ -72,7 +72,7 @@ export function chamaTecladoDefineCartaoPortariaSemDOC(it = indiceUsuarioLogado)
 }
 
 export function chamaChamaTecladoDefineCartaoPortariaSemDOC(): void {
-  logar('chamaTecladoDefineCartaoPortariaSemDOC')
+  logar('chamaTecladoDefineCartaoPortariaSemDOC', 0, 'Código', rights.guestWithoutDocument)
 }
 
 keypadFor({
