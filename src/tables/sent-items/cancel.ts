@@ -174,7 +174,9 @@ function perguntaImpressao(itens: ItemCancelado[], itMotivo?: number): void {
 }
 
 export function respostaPerguntaCancelarItens(resposta: string): void {
-  if (resposta !== 'Cancelar') chamaWsCancelarItens(resposta === 'Sim' ? printed : questions[printRule()]![1])
+  // The word means the question; whoever takes it for the item would leave that on the bill unseen.
+  if (resposta === 'Cancelar') Toast(`Nada foi cancelado\n${aCancelar}`)
+  else chamaWsCancelarItens(resposta === 'Sim' ? printed : questions[printRule()]![1])
 }
 
 function chamaWsCancelarItens(print: PrintChoice): void {
