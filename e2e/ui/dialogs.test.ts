@@ -76,6 +76,22 @@ test('a message shows above a dialog that opened after it, until a finger wants 
   expect(await message.isVisible()).toBe(false)
 })
 
+test('whoever goes on ends a message of success, and none that something failed', async () => {
+  await open(cashier)
+  await page.evaluate((answer) => lab.ui.chamaTecladoNumericoModal(answer, 'Pedido'), answer)
+  const message = page.getByRole('alert')
+  for (const goOn of [() => page.keyboard.press('7'), () => page.getByRole('button', { name: '7' }).click()])
+    for (const [text, stays] of [
+      ['Saída com sucesso', false],
+      ['Erro na saída', true],
+    ] as const) {
+      await page.evaluate((text) => lab.ui.Toast(text), text)
+      await message.getByText(text).waitFor()
+      await goOn()
+      expect(await message.isVisible(), text).toBe(stays)
+    }
+})
+
 test("a phone's back gesture leaves a dialog as Escape does, and no question without its answer", async () => {
   await open(phone)
   await page.evaluate((answer) => {

@@ -20,6 +20,8 @@ let contadorToast = 0
 /** The message on the page, while it can be read. */
 let shown: HTMLElement | undefined
 let shownAt = 0
+/** A message of success belongs to its step alone. */
+let endsWithStep = false
 let ending: ReturnType<typeof setTimeout> | undefined
 
 /** What a message says: errors are shown as their text. */
@@ -76,6 +78,7 @@ function showOnPage(text: string, outcome: Outcome): void {
     html`<div id="toastme" popover="manual" role="alert" class="${outcome}"><span class="mark">${glyph(signs[outcome])}</span><p>${withBreaks(text)}</p></div>`,
   )
   shownAt = Date.now()
+  endsWithStep = outcome === 'success'
   document.addEventListener('pointerdown', uncover)
   raiseToast()
   clearTimeout(ending)
@@ -100,6 +103,11 @@ export function raiseToast(): void {
 export function hideToast(): void {
   shown?.hidePopover?.()
   shown = undefined
+}
+
+/** Whoever scans, types or touches on has begun the next step: its end isn't known yet, whatever the last one's was. */
+export function beginStep(): void {
+  if (endsWithStep) hideToast()
 }
 
 /** Ends the message when a finger wants what it covers, or goes on once it was read. */

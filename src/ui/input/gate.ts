@@ -3,6 +3,7 @@
 // It is decided here, where they come in, and nobody behind asks again.
 
 import { type Form, isShown, topForm } from '../form'
+import { beginStep } from '../toast'
 import { follow, forgetScan } from './scanner'
 
 /** Nobody reads a question, decides and moves the hand in less. */
@@ -37,6 +38,7 @@ export function countsTouch(
   const tap = { x, y, at, form: topForm(), repeats: 'repeats' in touched.dataset }
   const near = before && at < before.at + doubleTap && Math.hypot(x - before.x, y - before.y) < finger
   const counts = !near || (tap.repeats && before.repeats && tap.form === before.form)
+  if (counts) beginStep()
   lastTap = counts ? tap : before
   heldOver = lastAct = undefined
   hand = { at: lastTap?.form, until: at + reading }
@@ -115,6 +117,7 @@ export function reaches({ event, form }: Press): boolean {
   if (comesAgain(event)) return false
   const counts = form === top || !top?.modal || (isText(event) && takesText(event))
   if (counts) {
+    beginStep()
     lastAct = { key: event.key, at: event.timeStamp, form: top }
     follow(event)
   }
