@@ -205,7 +205,7 @@ test('who consumed nothing is released, and the quick door lets guests in by the
 
   await sellsQuickly(till, 'Portaria Rápida', '1303')
   await keys(till, '63', 'Enter', '64', 'Enter', '63', 'Enter')
-  await answer(till, 'Cartão 63 já está em uso!')
+  await answer(till, 'Cartão 63 já está em uso: Cliente 63!')
   expect([holds(venue, 63), holds(venue, 64)]).toEqual([['1 Ingresso camarote'], ['1 Ingresso camarote']])
   expect(openEntries(venue.records, 64)).toMatchObject([{ NomeCliente: 'Cliente 64', ValorConsumacao: 0 }])
   await sellsQuickly(till, 'Portaria Rápida', '')

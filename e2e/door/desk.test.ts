@@ -86,7 +86,7 @@ test('a queue comes in by keys alone, each guest with the ticket and the minimum
 test('a card in use, a card that was never made and a blocked guest are refused', async () => {
   await newGuest('ULTIMO', '990000099')
   await getsCard(57)
-  await answer(desk, 'Cartão 57 já está em uso!')
+  await answer(desk, 'Cartão 57 já está em uso: <B>CONVIDADO 57!')
   await keys(desk, 'F9')
   await getsCard(700)
   await says(desk, 'Cartão não foi gerado!')

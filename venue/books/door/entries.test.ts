@@ -5,7 +5,7 @@ import { changeSettings } from '../../demo/settings'
 import { joinVenue, type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
 import { registrations } from '../terminals'
-import { entries } from './entries'
+import { type Entry, entries } from './entries'
 import { guests } from './guests'
 
 let venue: RunningVenue
@@ -58,7 +58,7 @@ test('a registration that comes again is one, another on the same card is refuse
   expect([await quick('a'), await quick('a'), await quick('b')]).toEqual([
     '1',
     '1',
-    'Cartão 10 já está em uso!',
+    'Cartão 10 já está em uso: N10!',
   ])
   const owing = { ValorConsumacao: '12,50' }
   expect([await enters(11, owing), await enters(11, owing)]).toEqual(['1', '1'])
@@ -173,8 +173,11 @@ test('a club begins its second night with an empty house, and remembers who left
   const yesterday = venue.records.find(entries).map((entry) => ({ ...entry, Entrada: entry.Entrada - day }))
   venue.records.put(entries, ...yesterday)
   expect(await peer.ask('RetornaTotaisClientesPortaria')).toBe('[{"Todos":0,"Homens":0,"Mulheres":0}]')
-  const found = JSON.parse(await peer.ask('RetornaProcuraClientesPortaria', { Busca: 'N4' }))
-  expect(found.map(({ Cartao }: { Cartao: number }) => Cartao)).toEqual([minimum, drink])
+  const found = async (Busca: string) =>
+    JSON.parse(await peer.ask('RetornaProcuraClientesPortaria', { Busca })).map(
+      (entry: Entry) => entry.Cartao,
+    )
+  expect([await found(''), await found('N4')]).toEqual([[], [minimum, drink]])
 
   const comesBack = (Cartao: number, from: number) => {
     const IDCliente = venue.records.find(guests, { Nome: `N${from}` })[0]!.ID
@@ -184,7 +187,11 @@ test('a club begins its second night with an empty house, and remembers who left
   expect(await peer.ask('RetornaTotaisClientesPortaria')).toContain('"Todos":1')
   expect(await comesBack(43, minimum)).toBe('N42 ainda deve o cartão 42: receba-o no caixa!')
   const others = [drink, minimum].map((Cartao) => enters(Cartao, { Telefone: `8${Cartao}` }))
-  expect(await Promise.all(others)).toEqual(['Cartão 41 já está em uso!', 'Cartão 42 já está em uso!'])
+  const owing = [
+    'N41 ainda deve o cartão 41: receba-o no caixa!',
+    'N42 ainda deve o cartão 42: receba-o no caixa!',
+  ]
+  expect(await Promise.all(others)).toEqual(owing)
   expect(await holders(minimum)).toMatchObject([{ NomeCliente: 'N42', ValorConsumacao: 60 }])
 })
 
@@ -219,7 +226,7 @@ test('a range of cards goes once nobody holds one of them, whatever else has the
   // A table, and a card that was only looked at.
   expect(await orders(1002, 3)).toBe('1')
   expect(await peer.ask('iniciarCartaoGerado', { Cartao: 1003 })).toBe('1')
-  expect(await peer.ask('excluirGerados', { ID })).toBe('Cartão 1001 em uso!')
+  expect(await peer.ask('excluirGerados', { ID })).toBe('Cartões em uso: 1001 N1001')
   const [paid] = venue.records.find(entries, { Cartao: 1001 })
   await peer.ask('AtualizaSaidaPortaria', { GUID: paid!.GUID })
   expect(await peer.ask('excluirGerados', { ID })).toBe('1')

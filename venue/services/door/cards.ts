@@ -61,20 +61,29 @@ export function inserirGerados(p: Parameters, venue: Venue): string {
   return String(ID)
 }
 
-/** The cards on which something is to be paid, and those that a guest has yet to show at the exit. */
-const cardsInUse = (venue: Venue): number[] => [
-  ...venue.find(accounts, { Tela: telas.cartao }).map(({ Mesa }) => Mesa),
-  ...[...venue.find(entries, { Recebido: false }), ...inside(venue)].map(({ Cartao }) => Cartao),
-]
+/** The cards on which something is to be paid, and those that a guest has yet to show at the exit, with their holders. */
+const cardsInUse = (venue: Venue): Map<number, string> =>
+  new Map([
+    ...venue.find(accounts, { Tela: telas.cartao }).map(({ Mesa }) => [Mesa, ''] as const),
+    ...[...venue.find(entries, { Recebido: false }), ...inside(venue)].map(
+      ({ Cartao, NomeCliente }) => [Cartao, ` ${NomeCliente}`] as const,
+    ),
+  ])
+
+/** As many as whoever goes after them remembers. */
+const mostNamed = 10
 
 export function excluirGerados(p: Parameters, venue: Venue): string {
   const ID = p.number('ID')
   const leaving = venue.find(cardRanges).filter((range) => ID === -1 || range.ID === ID)
   endLastNight(venue)
-  const inUse = cardsInUse(venue)
+  const inUse = [...cardsInUse(venue)]
+    .filter(([Cartao]) => leaving.some(({ Inicio, Fim }) => Cartao >= Inicio && Cartao <= Fim))
+    .sort(([one], [other]) => one - other)
+    .map(([Cartao, holder]) => Cartao + holder)
+  const more = inUse.length > mostNamed ? ` e mais ${inUse.length - mostNamed}` : ''
+  if (inUse.length) throw new Refusal(`Cartões em uso: ${inUse.slice(0, mostNamed).join(', ')}${more}`)
   for (const range of leaving) {
-    const used = inUse.find((Cartao) => Cartao >= range.Inicio && Cartao <= range.Fim)
-    if (used) throw new Refusal(`Cartão ${used} em uso!`)
     forgetCards(venue, range)
     venue.remove(preloaded, ...venue.find(preloaded, { IDGerado: range.ID }))
   }

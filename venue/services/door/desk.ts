@@ -56,6 +56,9 @@ function birthOf(typed: string): string | null {
   return date ? wireDate(date) : null
 }
 
+const stillOwes = ({ NomeCliente, Cartao }: Entry): string =>
+  `${NomeCliente} ainda deve o cartão ${Cartao}: receba-o no caixa!`
+
 /** The guest of a registration: the one that the desk loaded, changed when it says so, or a new one. */
 function guestOf(p: Parameters, venue: Venue, sent: Arriving): Guest {
   const known = venue.get(guests, p.number('IDCliente'))
@@ -65,9 +68,7 @@ function guestOf(p: Parameters, venue: Venue, sent: Arriving): Guest {
   if (before) {
     const { NomeCliente, Cartao } = before
     throw new Refusal(
-      isTonight(before)
-        ? `${NomeCliente} já está na casa, com o cartão ${Cartao}!`
-        : `${NomeCliente} ainda deve o cartão ${Cartao}: receba-o no caixa!`,
+      isTonight(before) ? `${NomeCliente} já está na casa, com o cartão ${Cartao}!` : stillOwes(before),
     )
   }
   if (known && !p.flag('atualizarCadastro')) return known
@@ -95,11 +96,16 @@ const cardAccount = (venue: Venue, Mesa: number): Account =>
 function freeCard(venue: Venue, Cartao: number): Account {
   if (!Number.isInteger(Cartao) || Cartao <= 0) throw new Refusal('Cartão inválido!')
   const account = cardAccount(venue, Cartao)
-  const owing = openEntries(venue, Cartao)
-  const gone = owing.find(({ Saida }) => Saida)
-  if (gone)
-    throw new Refusal(`O pagamento de ${gone.NomeCliente} foi cancelado: receba o cartão ${Cartao} de novo!`)
-  if (owing.length || account.Principal || itemsOf(venue, account).length)
+  const [holder] = openEntries(venue, Cartao)
+  if (holder?.Saida)
+    throw new Refusal(
+      `O pagamento de ${holder.NomeCliente} foi cancelado: receba o cartão ${Cartao} de novo!`,
+    )
+  if (holder)
+    throw new Refusal(
+      isTonight(holder) ? `Cartão ${Cartao} já está em uso: ${holder.NomeCliente}!` : stillOwes(holder),
+    )
+  if (account.Principal || itemsOf(venue, account).length)
     throw new Refusal(`Cartão ${Cartao} já está em uso!`)
   const [paid] = inside(venue, { Cartao })
   if (paid) throw new Refusal(`${paid.NomeCliente} ainda não saiu com o cartão ${Cartao}!`)
@@ -151,15 +157,16 @@ export function RetornaSituacaoPortariaCartao(p: Parameters, venue: Venue): stri
 }
 
 /**
- * Those who are inside or still owe something, the newest first: by their card, or a part of name, document or phone. Who
- * has paid may have lost the card on the way out.
+ * Those who are inside, the newest first. By their card, or a part of name, document or phone, also who went without paying.
+ * Who has paid may have lost the card on the way out.
  */
 export function RetornaProcuraClientesPortaria(p: Parameters, venue: Venue): string {
   endLastNight(venue)
   const asked = p.text('Busca')
   const digits = /^[\d .()-]+$/.test(asked) ? digitsOf(asked) : ''
   const known = new Map(venue.find(guests).map((guest) => [guest.ID, guest]))
-  const rows = [...inside(venue, { Recebido: true }), ...venue.find(entries, { Recebido: false })]
+  const owing = asked ? venue.find(entries, { Recebido: false }) : inside(venue, { Recebido: false })
+  const rows = [...inside(venue, { Recebido: true }), ...owing]
     .sort((one, other) => one.Entrada - other.Entrada)
     .map((entry) => rowOf(entry, known.get(entry.IDCliente)))
   // A card's few digits stand in nearly every phone number.

@@ -1,0 +1,45 @@
+// @vitest-environment node
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { idOf } from '../demo/menu'
+import { type Peer, startPeer } from '../server/peer'
+import type { RunningVenue } from '../server/server'
+import { onlineGuests } from './online'
+
+let venue: RunningVenue
+let peer: Peer
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime('2026-12-15T22:00-03:00')
+  ;({ venue, ...peer } = await startPeer({ demo: 'boate' }))
+})
+afterAll(async () => {
+  await venue.stop()
+  vi.useRealTimers()
+})
+
+const enters = (Cartao: number) =>
+  peer.ask('InserirClientesPortaria', {
+    jsonPortaria: [{ NomeCliente: `Cliente ${Cartao}`, Sexo: 1 }],
+    jsonIngresso: [{ GUID: `ingresso ${Cartao}`, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }],
+    ...{ Cartao, GerarCartoes: 1, IDTerminal: 1, PortariaRapida: 1 },
+  })
+const cards = [11, 12, 13]
+const promoters = () => Promise.all(cards.map((Mesa) => peer.ask('retornaTemPromoterMesaCartao', { Mesa })))
+
+test('whoever was expected at a number is so until the morning, and who came stays until he has paid', async () => {
+  vi.setSystemTime('2026-12-16T12:00-03:00')
+  for (const Mesa of cards)
+    await peer.ask('chamaWsGravarPromoterMesaCartao', {
+      jsonGravarPromoterMesa: [{ GUID: `${Mesa}`, Mesa, IDPromoter: 7 }],
+    })
+  const [{ GUID }] = JSON.parse(await peer.ask('ZavimoRetornaNaoAtivados'))
+  expect(await peer.ask('ZavimoLiberaMesaAtendente', { GUID, Mesa: 13 })).toBe('OK')
+  await enters(11)
+
+  vi.setSystemTime('2026-12-17T05:00-03:00')
+  await enters(12)
+  expect([await promoters(), venue.records.get(onlineGuests, GUID)?.Mesa]).toEqual([['7', '7', '7'], 13])
+
+  vi.setSystemTime('2026-12-17T12:00-03:00')
+  expect([await promoters(), venue.records.get(onlineGuests, GUID)?.Mesa]).toEqual([['7', '7', '0'], null])
+})
