@@ -27,7 +27,10 @@ function outcome(totais: TotaisPagamento): { look: string; text: Markup } | unde
 }
 
 export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
-  const { totalPagamentoSelecinado: paid, totalCobrando: charging } = totais
+  const {
+    totalPagamentoSelecinado: paid,
+    pendente: [pendente],
+  } = totais
   const shown = outcome(totais)
   const credited = state.emCredAssinada && state.jsonClienteAssinada[0]
   draw(
@@ -39,7 +42,7 @@ export function carregaTotaisPagamentoNovo(totais: TotaisPagamento): void {
         </span>
         <b class="figure">R$ ${formataValor(state.emRepique ? paid : sale.totalContaGeral)}</b>
       </p>
-      <button type="button" class="paid ${charging > 0 && 'charging'}" ${action('mostraPagamentosParciais')}>${charging ? amount('Cobrando', charging) : amount('Pago', paid)}</button>
+      <button type="button" class="paid ${pendente && 'charging'}" ${action('mostraPagamentosParciais')}>${pendente ? amount(pendente.situacao, pendente.Valor) : amount('Pago', paid)}</button>
       ${
         credited
           ? html`<button type="button" class="account" ${action('carregaHistoricoAssinadas')}>${amount(html`${glyph(historico)} Saldo`, credited.Saldo)}</button>`

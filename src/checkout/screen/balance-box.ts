@@ -1,8 +1,8 @@
 // The largest thing on a payment screen: what is missing, or the change.
 import './balance-box.css'
-import { fomataValorNumerico, formataValor } from '../../core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import { ehMesaCartao } from '../../core/state'
-import { trocoJaLevado } from '../../sales/balance'
+import { type Pendente, trocoJaLevado } from '../../sales/balance'
 import { html, type Markup } from '../../ui/html'
 import { state } from '../state'
 
@@ -10,17 +10,24 @@ const amount = (look: string, label: string, value: number): Markup =>
   html`<div class="${look}"><dt>${label}</dt><dd>${formataValor(value)}</dd></div>`
 
 /**
- * What was paid or is being charged, and what is missing (`falta` below 0) or to be handed back, without what stays as
- * `valorMaior`. What a house account can't bear is `excesso`.
+ * What is listed, and what is missing (`falta` below 0) or to be handed back, without what stays as `valorMaior`. Of what is
+ * listed nobody has the `pendente` yet. What a house account can't bear is `excesso`.
  */
-export function headerPagamentoFalta(pago = 0, falta = 0, valorMaior = 0, cobrando = 0, excesso = 0): Markup {
+export function headerPagamentoFalta(
+  pago = 0,
+  falta = 0,
+  valorMaior = 0,
+  pendente: readonly Pendente[] = [],
+  excesso = 0,
+): Markup {
+  const paid = fomataValorNumerico(pago - sumOf(pendente, ({ Valor }) => Valor))
   const net = state.emRepique ? 0 : fomataValorNumerico(falta - valorMaior)
   const taken = trocoJaLevado(net)
   const credited = state.emCredAssinada && state.jsonClienteAssinada[0]
   return html`<dl class="balance">
     ${credited && amount('owed', 'Saldo', credited.Saldo)}
-    ${cobrando < pago || !cobrando ? amount('paid', state.emRepique ? 'Total' : 'Pago', pago - cobrando) : ''}
-    ${cobrando > 0 && amount('charging', 'Cobrando', cobrando)}
+    ${(paid > 0 || !pendente.length) && amount('paid', state.emRepique ? 'Total' : 'Pago', paid)}
+    ${pendente.map(({ situacao, Valor }) => amount('pending', situacao, Valor))}
     ${valorMaior > 0 && ehMesaCartao() && amount('over', 'Valor Maior', valorMaior)}
     ${net < 0 && amount('missing', 'Falta', -net)}
     ${net > taken && amount('change', 'Troco', net - taken)}

@@ -146,10 +146,10 @@ export function carregaPagamentoSelecionado(): void {
     totalPagamentoSelecinado: paid,
     trocoPagamentoSelecionado: balance,
     valorMaiorPagamentoSelecinado: over,
-    totalCobrando: charging,
+    pendente,
     totalAcimaDoLimite: excess,
   } = totais
-  draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over, charging, excess))
+  draw(control('lblPagamentoFalta'), headerPagamentoFalta(paid, balance, over, pendente, excess))
   const payments = jsonPagamentosSelecionados
   const inDoubt = linhasEmDuvida()
   const rows = payments.length + inDoubt.length
@@ -160,7 +160,7 @@ export function carregaPagamentoSelecionado(): void {
   drawChanges(list, listed.length ? listed : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`])
   mostraFim(list)
   carregaParteDaConta()
-  destacaFinalizar(!charging && !excess && (state.emRepique ? paid > 0 : balance >= 0))
+  destacaFinalizar(!pendente.length && !excess && (state.emRepique ? paid > 0 : balance >= 0))
   carregaTotaisPagamentoNovo(totais)
   carregaItensPagamentoNovo()
   carregaformasPgtoPrincipais()

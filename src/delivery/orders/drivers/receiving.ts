@@ -14,6 +14,7 @@ import { formataValor, sumOf } from '../../../core/money'
 import { type Call, ChamaServicoAjax } from '../../../core/server/link'
 import { number, type Read, shape, text } from '../../../core/shape'
 import { capitalize } from '../../../core/text'
+import { jaEntrou } from '../../../sales/paid'
 import { logar } from '../../../terminal/operators'
 import { glyph, montaHeader1LinhaPadrao } from '../../../ui/builders'
 import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../../ui/dialogs/list-dialog'
@@ -39,7 +40,6 @@ import { largaPedidoRecebido, recebePedidos } from './receiving-run'
 import {
   acerto,
   dinheiroAEntregar,
-  jaEntrou,
   levouMaquininha,
   pagamentosDe,
   saldoDe,

@@ -59,10 +59,6 @@ function dinheiroDe(pedido: PedidoAReceber): number {
 export const dinheiroAEntregar = (pedidos: readonly PedidoAReceber[]): number =>
   fomataValorNumerico(sumOf(comEntregador(pedidos), dinheiroDe) + trocoLevado(pedidos))
 
-/** Money that a platform or a Pix has brought already: no driver can have been paid it otherwise. */
-export const jaEntrou = ({ PagoOnLine, AplicacaoOK }: PagamentoEntrega): boolean =>
-  Boolean(PagoOnLine || AplicacaoOK)
-
 /** What these orders leave in the cash, form by form: cash without the change that was given out of it. */
 export function somasPorForma(pedidos: readonly PedidoAReceber[]): { Nome: string; Valor: number }[] {
   const sums = new Map<number, { Nome: string; Valor: number }>()
