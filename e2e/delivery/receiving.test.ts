@@ -48,12 +48,19 @@ async function openTill(): Promise<Till> {
   return till
 }
 
-test('a planned card stops the run until it is charged, and the last word to the venue is repeated', async () => {
+test('what is still to be charged stops the run, and the last word to the venue is repeated', async () => {
   const till = await openTill()
   const { page, venue } = till
+  const pix = pizza(venue, { ...withZeca, payment: { IDFormaPagamento: 9, Nome: 'Pix QR Code' } })
   const card = pizza(venue, { ...withZeca, payment: { IDFormaPagamento: 8, Nome: 'TEF crédito' } })
   const cash = pizza(venue, withZeca)
-  await settlesWithZeca(page, 2)
+  await settlesWithZeca(page, 3)
+  await touch(page, 'Receber Todos')
+  await answer(page, 'Pagamento (Pix QR Code) sem retorno', 'Cobrar')
+  await till.endsPix()
+  await till.finishes()
+  await toReceive(page, 2)
+
   await touch(page, 'Receber Todos')
   await answer(page, 'sem retorno do Tef/POS')
   await touch(till.page, /^Excluir TEF crédito/, 'TEF crédito')
@@ -80,11 +87,13 @@ test('a planned card stops the run until it is charged, and the last word to the
   await page.reload()
   await expect.poll(() => onDevice(page)).toBe(0)
   expect(venue.switches.calls('finalizaReceberEntrega').map(({ IDPedido }) => Number(IDPedido))).toEqual([
+    pix,
     card,
     cash,
     cash,
   ])
   expect(money(venue)).toEqual([
+    [pix, 'Pix', 65.9],
     [card, 'Visa credito', 65.9],
     [cash, 'Dinheiro', 65.9],
   ])

@@ -1,6 +1,7 @@
 export * from './finish/finish'
 export * from './finish/order-number'
 export * from './finish/partial'
+export * from './finish/validation'
 export * from './opening'
 export * from './pad/views'
 export * from './paying/courtesy'

@@ -16,22 +16,21 @@ test('whoever has a number is declared', () => {
   expect(Object.entries(aplicacoes).filter(([, kind]) => !integrationOf(kind))).toEqual([])
 })
 
-const unknown = 90
-const readFromOrder = { IDEntregacaixa: 5, IDTipoAplicacao: aplicacoes.mercadoPago, jsonResult: 'its code' }
+const [wallet, unknown] = [aplicacoes.mercadoPago, 90]
+const withCode = { IDEntregacaixa: 5, IDTipoAplicacao: wallet, jsonResult: 'its code' }
 
-test.each<[string, number, Partial<Pagamento>, string]>([
-  ['a Pix', aplicacoes.mercadoPago, {}, 'A cobrar 100,00'],
-  ['a Pix whose customer has the code', aplicacoes.mercadoPago, readFromOrder, 'A cobrar 100,00'],
-  ['a form that nobody can charge here', unknown, {}, 'A cobrar 100,00'],
-  ['a Pix that has arrived', aplicacoes.mercadoPago, { ...readFromOrder, AplicacaoOK: true }, 'Pago 100,00'],
-  ['a platform', unknown, { PagoOnLine: true }, 'Pago 100,00'],
-])('what an order was to be paid with pays it once it is money: %s', (_name, kind, planned, shown) => {
+test.each<[string, number, Partial<Pagamento>, string, string?]>([
+  ['a Pix', wallet, {}, 'A cobrar', 'Cobrar,OK'],
+  ['a Pix whose customer has the code', wallet, withCode, 'A cobrar', 'OK'],
+  ['a form that nobody can charge here', unknown, {}, 'A cobrar', 'OK'],
+  ['a Pix that has arrived', wallet, { ...withCode, AplicacaoOK: true }, 'Pago'],
+  ['a platform', unknown, { PagoOnLine: true }, 'Pago'],
+])('an order is paid once what was planned for it is money: %s', (_name, kind, planned, shown, options) => {
   billAtTill()
   jsonFormasDePagamento[card]!.IDTipoAplicacao = kind
   adicionaPagamento(card, 100, planned)
   carregaPagamentoSelecionado()
-  expect(balance()).toEqual([shown])
-  expect([validaDadosPagamento(), box().includes('sem retorno do Tef/POS')]).toEqual(
-    shown.startsWith('Pago') ? [true, false] : [false, true],
-  )
+  expect(balance()).toEqual([`${shown} 100,00`])
+  expect(validaDadosPagamento()).toBe(!options)
+  expect(/sem retorno do Tef.POS.*\[(.*)\]/.exec(box())?.[1]).toBe(options)
 })

@@ -39,7 +39,8 @@ export function perguntaExcluiPagamentoIntegrado(pagamento: Pagamento): boolean 
   asked = { GUID, refunds: true }
   if (ehPix(kind) && AplicacaoOK) verificaAcessoExcluiPagamentoOnline()
   // One of the wallet counts by somebody's word, unless it was only planned for a delivery.
-  else if (ehShipay(kind) || (ehPix(taker) && !IDEntregacaixa)) askForUnconfirmed()
+  else if (ehShipay(kind) || (ehPix(taker) && !IDEntregacaixa))
+    askForUnconfirmed(taker !== undefined || guardado(GUID) !== undefined)
   else if (PagoOnLine && taker !== aplicacoes.tef) {
     asked.refunds = false
     verificaAcessoExcluiPagamentoOnline()
@@ -50,9 +51,10 @@ export function perguntaExcluiPagamentoIntegrado(pagamento: Pagamento): boolean 
   return true
 }
 
-function askForUnconfirmed(): void {
+/** Of a Pix that was only planned, no provider knows anything. */
+function askForUnconfirmed(wasAsked: boolean): void {
   const pending = `PAGAMENTO pendente de confirmação. ${sure}`
-  asked.refunds = !naEntrega()
+  asked.refunds = wasAsked && !naEntrega()
   ask(
     asked.refunds ? `${pending} Ao cancelar aqui, será solicitado o cancelamento/estorno da mesma!` : pending,
   )
