@@ -74,14 +74,27 @@ test.each<[string, () => unknown, number]>([
     },
     0,
   ],
-])('the code on a bill asks for too much once %s, and can’t be paid', async (_what, happens, expected) => {
-  for (const Mesa of [81, 82]) await order(one, 1, [line(Mesa, 101)])
-  const code = await codeFor(82, 1100)
-  await happens()
-  paysCode(code)
-  expect(await paid(82)).toBe(expected)
-  for (const Mesa of [81, 82]) await openAndPay(one, randomUUID(), Mesa)
-})
+  [
+    'a part that was paid before was taken back',
+    async () => {
+      await takesPart(82, 4, 'taken back')
+      const rest = await codeFor(82, 700)
+      await takesBack('taken back')
+      paysCode(rest)
+    },
+    0,
+  ],
+])(
+  'the code on a bill asks for another amount once %s, and can’t be paid',
+  async (_what, happens, expected) => {
+    for (const Mesa of [81, 82]) await order(one, 1, [line(Mesa, 101)])
+    const code = await codeFor(82, 1100)
+    await happens()
+    paysCode(code)
+    expect(await paid(82)).toBe(expected)
+    for (const Mesa of [81, 82]) await openAndPay(one, randomUUID(), Mesa)
+  },
+)
 
 test.each<[string, (GUID: string) => unknown]>([
   ['its bill was paid', () => openAndPay(one, randomUUID(), 14)],

@@ -74,12 +74,14 @@ export function ExcluirCaixaParcial(p: Parameters, venue: Venue): string {
   const taken = part ?? venue.get(recorded, GUID)
   // One that comes again finds it taken back.
   if (!taken || venue.get(removedPartials, GUID)) return '1'
+  const account = part && venue.get(accounts, part.Conta)
+  if (account) endCodes(venue, servingAccount(venue, account))
   // A card or a Pix has its money back by now, whatever became of the account.
   if (takenBy(taken as Cobrado) !== undefined) {
     refundedPartial(venue, GUID)
     return '1'
   }
-  if (!part || !venue.get(accounts, part.Conta)) throw new Refusal('A conta já foi paga com este pagamento!')
+  if (!account) throw new Refusal('A conta já foi paga com este pagamento!')
   const session = sessionOfSender(p, venue)
   if (isCash(venue, part)) mustBeOpen(session)
   if (session && liesElsewhere(venue, session, part)) {
