@@ -176,6 +176,26 @@ test('a card and a table never have one bill, whatever number is typed first', a
   for (const answer of await Promise.all(mixing)) expect(answer).toBe('O número 500 está em uso como cartão!')
 })
 
+test.each<[string, () => unknown]>([
+  ['nobody had ordered in', () => {}],
+  [
+    'whose last item was cancelled',
+    async () => {
+      await order(one, 1, [line(35, 101)])
+      const JsonItensCancelados = (await rows(35)).map((item) => ({ ...item, QtdeDestino: 1 }))
+      expect(await one.ask('cancelarItens', { ...place(35), JsonItensCancelados })).toBe('1')
+    },
+  ],
+])('a group %s ends when its terminal leaves it', async (_, happens) => {
+  await open(one, 35)
+  await one.ask('AgruparMesas', { ...place(35), ArrayMesas: '35|36' })
+  await happens()
+  expect(await one.ask('IniciarVendaMesa3', place(36))).toBe('35')
+  await release(one, 35)
+  expect(await one.ask('IniciarVendaMesa3', place(36))).toBe('36')
+  await release(one, 36)
+})
+
 test('a group that moves elsewhere ends: its promoter and its phones go along, and end with its bill', async () => {
   for (const Mesa of [25, 26]) await order(one, 1, [line(Mesa, 101)])
   await one.ask('AgruparMesas', { ...place(25), ArrayMesas: '25|26' })
@@ -258,6 +278,11 @@ test('a closed bill takes no orders, keeps what was agreed, and opens again', as
   expect(await one.ask('reabrirContaMesa', place(30))).toBe('1')
   expect(await order(one, 1, [line(30, 101)])).toBe('1')
   expect(await onMap(30)).toMatchObject({ StatusMesa: 0 })
+  // A pad that only looks at the bill keeps nobody from the table once that is open again.
+  await one.ask('fecharContaMesa', { ...place(30), ...close })
+  await open(two, 30, 2)
+  await one.ask('reabrirContaMesa', place(30))
+  expect(await order(one, 1, [line(30, 101)])).toBe('1')
 })
 
 test('a paid table is numbered once and is free for the next guests', async () => {
