@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { dateText } from '../../core/dates'
 import { replace } from '../../core/downloaded/records'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
 import { defineLeiaute } from '../../core/downloaded/terminal-kind'
@@ -64,6 +65,7 @@ test('notes carry no printer commands, halves meet none of the table’s, and ad
 test.each([
   ['at the price of another way of selling', '{1;101;2;8;;0}', []],
   ['in a promotion', '{1;103;1;15;;0}', []],
+  ['a little cheaper than here', '{1;101;1;6;;0}', []],
   ['of halves, at the mean of their prices', '{1;102;0.5;25;;1}{2;103;0.5;25;;1}', []],
   [
     'of halves, as if both were the cheaper one',
@@ -75,7 +77,7 @@ test.each([
   ['of a hundredth of a burger', '{1;101;0.01;10;;0}', ['0.01 P0 por 0,10: 8,00']],
   ['of what isn’t delivered', '{1;104;1;0.01;;0}', ['1 P3 por 0,01: 25,00']],
   ['whose bacon costs nothing', '{1;101;1;10;;0;[102|0|2|1]}', ['1 P0 por 10,00: 48,00']],
-])('an order %s is told where the menu asks for more', (_name, items, told) => {
+])('an order %s is told where the menu asks for far more', (_name, items, told) => {
   counter([
     { IDExterno: 101, PrecoEntrega: 8 },
     { IDExterno: 102, PrecoBalcao: 20 },
@@ -95,25 +97,20 @@ test('two halves of 59,95 cost 59,95', () => {
   expect(cart()).toEqual(['0.5 P1 29,98', '0.5 P1 29,97'])
 })
 
+const minutesAgo = (minutes: number) => dateText(new Date(Date.now() - minutes * 60_000))
 test.each([
   [
-    'with the same note',
-    'Sem gelo',
+    'just sent by a colleague is asked about',
+    {},
     'Parece que este pedido já foi lido: a mesa já tem estes itens!Incluir o pedido?',
   ],
-  ['of another guest', '', undefined],
-])('an order %s as one that a colleague has taken', (_name, Obs, told) => {
-  const taken = {
-    Mesa: 7,
-    IDProduto: 0,
-    Qtde: 2,
-    Preco: 10,
-    Obs,
-    tipoChamadaSelecionaMesa: 1,
-    DataHoraVenda: '',
-  }
-  tables.jsonMovimentacao = [taken as ItemEnviado]
-  imports(order('{1;101;1;10;Sem gelo;0}{2;101;1;10;Sem gelo;0}'))
+  ['of another guest is none that a colleague has sent', { Obs: '' }, undefined],
+  ['of which the last round had more is the next round', { Qtde: 3 }, undefined],
+  ['that is the same again is the next round', { DataHoraVenda: minutesAgo(30) }, undefined],
+])('an order %s', (what, sent, told) => {
+  const taken = { Mesa: 7, IDProduto: 0, Qtde: 2, Preco: 10, Obs: 'Sem gelo', tipoChamadaSelecionaMesa: 1 }
+  tables.jsonMovimentacao = [{ ...taken, DataHoraVenda: minutesAgo(2), ...sent } as ItemEnviado]
+  imports(order('{1;101;1;10;Sem gelo;0}{2;101;1;10;Sem gelo;0}', `1;7;${what}`))
   expect([boxed(), cart()]).toEqual([told, told ? [] : ['2 P0 20,00']])
   respondePedidoRepetido('Não')
 })
