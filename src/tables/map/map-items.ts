@@ -83,12 +83,13 @@ function escreveTotalProdutos(items: readonly ItemEnviado[]): void {
 
 function textoTotal(items: readonly ItemEnviado[]): string {
   const pedido = ehEntrega() ? linhaSelecionada() : undefined
-  const aPagar = pedido && totalDaEntrega(pedido)
+  const printed = !ehEntrega() && items[0]?.StatusMesa === statusMesa.fechada
+  const aPagar = pedido ? totalDaEntrega(pedido) : printed ? valorDaContaImpressa(items) : undefined
   const total = aPagar ?? fomataValorNumerico(sumOf(items, valorDoItem))
   if (!(total > 0)) return ''
   const paid = !ehEntrega() && pago.Mesa === state.mapaMesaSelecionada ? pago.Valor : 0
-  if (paid && items[0]?.StatusMesa === statusMesa.fechada && paid >= valorDaContaImpressa(items))
-    return `Pago: R$ ${formataValor(paid)}`
-  const more = ehEntrega() ? aPagar === undefined && ' + taxa' : items.some(temServico) && ' + serviço'
+  if (printed && paid >= total) return `Pago: R$ ${formataValor(paid)}`
+  const comesOnTop = ehEntrega() ? ' + taxa' : items.some(temServico) && ' + serviço'
+  const more = aPagar === undefined && comesOnTop
   return `Total: R$ ${formataValor(total)}${more || ''}${paid ? `, pago R$ ${formataValor(paid)}` : ''}`
 }
