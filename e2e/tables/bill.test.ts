@@ -59,8 +59,8 @@ test('a bill from the map is the same as one from the table, with what was paid;
   )
   await cashier.getByRole('button', { name: /^12, conta fechada/ }).waitFor()
   await expectGoodLook(cashier, 'map-closed')
-  // What was paid covers the items, and not their service.
-  await says(cashier, 'Total: R$ 55,60 + serviço, pago R$ 56,00')
+  // As the bill says: what was paid covers the items, and not their service.
+  await says(cashier, 'Total: R$ 61,16, pago R$ 56,00')
   await touch(cashier, 'Reabrir')
   await says(cashier, 'Mesa reaberta com sucesso')
   await touch(cashier, 'Selecionar')
@@ -254,17 +254,17 @@ test('guests who sit down while the bill of the last ones is asked for on the ma
   await touch(cashier, 'volta para tela anterior')
 })
 
-test('the map says of a closed bill with a discount that it was paid, and what goes when it is reopened', async () => {
+test('the map says of a closed bill without service that it was paid, and what changes when it is reopened', async () => {
   seat(venue, 47, [[101, 2, 10]])
   const office = await joinVenue(venue, 2)
-  await office.ask('fecharContaMesa', { Mesa: 47, Tela: 3, Pessoas: 1, ComServico: 1, ValorDesconto: 3 })
-  const jsonCaixaParcial = { GUID: 'pix of 47', Mesa: 47, IDFormaPagamento: 1, Valor: 19 }
+  await office.ask('fecharContaMesa', { Mesa: 47, Tela: 3, Pessoas: 1, ComServico: 0, ValorDesconto: 3 })
+  const jsonCaixaParcial = { GUID: 'pix of 47', Mesa: 47, IDFormaPagamento: 1, Valor: 17 }
   await office.ask('InserirCaixaParcial', { jsonCaixaParcial })
   await enter(cashier, 'Mesa', '')
   await touch(cashier, /^47, conta paga/)
-  await says(cashier, 'Pago: R$ 19,00')
+  await says(cashier, 'Pago: R$ 17,00')
   await touch(cashier, 'Reabrir')
-  await says(cashier, 'Mesa 47, sem o desconto de R$ 3,00')
+  await says(cashier, 'Mesa 47, com o serviço de R$ 2,00, sem o desconto de R$ 3,00')
   await touch(cashier, 'volta para tela anterior')
 })
 

@@ -45,7 +45,7 @@ import { assuntosDoPagamento } from './finish/subjects'
 import { formPagamentoAberto } from './open'
 import { frmPagamentoNovo } from './pad/screen'
 import { verificaPendenciasPagamentosSelecionados } from './paying/pending'
-import { retomaServico } from './paying/service-charge'
+import { desfazServico } from './paying/service-charge'
 import { mudarTextoPagamentoParaValor } from './screen/entry'
 import { carregaFooterPagamento } from './screen/footer'
 import { carregaFormasPagamento } from './screen/forms'
@@ -185,7 +185,7 @@ export function fechaTelaPagamento(fechadoManualmente = true): void {
   if (fechadoManualmente) {
     // What the payment added to the bill, or took off it, was the payment's.
     ExcluiProdutoConsumacao()
-    retomaServico()
+    desfazServico()
   }
   verificaVbiTefFinalizar()
   // A card that stays in service is paid under another identity than the money that was put on it.
