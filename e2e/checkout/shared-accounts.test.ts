@@ -93,6 +93,14 @@ test('a bill that was paid at another till is not paid again, nor is a part of i
   for (const till of [one, two]) await takes(till, 13, '11')
   await touch(two, 'Finalizar')
   await saleIsOver(two)
+  // A waiter has opened the table for its next guests, and then sends their order.
+  const waiter = await joinVenue(venue, 3)
+  const next = { Terminal: 3, Mesa: 13, Tela: 3 }
+  await waiter.ask('IniciarVendaMesa3', next)
+  await keys(one, 'F6')
+  await answer(one, 'Inserir pagamento parcial?', 'Sim')
+  await says(one, 'Em digitação por outro terminal (3)')
+  await waiter.ask('cancelaMesaEmUso', next)
   seat(venue, 13, [[102, 1, 20]])
   await keys(one, 'F6')
   await answer(one, 'Inserir pagamento parcial?', 'Sim')

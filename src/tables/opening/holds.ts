@@ -26,8 +26,7 @@ import { notify } from '../../ui/dialogs/message'
 import { claimOf } from '../ask'
 import { nomeDaConta } from '../changes'
 import { state } from '../state'
-import { leMovimentacao } from './movement'
-import { heldElsewhere } from './service'
+import { leAbertura } from './service'
 
 const reservas = (): Parameters[] => restored('contasReservadas')
 const guarda = (contas: Parameters[]): void => store('contasReservadas', JSON.stringify(contas))
@@ -152,9 +151,9 @@ export async function retornacancelaMesaEmUso(
 
 /** Another terminal may have taken it in between: whoever serves it here learns that before he takes money for it. */
 export function avisaContaTomada(texto: string, { Parametros: conta }: Call): void {
-  const [first] = leMovimentacao(texto)
-  const held = first && emUso().has(nomeDe(conta)) && heldElsewhere(first)
-  if (held) notify(`${nomeDaConta(conta.Mesa)}: ${held}\nSaia e abra de novo antes de receber!`)
+  const { held } = leAbertura(texto)
+  if (held && emUso().has(nomeDe(conta)))
+    notify(`${nomeDaConta(conta.Mesa)}: ${held}\nSaia e abra de novo antes de receber!`)
 }
 
 const pause = 2000

@@ -52,14 +52,23 @@ export function heldElsewhere(item: ItemEnviado): string | undefined {
   return held ? `Em digitação por outro terminal (${item.TerminalStatus})` : undefined
 }
 
+/**
+ * The items of an account that this terminal asked for, and why another one comes first. Where there are no items to tell
+ * it, the server says so in words.
+ */
+export function leAbertura(texto: string): { items: ItemEnviado[]; held?: string } {
+  if (/^\s*(?!null)[^\s[{]/i.test(texto)) return { items: [], held: texto }
+  const items = leMovimentacao(texto)
+  return { items, held: items[0] && heldElsewhere(items[0]) }
+}
+
 /** The last answer of an opening: the items of the account. The first one tells how it stands. */
 export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
-  const items = leMovimentacao(texto)
-  const [first] = items
+  const { items, held } = leAbertura(texto)
   // The balance may be looked at whoever serves the account.
-  const refused = first && abertura.tipoParcialStatus !== aposAbrir.saldo && heldElsewhere(first)
-  const closed = first?.StatusMesa === statusMesa.fechada
+  const refused = abertura.tipoParcialStatus !== aposAbrir.saldo && held
+  const closed = items[0]?.StatusMesa === statusMesa.fechada
   const changing = abertura.tipoRetStatus === 2 || (abertura.trocandoMesa && JCarrinho.length > 0)
   if (!texto.trim()) desisteAbertura(semResposta())
   else if (refused) {
