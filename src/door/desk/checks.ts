@@ -8,7 +8,9 @@ import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast } from '../../ui/toast'
-import { consumacaoPadrao, desk, type Field, focusOn, typed, write } from './fields'
+import { desk, ehConsumacaoDaCasa, type Field, focusOn, typed, write } from './fields'
+import { separaAreaPortaria } from './lookup'
+import { verificaPromoGerarCartaoPortaria } from './registration'
 
 const consumacao = (): string => typed('Consumacao')
 
@@ -27,13 +29,18 @@ function faultOf(): [message: string, field: Field] | undefined {
   return undefined
 }
 
-export function chamaTecladoCartaoPortariaFinal(): void {
+/** The card that the reader took before it was asked for. */
+let cartaoLido = ''
+
+export function chamaTecladoCartaoPortariaFinal(lido = ''): void {
+  cartaoLido = lido
+  separaAreaPortaria()
   if (!typed('DDD')) write({ DDD: desk.jsonClienteSelecionado?.DDD })
   const fault = faultOf()
   if (fault) {
     Toast(fault[0])
     focusOn(fault[1])
-  } else if (valorEmDinheiro(consumacao()) === consumacaoPadrao()) verificaseTemDocNoCadastro()
+  } else if (ehConsumacaoDaCasa()) verificaseTemDocNoCadastro()
   else verificaAcessoMudarConsumacaoCadastroPortaria()
 }
 
@@ -78,9 +85,16 @@ export function chamaChamaTecladoDefineCartaoPortariaSemDOC(): void {
 keypadFor({
   answer: 'verificaPromoGerarCartaoPortaria',
   icon: 'cartoes_branco.png',
-  describe: () => typed('Nome'),
+  // One Enter too early, the card's number stands there as the minimum.
+  describe: () =>
+    [typed('Nome'), ehConsumacaoDaCasa() ? '' : `Consumação R$ ${consumacao()}`].filter(Boolean).join(', '),
 })
 
 function chamaTecladoDefineCartaoPortaria(): void {
+  if (cartaoLido) verificaPromoGerarCartaoPortaria(cartaoLido)
+  else pedeCartaoPortaria()
+}
+
+export function pedeCartaoPortaria(): void {
   chamaTecladoNumericoModal('verificaPromoGerarCartaoPortaria', 'Cartão')
 }

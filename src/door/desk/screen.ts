@@ -2,7 +2,6 @@
 import './screen.css'
 import portaria from 'lucide-static/icons/door-open.svg'
 import { rights } from '../../core/downloaded/rights'
-import { formataValor } from '../../core/money'
 import { renovaConfiguracoes } from '../../terminal/download'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
@@ -11,7 +10,7 @@ import { action, html, type Markup } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
 import { temCartaoEmAndamento } from '../menu'
 import { comPortaria } from '../state'
-import { consumacaoPadrao, desk, type Field, idOf, limpaCadastroPortaria, typed, write } from './fields'
+import { consumacaoDaCasa, desk, type Field, idOf, limpaCadastroPortaria, typed, write } from './fields'
 import { carregaFooterPortaria, deskKeys } from './footer'
 import { carregaLabelPrePago, comPrePago } from './prepaid'
 import { pedePrimeiroCampo } from './prompts'
@@ -82,7 +81,7 @@ export function iniciaTelaPortaria(): void {
 async function followSettings(): Promise<void> {
   const [prePago, consumacao] = [comPrePago(), typed('Consumacao')]
   await renovaConfiguracoes()
-  if (typed('Consumacao') === consumacao) write({ Consumacao: formataValor(consumacaoPadrao()) })
+  if (typed('Consumacao') === consumacao) write({ Consumacao: consumacaoDaCasa() })
   if (comPrePago() === prePago) return
   carregaLabelPrePago()
   carregaFooterPortaria()

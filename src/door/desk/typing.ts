@@ -1,14 +1,29 @@
-// The desk with a keyboard: Enter leads from field to field, looks a guest up on the way, and ends at the card.
-import { capitalize } from '../../core/text'
+// The desk with a keyboard: Enter leads from field to field, looks a guest up on the way, and ends at the card. Whoever looks
+// at the guest and not at the desk presses it once too often: then a key goes to the field that it is for.
+
+import { capitalize, plain } from '../../core/text'
+import { soNumero } from '../../delivery/customers/phones'
+import { wasScanned } from '../../ui/input/scanner'
 import { Toast } from '../../ui/toast'
 import { chamaTecladoCartaoPortariaFinal } from './checks'
-import { desk, type Field, field, focusOn, preencheSexo, trocasexo, typed, write } from './fields'
-import { cpfDigitadoOK, procuraClientePortaria } from './lookup'
+import {
+  consumacaoDaCasa,
+  desk,
+  type Field,
+  field,
+  focusOn,
+  preencheSexo,
+  trocasexo,
+  typed,
+  write,
+} from './fields'
+import { cadastraOutroCliente, cpfDigitadoOK, pedeClientePrimeiro, procuraClientePortaria } from './lookup'
 import { bothSexes, ChamaFunctionSelecionaIngresso, ticketField } from './tickets'
 
 const order = ['RG', 'CPF', 'DDD', 'Telefone', 'Nome', 'Dia', 'Mes', 'Ano', 'Sexo', 'Consumacao'] as const
 const birth = ['Dia', 'Mes', 'Ano'] as const
 
+const isBirth = (name: Field): boolean => birth.some((part) => part === name)
 const goOnFrom = (name: Field): void => focusOn(order[order.indexOf(name) + 1]!)
 
 /** A year may be typed in full: nobody who comes in was born in 2019. */
@@ -20,26 +35,13 @@ export function avancaDataPortaria(): void {
   for (const name of birth) field(name).oninput = () => isFull(name) && goOnFrom(name)
 }
 
-/** What was typed of the birth date of a guest who is known. */
-let passed = { name: 'Dia' as Field, text: '' }
+/** What was typed since the last Enter where no field holds it: a known guest's name or birth date, or a card at "Sexo". */
+let unseen = { name: 'Nome' as Field, text: '' }
 
-/**
- * Whoever looks at the guest and not at the desk types a known one like a new one. His name and his birth date are led past
- * the locked fields: they would end in the minimum consumption.
- */
-function passKnownGuest(at: Field, key: string): void {
-  const isDigit = /\d/.test(key)
-  // Whoever goes back there means the next guest, who would come in under this one's name.
-  if (at === 'RG' || at === 'CPF' || at === 'Telefone')
-    Toast(`${capitalize(desk.jsonClienteSelecionado?.Nome)} ainda está no cadastro: cancele antes do próximo`)
-  if (at === 'Sexo' && !isDigit && !/[fm]/i.test(key)) focusOn('Nome')
-  const name = at === 'Sexo' ? 'Dia' : at
-  if (!isDigit || !birth.some((part) => part === name)) return
-  passed = { name, text: (passed.name === name ? passed.text : '') + key }
-  if (isFull(name, passed.text)) {
-    passed.text = ''
-    goOnFrom(name)
-  } else focusOn(name)
+function follow(name: Field, key: string): string {
+  const before = unseen.name === name ? unseen.text : ''
+  unseen = { name, text: key === 'Backspace' ? before.slice(0, -1) : before + key }
+  return unseen.text
 }
 
 /** A key in one of the desk's fields. */
@@ -47,25 +49,90 @@ export function teclaCampoPortaria(event: KeyboardEvent): void {
   const { key, target, shiftKey, ctrlKey, altKey } = event
   const name = order.find((name) => field(name) === target)
   const ticket = bothSexes.find((sexo) => ticketField(sexo) === target)
-  const writes = key.length === 1 && !ctrlKey && !altKey
-  const free = !desk.CamposPortariaBlock && !ctrlKey && !altKey
+  const known = desk.CamposPortariaBlock
+  const writes = !ctrlKey && !altKey && (key.length === 1 || key === 'Backspace')
   if (name === 'CPF' && (key === 'Enter' || (key === 'Tab' && !shiftKey))) leaveCPF(key)
   else if (name && key === 'Enter') enter(name)
-  else if (name === 'Sexo' && free && key.startsWith('Arrow')) trocasexo()
-  else if (name === 'Sexo' && free && /^[fm]$/i.test(key)) preencheSexo(/m/i.test(key))
-  else if (ticket && free && key.length === 1) ChamaFunctionSelecionaIngresso(ticket)
-  else if (name && name !== 'Consumacao' && writes && desk.CamposPortariaBlock) passKnownGuest(name, key)
-  else return
+  else if (name === 'Sexo' && !known && key.startsWith('Arrow')) trocasexo()
+  else if (ticket && !known && writes) ChamaFunctionSelecionaIngresso(ticket)
+  else if (!name || !writes || !(known ? passKnownGuest(name, key) : leadNewGuest(name, key))) return
   event.preventDefault()
 }
 
-function enter(name: Field): void {
-  if (name === 'Consumacao') {
-    chamaTecladoCartaoPortariaFinal()
-    return
+const isDigit = (key: string): boolean => /\d/.test(key)
+const isLetter = (key: string): boolean => /^\p{L}$/u.test(key)
+
+/** Leads a key to the field where it is typed. Whether it has done its work already. */
+function leadNewGuest(at: Field, key: string): boolean {
+  const isPast = isBirth(at) || at === 'Consumacao'
+  if (isPast && isLetter(key) && !typed('Nome')) focusOn('Nome')
+  else if ((at === 'Sexo' || isPast) && /^[fm]$/i.test(key)) {
+    unseen.text = ''
+    preencheSexo(/m/i.test(key))
+    focusOn('Sexo')
+  } else if (at === 'Sexo') follow(at, key)
+  else if (isBirth(at) && isDigit(key) && !typed('Dia')) focusOn('Dia')
+  return document.activeElement === field('Sexo')
+}
+
+/** A known guest is typed like a new one: what would end in the minimum consumption is led past the locked fields. */
+function passKnownGuest(at: Field, key: string): boolean {
+  if (at === 'Consumacao' && !isLetter(key)) return false
+  // Whoever goes back there means the next guest, who would come in under this one's name.
+  if (order.indexOf(at) < order.indexOf('Nome')) {
+    Toast(`${capitalize(desk.jsonClienteSelecionado?.Nome)} ainda está no cadastro: cancele antes do próximo`)
+    return true
   }
-  goOnFrom(name)
-  if (name === 'RG' || name === 'DDD' || name === 'Telefone' || name === 'Nome') procuraClientePortaria(name)
+  const text = follow(isDigit(key) ? at : 'Nome', key)
+  // How his name begins, or his sex.
+  if (!isDigit(key) && at !== 'Nome') focusOn(/^[fm]$/i.test(text) ? 'Sexo' : 'Nome')
+  else if (isBirth(at) && isFull(at, text)) {
+    unseen.text = ''
+    goOnFrom(at)
+  }
+  return true
+}
+
+/** The names in a name, however they are written: Anna is Ana. */
+const namesIn = (Nome = ''): string[] =>
+  plain(Nome)
+    .trim()
+    .replace(/(.)\1+/g, '$1')
+    .split(' ')
+
+/** Whether the name that was typed is another one's: he has the same number as the guest who was found. */
+function ehOutroCliente(Nome: string): boolean {
+  const [first = ''] = namesIn(Nome)
+  return (
+    first.length > 1 && !namesIn(desk.jsonClienteSelecionado?.Nome).some((name) => name.startsWith(first))
+  )
+}
+
+function enter(name: Field): void {
+  const { name: of, text } = unseen
+  unseen.text = ''
+  if (name === 'Sexo' && of === 'Sexo' && /^\d\d+$/.test(text)) chamaTecladoCartaoPortariaFinal(text)
+  else if (name === 'Consumacao') enterConsumption()
+  else if (name === 'Nome' && !typed('Telefone') && soNumero(typed('Nome'))) {
+    write({ Telefone: typed('Nome'), Nome: '' })
+    enter('Telefone')
+  } else if (isBirth(name) && wasScanned(birth.map(typed).join(''))) {
+    write({ Dia: '', Mes: '', Ano: '' })
+    pedeClientePrimeiro('Dia')
+  } else {
+    if (name === 'Nome' && of === 'Nome' && ehOutroCliente(text)) cadastraOutroCliente(text)
+    goOnFrom(name)
+    if (name === 'RG' || name === 'DDD' || name === 'Telefone' || name === 'Nome')
+      procuraClientePortaria(name)
+  }
+}
+
+/** Nobody scans an amount: the reader has taken the card before it was asked for. */
+function enterConsumption(): void {
+  const lido = typed('Consumacao')
+  const isCard = wasScanned(lido)
+  if (isCard) write({ Consumacao: consumacaoDaCasa() })
+  chamaTecladoCartaoPortariaFinal(isCard ? lido : '')
 }
 
 /** Enter only looks the guest up, and the answer says where typing goes on. */

@@ -39,7 +39,7 @@ test('a generated card starts once with what its range gives, and is used up whe
   expect([await start(), await start()]).toEqual(['1', '1'])
   const rows = JSON.parse(await peer.ask('RetornaMovimentacao2', card(201)))
   expect(rows).toMatchObject([{ IDProduto: idOf(101), Qtde: 2, Preco: 7 }])
-  expect(await peer.ask('excluirGerados', { ID: IDGerado })).toBe('Cartões em uso: 201')
+  expect(await peer.ask('excluirGerados', { ID: IDGerado })).toBe('Cartões em uso:\n201')
 
   await peer.ask('IniciarVendaMesa3', card(201))
   await peer.ask('retornaNumeroPedido', { ...card(201), GUID: 'sale' })

@@ -82,6 +82,12 @@ test('a refused registration leaves neither a guest nor a started card', async (
   expect(found).toMatchObject({ Cartao: 12, Nascimento: '05/03/1990' })
 })
 
+test('who tells no number is given one of nines, and is nobody who was given it before', async () => {
+  const nines = { Telefone: '999999999' }
+  expect([await enters(14, nines), await enters(15, nines)]).toEqual(['1', '1'])
+  expect(await peer.ask('RetornaCadastroClientesPortaria', { DDD: '11', ...nines })).toBe('[]')
+})
+
 test('nothing is ordered on, moved to or grouped with a card that no till would open or take money for', async () => {
   for (const Cartao of [30, 31, 32, 33]) await enters(Cartao)
   await release(31)
@@ -226,7 +232,7 @@ test('a range of cards goes once nobody holds one of them, whatever else has the
   // A table, and a card that was only looked at.
   expect(await orders(1002, 3)).toBe('1')
   expect(await peer.ask('iniciarCartaoGerado', { Cartao: 1003 })).toBe('1')
-  expect(await peer.ask('excluirGerados', { ID })).toBe('Cartões em uso: 1001 N1001')
+  expect(await peer.ask('excluirGerados', { ID })).toBe('Cartões em uso:\n1001 N1001')
   const [paid] = venue.records.find(entries, { Cartao: 1001 })
   await peer.ask('AtualizaSaidaPortaria', { GUID: paid!.GUID })
   expect(await peer.ask('excluirGerados', { ID })).toBe('1')

@@ -22,11 +22,14 @@ export const guests = records('clientesPortaria', (guest: Guest) => guest.ID, {
   by: ['CPF', 'RG', 'Telefone'],
 })
 
+/** Who won't tell his number is given one of nines, and so is the next one like him: it finds neither. */
+export const isMadeUp = (Telefone: string): boolean => /^(\d)\1*$/.test(Telefone)
+
 /** Keeps a guest, unless a document or the phone is another one's. The desk looks a refused phone up. */
 export function keepGuest(venue: Venue, guest: Guest): void {
   const { ID, CPF, DDD, Telefone } = guest
   const otherWith = (fields: Partial<Guest>) => venue.find(guests, fields).find((other) => other.ID !== ID)
-  const ofPhone = otherWith({ Telefone, DDD })
+  const ofPhone = !isMadeUp(Telefone) && otherWith({ Telefone, DDD })
   if (ofPhone) throw new Refusal(`TELEFONE já cadastrado para ${ofPhone.Nome}`)
   const ofDocument = CPF && otherWith({ CPF })
   if (ofDocument) throw new Refusal(`CPF já cadastrado para ${ofDocument.Nome}`)

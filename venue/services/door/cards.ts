@@ -81,8 +81,8 @@ export function excluirGerados(p: Parameters, venue: Venue): string {
     .filter(([Cartao]) => leaving.some(({ Inicio, Fim }) => Cartao >= Inicio && Cartao <= Fim))
     .sort(([one], [other]) => one - other)
     .map(([Cartao, holder]) => Cartao + holder)
-  const more = inUse.length > mostNamed ? ` e mais ${inUse.length - mostNamed}` : ''
-  if (inUse.length) throw new Refusal(`Cartões em uso: ${inUse.slice(0, mostNamed).join(', ')}${more}`)
+  const more = inUse.length > mostNamed ? [`e mais ${inUse.length - mostNamed}`] : []
+  if (inUse.length) throw new Refusal(['Cartões em uso:', ...inUse.slice(0, mostNamed), ...more].join('\n'))
   for (const range of leaving) {
     forgetCards(venue, range)
     venue.remove(preloaded, ...venue.find(preloaded, { IDGerado: range.ID }))

@@ -9,7 +9,7 @@ import { type Account, accountAt, mayChange, members, servingAccount } from '../
 import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
 import { changeCard, consumptionOf } from '../../books/door/cards'
 import { type Entry, entries, entriesOf, inside, isTonight, openEntries } from '../../books/door/entries'
-import { type Guest, guests, keepGuest } from '../../books/door/guests'
+import { type Guest, guests, isMadeUp, keepGuest } from '../../books/door/guests'
 import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
 import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
@@ -29,6 +29,7 @@ export function RetornaCadastroClientesPortaria(p: Parameters, venue: Venue): st
   const scanned = [DDD, Telefone, CPF, RG].map((text) => text.split('|')).find((parts) => parts.length > 2)
   const document = digitsOf(scanned ? (scanned[scannedCPF] ?? '') : CPF)
   if (scanned || document) return JSON.stringify(document ? venue.find(guests, { CPF: document }) : [])
+  if (isMadeUp(Telefone)) return '[]'
   if (Telefone) return JSON.stringify(venue.find(guests, { Telefone, ...(DDD && { DDD }) }))
   return JSON.stringify(RG ? venue.find(guests, { RG }) : [])
 }
