@@ -7,7 +7,7 @@ import { shell } from '../../venue/devices/shell'
 import type { RunningVenue } from '../../venue/server/server'
 import { holds } from '../support/accounts'
 import { arrive, sellingOnCards } from '../support/door'
-import { answer, enter, keys, touch, typeAhead } from '../support/hands'
+import { answer, enter, keys, touch, touchOn, typeAhead } from '../support/hands'
 import { openDevice, openVenue, phone, registered } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -133,6 +133,9 @@ test('a guest is found later: the limit changes, and a lost card is blocked and 
   await desk.locator('.chosen .blocked').waitFor()
   await free(desk)
   await keys(desk, 'ArrowRight', 'Enter')
+  await enter(desk, 'Cartão Novo', 61)
+  await answer(desk, 'O cartão 55 foi perdido?', 'Cancelar')
+  await keys(desk, 'Enter')
   await enter(desk, 'Cartão Novo', 60)
   await answer(desk, 'O cartão 55 foi perdido?', 'Sim')
   await answer(desk, 'Cartão transferido com sucesso!')
@@ -194,6 +197,9 @@ test('on a phone each prompt leads to the next one, and a guest is a card with a
     await page.locator(`#txtTecladoModal[placeholder="${question}"]`).waitFor()
     await enter(page, question, answer)
   }
+  // Looked at once more, it stays.
+  await touchOn(page.locator('#txtConsumacao'))
+  await enter(page, 'Consumação', '')
   await expect.poll(() => page.locator('#txtConsumacao').inputValue()).toBe('45')
   expect(await page.locator('#txtPortariaAno').inputValue()).toBe('1999')
   await expectGoodLook(page, 'portaria-app')

@@ -45,7 +45,7 @@ export function defineCartaoPortariaTransferir(texto: string): void {
     chamaMsgDaz(
       'respondeCartaoPerdido',
       `O cartão ${Cartao} foi perdido?\nPerdido, ele fica bloqueado. Senão, serve ao próximo cliente.`,
-      'Sim,Não',
+      'Sim,Não,Cancelar',
       'Cartão Novo',
       { warns: `${capitalize(NomeCliente)} → Cartão ${destino}` },
     )
@@ -54,7 +54,7 @@ export function defineCartaoPortariaTransferir(texto: string): void {
 
 /** A number that was typed wrong lies on the desk, and is handed to the next guest. */
 export function respondeCartaoPerdido(resposta: string): void {
-  TransferirPortariaWS(search.escolhido!, resposta !== 'Não')
+  if (resposta !== 'Cancelar') TransferirPortariaWS(search.escolhido!, resposta !== 'Não')
 }
 
 /** The request carries no identity: it was done when the new card has the guest. */
