@@ -7,7 +7,14 @@ interface Registration {
   GUID: string
   /** Where in the network it was last heard of. */
   Endereco?: string
+  /** When that was, to the hour. */
+  Visto?: number
 }
+
+const hour = 60 * 60 * 1000
+
+/** Whether a device was heard of in this evening. */
+export const isAtWork = ({ Visto = 0 }: Registration): boolean => Date.now() - Visto < 12 * hour
 
 export const registrations = records('terminais', (terminal: Registration) => terminal.Terminal, {
   by: ['GUID'],
@@ -25,14 +32,14 @@ export const offers = records('novosTerminais', (offer: Offer) => offer.Terminal
 export function isRegistered(venue: Venue, GUID: string, Endereco?: string): boolean {
   const [registration] = venue.find(registrations, { GUID })
   if (registration) {
-    if (Endereco && registration.Endereco !== Endereco)
-      venue.put(registrations, { ...registration, Endereco })
+    const isNews = registration.Endereco !== Endereco || Date.now() - (registration.Visto ?? 0) > hour
+    if (Endereco && isNews) venue.put(registrations, { ...registration, Endereco, Visto: Date.now() })
     return true
   }
   const [offer] = GUID ? venue.find(offers, { GUID }) : []
   if (!offer) return false
   venue.together(() => {
-    venue.put(registrations, { Terminal: offer.Terminal, GUID, Endereco })
+    venue.put(registrations, { Terminal: offer.Terminal, GUID, Endereco, Visto: Date.now() })
     venue.remove(offers, offer)
   })
   return true

@@ -2,7 +2,7 @@
 
 import { randomUUID } from 'node:crypto'
 import { rights } from '../../src/core/downloaded/rights'
-import { offers, registrations } from '../books/terminals'
+import { isAtWork, offers, registrations } from '../books/terminals'
 import { contractFor } from '../demo/acquirers'
 import { holdsRight, operatorOf } from '../demo/operators'
 import { printPlaces, produces, sectors } from '../demo/places'
@@ -54,6 +54,22 @@ function countWrongPassword(venue: Venue, Endereco: string, free: number): void 
     console.warn(`${Endereco}: ${Vezes} senhas erradas ao habilitar um terminal; espera ${wait / 1000} s`)
 }
 
+/** Who was told that a terminal's number is another device's, and until when a next try means that he wants it. */
+interface Told {
+  Terminal: number
+  Endereco: string
+  Ate: number
+}
+const told = records('trocasAvisadas', (one: Told) => one.Terminal)
+const toldFor = 5 * 60_000
+
+function wantsAllTheSame(venue: Venue, Terminal: number, Endereco: string): boolean {
+  const before = venue.get(told, Terminal)
+  if (before?.Endereco === Endereco && before.Ate > Date.now()) return true
+  venue.put(told, { Terminal, Endereco, Ate: Date.now() + toldFor })
+  return false
+}
+
 export function habilitaTerminal(p: Parameters, venue: Venue): string {
   const Terminal = p.number('terminal')
   if (!(Terminal > 0)) return 'ERRO;Terminal inválido!'
@@ -71,6 +87,9 @@ export function habilitaTerminal(p: Parameters, venue: Venue): string {
   const replacesOther = other && other.GUID !== De
   if (replacesOther && !holdsRight(venue, operator, rights.dropHold))
     return `ERRO;O terminal ${Terminal} é de outro aparelho: só um gerente pode trocá-lo!`
+  // Whoever sets up one phone after another types a number twice: the first of them may be with a customer.
+  if (replacesOther && isAtWork(other) && !wantsAllTheSame(venue, Terminal, p.sender))
+    return `ERRO;O terminal ${Terminal} é de outro aparelho. Grave de novo para trocá-lo!`
   // Whoever knows one weak password must not earn new tries at the others with it.
   if (holdsRight(venue, operator, rights.dropHold)) venue.remove(refused, triesOf(venue, p.sender))
   const offered = venue.get(offers, Terminal)
