@@ -84,3 +84,10 @@ test('requests that hang on every connection leave the next one its way', async 
   expect(new Set(await Promise.all(hanging))).toEqual(new Set(['silent']))
   expect(await ask({})).toBe('answered')
 })
+
+test('requests that nobody waits for end with their time, and the next one has its way at once', async () => {
+  venue.switches.next('RetornaIDGET', 'drop', 6)
+  const options = { screen: 'free', time: 1000, apart: true } as const
+  await Promise.all(Array.from({ length: 6 }, (_, Mesa) => ask({ Mesa: `${Mesa}` }, options)))
+  expect(await ask({})).toBe('answered')
+})

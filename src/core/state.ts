@@ -10,8 +10,6 @@ export const state = {
   loginOK: false,
   /** Everything that sales need has arrived. */
   carregamentoCardapioOK: false,
-  /** Where tickets and receipts are printed has arrived as well, or was asked for in vain. */
-  impressaoOK: false,
   /** The user has closed the application: what ends with it must not start again. */
   chamouSairAppPosTef: false,
 }

@@ -2,8 +2,9 @@
 
 import { jsonImpressorasCaixa } from '../core/downloaded/records'
 import type { Entry } from '../core/records/device'
-import type { Impresso } from '../core/records/kinds'
-import { keep } from '../core/records/store'
+import { type Impresso, localPorSaber } from '../core/records/kinds'
+import { keep, sent, waitingIn } from '../core/records/store'
+import { createUUID } from '../core/text'
 import { configImpressoraLocal } from '../device/own-printer'
 import { GavetaFinal } from '../device/print-tags'
 import { Toast } from '../ui/toast'
@@ -29,9 +30,32 @@ export function imprimeNoCaixa(
       console.error(error)
     }
   } else if (!comPrintImpKivPrint) return []
-  return jsonImpressorasCaixa
-    .filter(({ Caixa }) => Caixa === 1)
-    .map(({ ID }) => novoImpresso(textoImpressao, ID, IDTipoImpressao))
+  return impressosDoCaixa(textoImpressao, IDTipoImpressao)
+}
+
+/** Jobs for the printers of the desk that print such a text. While nobody knows these, it is one that waits for them. */
+export const impressosDoCaixa = (textoImpressao: string, tipo: TipoImpressao): Impresso[] =>
+  locaisDoCaixa(tipo).map((ID) => novoImpresso(textoImpressao, ID, tipo))
+
+const locaisDoCaixa = (tipo: number): number[] =>
+  jsonImpressorasCaixa
+    ?.filter(({ Boqueta, Caixa }) => (tipo === tipos.boqueta ? Boqueta : Caixa) === 1)
+    .map(({ ID }) => ID) ?? [localPorSaber]
+
+/** Sends what waited for the printers of the desk to them. */
+export function encaminhaImpressos(): void {
+  if (!jsonImpressorasCaixa) return
+  for (const entry of [...waitingIn('jsonImpressos')]) {
+    const { record } = entry
+    if (record.IDLocalImpressao !== localPorSaber) continue
+    const [first, ...others] = locaisDoCaixa(record.IDTipoImpressao)
+    if (first === undefined) sent(entry)
+    else {
+      record.IDLocalImpressao = first
+      const copies = others.map((IDLocalImpressao) => ({ ...record, GUID: createUUID(), IDLocalImpressao }))
+      keep({ jsonImpressos: [record, ...copies] })
+    }
+  }
 }
 
 /** Prints a text at the cash desk. A blank one prints nothing. */

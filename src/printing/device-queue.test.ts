@@ -96,7 +96,7 @@ test('after a failure every job prints once, in order, also when the application
 
 test('a receipt that comes before the list of printers prints when that is there', async () => {
   const desk = jsonImpressorasCaixa
-  replace.jsonImpressorasCaixa([])
+  replace.jsonImpressorasCaixa(undefined)
   ChamaPrintOutrosComprovantesImpressoraCaixa('um')
   await vi.advanceTimersByTimeAsync(5000)
   iniciaJsonPrintLocal()

@@ -1,22 +1,22 @@
 // What a paid order makes the venue print: a ticket at each place that makes a part of it, one for each unit of what is
 // handed out against tickets, and a list where the customer picks orders up.
 
-import { jsonImpressorasCaixa } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Impresso, Pedido } from '../core/records/kinds'
 import { keep, waitingIn } from '../core/records/store'
 import { isUnprinted } from '../core/records/upload'
 import { state } from '../core/state'
 import { Toast } from '../ui/toast'
+import { impressosDoCaixa } from './cash-desk'
 import { imprimeTicket1a1 } from './item-tickets'
 import { novoImpresso, tipos } from './jobs'
 import { ticketBoqueta } from './pickup-ticket'
 import { locaisDeProducao } from './production-places'
 import { producaoDoLocal } from './production-ticket'
 
-/** Makes the tickets of the orders that have none yet. They need the menu and its print places: until then the orders wait. */
+/** Makes the tickets of the orders that have none yet. They need the menu: until it has come the orders wait. */
 export function ImprimirItens(): void {
-  if (!state.carregamentoCardapioOK || !state.impressaoOK) return
+  if (!state.carregamentoCardapioOK) return
   for (const entry of [...waitingIn('jsonPedido')].filter(isUnprinted)) {
     const pedido = entry.record
     const jsonImpressos: Impresso[] = []
@@ -49,6 +49,5 @@ export function* ImprimirItensFinal(pedido: Pedido): Generator<Impresso, void> {
     pickup.map(({ place }) => place),
     pickup.map(({ items }) => items).join(''),
   )
-  for (const { ID, Boqueta } of jsonImpressorasCaixa)
-    if (Boqueta === 1) yield novoImpresso(list, ID, tipos.boqueta)
+  yield* impressosDoCaixa(list, tipos.boqueta)
 }

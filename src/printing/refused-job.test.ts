@@ -1,31 +1,60 @@
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { verificaVendasOffLine } from '../cash/open-check'
 import { replace } from '../core/downloaded/records'
 import { replaceVenueSettings } from '../core/downloaded/settings'
 import * as device from '../core/records/device'
 import { retornasubirImpressos } from '../core/records/replies'
 import { lists } from '../core/records/store'
-import type { Uploaded } from '../core/records/upload'
+import { printWith, type Uploaded } from '../core/records/upload'
 import * as link from '../core/server/link'
 import * as toast from '../ui/toast'
-import { ChamaPrintSuprimentoImpressoraCaixa } from './cash-desk'
+import { abreGaveta, ChamaPrintSuprimentoImpressoraCaixa, encaminhaImpressos } from './cash-desk'
+
+vi.useFakeTimers()
+vi.spyOn(device, 'writeEntries').mockResolvedValue()
+const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
+const printer = { Nome: 'Caixa', Caixa: 1, Boqueta: 0, Entrega: 0, LinhasAntesCorte: 3 }
+beforeAll(() => {
+  printWith({ encaminhaImpressos, ImprimirItens: () => {}, printReceipt: () => {} })
+  replaceVenueSettings({ ID: 1, IDParceiro: 1 })
+})
+
+test('what the desk prints waits for its printers, keeps nobody from closing, and opens no drawer late', async () => {
+  const printed: object[] = []
+  asked.mockImplementation(async (servico, _, fields, options) => {
+    if (servico !== 'InserirImpressos') return 'answered'
+    printed.push(...JSON.parse(String(fields!.jsonImpressos)))
+    retornasubirImpressos('1', options as link.Call<Uploaded>)
+    return 'answered'
+  })
+  ChamaPrintSuprimentoImpressoraCaixa('<n>Troco</n>|qbr|')
+  abreGaveta()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([printed, verificaVendasOffLine()]).toEqual([[], false])
+  replace.jsonImpressorasCaixa([
+    { ID: 5, ...printer },
+    { ID: 6, ...printer },
+  ])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(printed).toMatchObject([
+    { IDLocalImpressao: 5, Texto: '<n>Troco</n>|qbr|' },
+    { IDLocalImpressao: 6, Texto: '<n>Troco</n>|qbr|' },
+  ])
+  asked.mockResolvedValue('answered')
+})
 
 test('a print job that the server refuses waits, and holds nothing else up', async () => {
-  vi.useFakeTimers()
-  vi.spyOn(device, 'writeEntries').mockResolvedValue()
   const told = vi.spyOn(toast, 'toastFailure').mockReturnValue()
-  const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
-  replaceVenueSettings({ ID: 1, IDParceiro: 1 })
-  replace.jsonImpressorasCaixa([
-    { ID: 5, Nome: 'Caixa', Caixa: 1, Boqueta: 0, Entrega: 0, LinhasAntesCorte: 3 },
-  ])
+  replace.jsonImpressorasCaixa([{ ID: 5, ...printer }])
 
   ChamaPrintSuprimentoImpressoraCaixa('<n>Troco</n>|qbr|')
   await vi.advanceTimersByTimeAsync(20)
   expect(verificaVendasOffLine()).toBe(true)
   const call = asked.mock.lastCall![3] as link.Call<Uploaded>
   retornasubirImpressos('Local de impressão não encontrado', call)
-  expect(told).toHaveBeenLastCalledWith('Impressão 1: Local de impressão não encontrado')
+  expect(told).toHaveBeenLastCalledWith(
+    expect.stringMatching(/^Impressão \d: Local de impressão não encontrado/),
+  )
   expect(verificaVendasOffLine()).toBe(false)
   expect(lists.jsonImpressos).toHaveLength(1)
 })

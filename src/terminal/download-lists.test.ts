@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import * as records from '../core/downloaded/records'
-import { auxiliares, cardapio, impressao } from './download-lists'
+import { atendimento, auxiliares, cardapio } from './download-lists'
 import { isPassword } from './passwords'
 import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
 
 const receive = (servico: string, reply: string | object[]): void =>
-  [...cardapio, ...impressao, ...auxiliares]
+  [...cardapio, ...atendimento, ...auxiliares]
     .find((list) => list.servico === servico)!
     .recebe(typeof reply === 'string' ? reply : JSON.stringify(reply))
 

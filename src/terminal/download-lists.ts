@@ -155,8 +155,8 @@ export const cardapio: readonly Download[] = [
   acessos,
 ]
 
-/** Where orders and receipts are printed. */
-export const impressao: readonly Download[] = [
+/** What the first sale prints and scans: it is waited for, but a server that fails at it keeps nobody from selling. */
+export const atendimento: readonly Download[] = [
   download(
     'retornaProdutosLocalImpressao',
     'Locais de impressão',
@@ -164,16 +164,16 @@ export const impressao: readonly Download[] = [
     optional(rows(ProdutoLocalImpressao, replace.jsonProdutosLocalImpressao)),
   ),
   impressorasCaixa,
-]
-
-/** What people would miss. */
-export const auxiliares: readonly Download[] = [
   download(
     'RetornaProdutosCodigosBarra',
     'Códigos de barras',
     none,
     rows(CodigoBarra, replace.jsonProdutosCodigosBarra),
   ),
+]
+
+/** What people would miss. */
+export const auxiliares: readonly Download[] = [
   download(
     'RetornaFormasDePagamentoBIN',
     'Bandeiras de cartões',

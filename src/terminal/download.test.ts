@@ -2,11 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { jsonImpressorasCaixa, jsonOperadores, jsonProdutos } from '../core/downloaded/records'
 import { rest } from '../core/rest'
 import * as link from '../core/server/link'
-import { state as core } from '../core/state'
 import { state } from '../sales/state'
 import * as message from '../ui/dialogs/message'
 import { carregaDadosCardapio, retornaDadosCardapio } from './download'
-import { auxiliares, impressao } from './download-lists'
+import { atendimento, auxiliares } from './download-lists'
 import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'
 
 HTMLElement.prototype.showPopover ??= () => {}
@@ -70,7 +69,7 @@ test.each([
   },
 )
 
-const others = [...impressao, ...auxiliares].map(({ nome, servico }) => [nome, servico] as const)
+const others = [...atendimento, ...auxiliares].map(({ nome, servico }) => [nome, servico] as const)
 test.each(others)(
   '%s: refused, silent or unreadable, it keeps neither people nor other lists out',
   async (_, broken) => {
@@ -78,7 +77,7 @@ test.each(others)(
     vi.spyOn(console, 'error').mockReturnValue()
     const manners: ((call: link.Call<object>) => Promise<link.Ending>)[] = [
       async () => 'refused',
-      () => rest(15_000).then(() => 'silent'),
+      ({ time }) => rest(time).then(() => 'silent'),
       async (call) => {
         retornaDadosCardapio('{', call)
         return 'answered'
@@ -94,7 +93,7 @@ test.each(others)(
         return 'answered'
       })
       const complete = carregaDadosCardapio()
-      await vi.advanceTimersByTimeAsync(1000)
+      await vi.advanceTimersByTimeAsync(12_000)
       expect(await complete).toBe(true)
       await vi.advanceTimersByTimeAsync(60_000)
       expect(others.map(([, servico]) => servico).filter((servico) => !came.has(servico))).toEqual([broken])
@@ -119,16 +118,6 @@ test('the printers of a desk come as soon as the server can send them', async ()
   await vi.advanceTimersByTimeAsync(15_000)
   expect(jsonImpressorasCaixa).toMatchObject([{ ID: 7 }])
   vi.useRealTimers()
-})
-
-test('a monitor waits for no more lists than it asks for', async () => {
-  core.impressaoOK = false
-  asked.mockImplementation(async (servico, _, __, options) => {
-    const settings = servico.startsWith('RetornaConfiguracoes') ? '[{"IDTipoOperacao":5}]' : '[]'
-    retornaDadosCardapio(settings, options as link.Call<object>)
-    return 'answered'
-  })
-  expect([await carregaDadosCardapio(), core.impressaoOK]).toEqual([true, true])
 })
 
 test('who works and what is weighed stay the same when the lists come in another order', async () => {

@@ -1,6 +1,6 @@
 // The download: everything that the terminal works from, asked of the venue's server when the page starts and
 // whenever an operator wants it anew. Nobody logs in before all that sales need is there. The rest comes while people
-// work, and a list that the server can't give keeps nobody from selling.
+// work, and a list that the server can't give keeps nobody from selling: what prints and scans is only waited for.
 
 import { aberturaCaixa, JsonCaixaAberto, registrosCaixa, zeraVariaveisLocais } from '../cash/session'
 import { executarFuncao } from '../core/calls'
@@ -11,7 +11,7 @@ import { ehMonitor, ehPDV, ehPinPadPOS } from '../core/downloaded/terminal-kind'
 import type { Name, Taking } from '../core/names'
 import { loadAhead } from '../core/on-demand'
 import { rest } from '../core/rest'
-import { type Call, ChamaServicoAjax, type Visit, waitAtLeast } from '../core/server/link'
+import { type Call, ChamaServicoAjax, usualTime, type Visit, waitAtLeast } from '../core/server/link'
 import { state } from '../core/state'
 import { restored } from '../core/storage'
 import { chamaFormPinPadPOS } from '../payments/pos/pinpad/screen'
@@ -26,12 +26,12 @@ import { html } from '../ui/html'
 import { messageText, toastFailure } from '../ui/toast'
 import {
   acessos,
+  atendimento,
   auxiliares,
   cardapio,
   combosNiveisProdutos,
   configuracoes,
   configuracoesTerminal,
-  impressao,
   impressorasCaixa,
   locaisMonitor,
   operadores,
@@ -54,6 +54,8 @@ interface Carga extends Visit {
   cover: Covering
   /** Its lists are short: one that hasn't come after so many ms was lost on the way, and is asked for again. */
   lostAfter?: number
+  /** What nobody is kept out by, for as long as it hasn't come. */
+  missing: Set<Download>
 }
 
 /** What is loaded while the user goes on, until everything is loaded anew. */
@@ -86,8 +88,10 @@ export async function carregaDadosCardapio(): Promise<boolean> {
   background = {}
   strPOS('Carregando dados Servidor...', statusKinds.failed)
   const weighed = jsonProdutos[sales.indiceProdutoBalancaselecionado]?.ID
+  let missing: Carga['missing'] = new Set()
   const complete = await carrega((carga) => {
     current = carga
+    missing = carga.missing
     return baixaTudo(carga)
   })
   if (complete === undefined) return false
@@ -97,9 +101,8 @@ export async function carregaDadosCardapio(): Promise<boolean> {
     return false
   }
   state.carregamentoCardapioOK = true
-  // These have asked for all that they need.
-  if (ehMonitor() || ehPinPadPOS()) state.impressaoOK = true
-  else baixaSemEspera(background)
+  // Monitors and pinpads have asked for all that they need.
+  if (!ehMonitor() && !ehPinPadPOS()) baixaSemEspera(background, [...missing])
   if (ehPinPadPOS()) chamaFormPinPadPOS(true)
   return true
 }
@@ -109,7 +112,7 @@ export async function carregaDadosCardapio(): Promise<boolean> {
  * its end belongs to nobody.
  */
 async function carrega(work: (carga: Carga) => Promise<boolean>): Promise<boolean | undefined> {
-  const carga: Carga = { done: 0, total: 0, cover: bloqueiaForm() }
+  const carga: Carga = { done: 0, total: 0, cover: bloqueiaForm(), missing: new Set() }
   showProgress(carga)
   try {
     const complete = await work(carga)
@@ -139,8 +142,31 @@ async function baixaCardapio(carga: Carga): Promise<boolean> {
   oneByOne = jsonConfiguracoes.TipoDownloadCardapio === 2
   waitAtLeast(oneByOne ? 30000 : 0)
   esvaziaCardapio()
-  if (oneByOne) return (await baixaTodas(cardapio, carga)) && (!ehPDV() || (await baixaCaixa(carga)))
-  return inTime(carga, [baixaTodas(cardapio, carga), baixaCaixa(carga)])
+  for (const list of atendimento) carga.missing.add(list)
+  carga.total += atendimento.length
+  const complete = oneByOne
+    ? (await baixaTodas(cardapio, carga)) && (!ehPDV() || (await baixaCaixa(carga)))
+    : await inTime(carga, [baixaTodas(cardapio, carga), baixaCaixa(carga)])
+  if (complete) await baixaAtendimento(carga)
+  return complete
+}
+
+/**
+ * What the first sale prints and scans. The line works by now, so whatever hasn't come after a moment was lost on the way,
+ * and is asked for again; but nobody is kept out for long.
+ */
+async function baixaAtendimento(carga: Carga): Promise<void> {
+  const ask = async (list: Download): Promise<void> => {
+    if ((await baixa(list, carga, true, 3000)) !== 'read') return
+    carga.missing.delete(list)
+    carga.done += 1
+    showProgress(carga)
+  }
+  for (let tries = 0; tries < 3 && carga.missing.size && !carga.over; tries++) {
+    if (tries) await rest(500)
+    if (oneByOne) for (const list of carga.missing) await ask(list)
+    else await Promise.all([...carga.missing].map(ask))
+  }
 }
 
 /** Nothing of the last menu may be sold while the next one is on its way. */
@@ -154,27 +180,27 @@ function esvaziaCardapio(): void {
   replace.jsonFormasDePagamentoTipo([])
 }
 
-/** Loads what sales can do without, with nobody waiting. What doesn't come stays as it was. */
-async function baixaSemEspera(visit: Visit): Promise<void> {
-  let missing = await baixaUmaAUma(impressao, visit)
-  if (visit.over) return
-  // Tickets wait for their places, but not for ever.
-  state.impressaoOK = true
-  missing.push(...(await baixaUmaAUma(auxiliares, visit)))
+/** Loads what sales can do without, and what didn't come in time, with nobody waiting. What isn't sent stays as it was. */
+async function baixaSemEspera(visit: Visit, late: readonly Download[]): Promise<void> {
+  if (late.length) dizOQueFalta(late)
+  let missing = await baixaUmaAUma([...late, ...auxiliares], visit)
   loadAhead()
   // Without the printers of its desk, a register would go on all night and print no receipt.
   for (let again = 0; missing.length; again++) {
-    if (again === 2) toastFailure(`O servidor não enviou: ${missing.map(({ nome }) => nome).join(', ')}`)
+    if (again === 2) dizOQueFalta(missing)
     await rest(again < 2 ? 5000 : 15_000)
     missing = await baixaUmaAUma(missing, visit)
   }
 }
 
-/** One list after another: one that never comes takes up no more than one connection. Gives those that are missing. */
+const dizOQueFalta = (missing: readonly Download[]): void =>
+  toastFailure(`O servidor não enviou: ${missing.map(({ nome }) => nome).join(', ')}`)
+
+/** One list after another: people's own requests need the connections. Gives those that are missing. */
 async function baixaUmaAUma(lists: readonly Download[], visit: Visit): Promise<Download[]> {
   const missing: Download[] = []
   for (const list of lists)
-    if (!visit.over && (await baixa(list, visit, true, true)) !== 'read') missing.push(list)
+    if (!visit.over && (await baixa(list, visit, true, usualTime)) !== 'read') missing.push(list)
   return missing
 }
 
@@ -259,19 +285,25 @@ export function retornaDadosCardapio(texto: string, { context }: Call<{ texto?: 
   context.texto = texto
 }
 
-/** Asks for one list and puts it in place, if the flow that asks still wants it. `quiet`: that flow tells what is missing. */
+/**
+ * Asks for one list and puts it in place, if the flow that asks still wants it. One that keeps nobody out has a time of
+ * its own, and its flow tells what is missing.
+ */
 async function baixa(
   list: Download,
   visit: Visit,
   watched: boolean,
-  quiet = false,
+  ownTime?: number,
 ): Promise<'read' | 'unread' | 'refused' | 'lost'> {
   const { servico, nome, recebe } = list
   const answer: { texto?: string } = {}
+  const quiet = ownTime !== undefined
   const ending = await ChamaServicoAjax(servico, 'retornaDadosCardapio', list.parametros(), {
     context: answer,
     screen: watched ? 'free' : 'unwatched',
     visit,
+    time: ownTime,
+    apart: quiet,
     onSilence: () => quiet,
     onRefusal: () => quiet,
   })

@@ -188,7 +188,8 @@ export let jsonDescontos: Desconto[] = []
 /** Absent until it has come: what a percentage is taken of isn't known then. */
 export let jsonDescontosSubgrupos: DescontoSubgrupo[] | undefined
 export let jsonMotivosCancelamento: MotivoCancelamento[] = []
-export let jsonImpressorasCaixa: ImpressoraCaixa[] = []
+/** Absent until it has come: what the cash desk prints waits for it. */
+export let jsonImpressorasCaixa: ImpressoraCaixa[] | undefined
 export let jsonBalancas: Balanca[] = []
 export let jsonSetoresImpressao: SetorImpressao[] = []
 export let jsonLocaisMonitor: LocalMonitor[] = []
@@ -251,7 +252,7 @@ export const replace = {
   jsonMotivosCancelamento(rows: MotivoCancelamento[]): void {
     jsonMotivosCancelamento = rows
   },
-  jsonImpressorasCaixa(rows: ImpressoraCaixa[]): void {
+  jsonImpressorasCaixa(rows: ImpressoraCaixa[] | undefined): void {
     jsonImpressorasCaixa = rows
   },
   jsonBalancas(rows: Balanca[]): void {

@@ -68,7 +68,11 @@ function stuck(entry: Entry): Aside | undefined {
 
 /** What waits only for its turn. What belongs to an order goes with it, and isn't counted by itself. */
 export const isUnderway = (...some: readonly Sendable[]): boolean =>
-  some.some((list) => [...waitingIn(list)].some((entry) => !stuck(entry) && !waitsForOrder(entry)))
+  some.some((list) =>
+    [...waitingIn(list)].some(
+      (entry) => !stuck(entry) && !waitsForOrder(entry) && !requestOf(entry).espera?.(entry.record),
+    ),
+  )
 
 /** "Pedido 3 +2": the first record that waits, and how many others. What belongs to an order goes with it. */
 export function whatWaits(...some: readonly Sendable[]): string {

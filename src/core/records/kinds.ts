@@ -363,6 +363,9 @@ export interface Movimentacao extends Omit<ItemCarrinho, 'jsonCombo'> {
 /** The `IDTipoImpressao` of a text that only opens the cash drawer. */
 export const pulsoDaGaveta = 13
 
+/** The place of a job for the cash desk while nobody knows its printers yet. */
+export const localPorSaber = -1
+
 /** A text for one of the venue's print places. */
 export interface Impresso {
   ID: string

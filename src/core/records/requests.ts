@@ -5,7 +5,7 @@ import { jsonConfiguracoes } from '../downloaded/settings'
 import type { Parameters } from '../server/address'
 import type { Service } from '../server/link'
 import type { Entry } from './device'
-import { type ListName, type Lists, pulsoDaGaveta } from './kinds'
+import { type ListName, type Lists, localPorSaber, pulsoDaGaveta } from './kinds'
 import type * as replies from './replies'
 import { lists } from './store'
 
@@ -15,6 +15,8 @@ export interface Request<Record> {
   Parametros: (record: Record) => Parameters
   /** Whether it needn't go: the server has it by another way, or it is of no use any more. */
   dispensa?: (record: Record) => boolean
+  /** Whether it can't go yet, because something of it isn't known. */
+  espera?: (record: Record) => boolean
   /** What the user knows the record by. */
   nome: (record: Record) => string
   /** Whether an answer says that the server has it: a number, unless said. Any other is the reason why it hasn't. */
@@ -56,6 +58,7 @@ export const requests: { [List in Exclude<ListName, OtherWays>]: Request<Lists[L
       jsonImpressos: one({ ...record, Data: formataDataHora(record.Data) }),
       IDParceiro: IDParceiro(),
     }),
+    espera: ({ IDLocalImpressao }) => IDLocalImpressao === localPorSaber,
     // Nobody stands at the drawer any more.
     dispensa: ({ IDTipoImpressao, Data }) => IDTipoImpressao === pulsoDaGaveta && idade(Data) > 10_000,
     nome: ({ ID }) => `Impressão ${ID}`,

@@ -6,7 +6,7 @@ import type { Name, Taking } from '../names'
 import { getAddress, type Parameters, targetOf } from './address'
 import { callBackEX, type Failure, reportSilence } from './failures'
 import { ChamaServicoAjaxPost } from './long-request'
-import { NoReply, type Reply, type Silence } from './reply-frame'
+import { hangUpApart, NoReply, type Reply, type Silence } from './reply-frame'
 import { serverAnswered } from './status'
 import { get } from './transport'
 import { watch } from './watch'
@@ -40,6 +40,8 @@ export interface Options<Context = unknown> {
    * it reaches the reply function, marked `late`, to record a fact. It never opens, clears or closes a screen.
    */
   takesLate?: boolean
+  /** Nobody needs the answer at once. After its time it ends, with all else that is apart, and keeps no connection. */
+  apart?: boolean
   /** The flow that the answer is for. */
   visit?: Visit
   /** An answer came after its time, and is dropped: what the request did on the server may have to be undone. */
@@ -142,8 +144,11 @@ function send(call: Call, address: string): Promise<Ending> {
       resolve(reason)
       reportSilence(call, reason, detail)
     }
-    const endWatch = watch(call, () => fail('silent'))
-    get(address, [call.resposta, 'callBackEX']).then(
+    const endWatch = watch(call, () => {
+      fail('silent')
+      if (call.apart) hangUpApart()
+    })
+    get(address, [call.resposta, 'callBackEX'], call.apart).then(
       (reply) => {
         endWatch()
         if (!told || call.takesLate) resolve(deliver({ ...call, late: told }, reply))

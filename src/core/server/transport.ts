@@ -19,11 +19,11 @@ function proxyFailed(error: unknown): never {
 }
 
 /** Asks an address; the reply calls one of the names, or there is none. */
-export async function get(address: string, names: readonly string[]): Promise<Reply> {
+export async function get(address: string, names: readonly string[], apart = false): Promise<Reply> {
   if (stopped) return never
   const reply = usaProxyPlugin()
     ? readReply(await proxyGet(address).catch(proxyFailed), names)
-    : await loadReply(address, names)
+    : await loadReply(address, names, apart)
   return stopped ? never : reply
 }
 
