@@ -1,3 +1,4 @@
+export * from './clock'
 export * from './download'
 export * from './login'
 export * from './login-screen'

@@ -26,6 +26,7 @@ import { frmVendas } from '../sales/screen/screen'
 import { frmTecladoNumericoModal } from '../ui/dialogs/keypad'
 import { hideForm, showForm } from '../ui/form'
 import { Toast } from '../ui/toast'
+import { ChamaVerificaDataHora } from './clock'
 import { carregaDadosCardapio } from './download'
 import { frmLogin } from './login-screen'
 import { acessoOK, defineUsuarioLogado, logar } from './operators'
@@ -73,6 +74,7 @@ export function chamaFormVendas(inicio = false): void {
     ReativaSobeVendas(1000)
     state.loginOK = true
     verificaPrintInicialImpressoraPOS()
+    ChamaVerificaDataHora()
   }
   const terminal = jsonConfiguracoesTerminal
   defineLeiaute(terminal.IDLeiaute)

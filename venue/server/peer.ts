@@ -48,11 +48,11 @@ export async function joinVenue({ port }: RunningVenue, terminal = 1): Promise<P
       await fetch(`http://127.0.0.1:${port + 1}/`, { method: 'POST', body })
     },
   }
-  const register = (): Promise<string> =>
-    peer.ask('habilitaTerminal', { terminal, codigo: visitor.Codigo, senha: visitor.Senha })
-  let reply = await register()
-  // It may be the number of another one, and is wanted all the same.
-  if (reply.includes('Grave de novo')) reply = await register()
+  const reply = await peer.ask('habilitaTerminal', {
+    terminal,
+    codigo: visitor.Codigo,
+    senha: visitor.Senha,
+  })
   peer.GuidTerminal = reply.replace('OK;', '')
   return peer
 }

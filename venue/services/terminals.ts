@@ -1,6 +1,7 @@
 // Terminals: which devices work for this venue, and how each is set up.
 
 import { randomUUID } from 'node:crypto'
+import { readDate } from '../../src/core/dates'
 import { rights } from '../../src/core/downloaded/rights'
 import { isAtWork, offers, registrations } from '../books/terminals'
 import { contractFor } from '../demo/acquirers'
@@ -87,8 +88,10 @@ export function habilitaTerminal(p: Parameters, venue: Venue): string {
   const replacesOther = other && other.GUID !== De
   if (replacesOther && !holdsRight(venue, operator, rights.dropHold))
     return `ERRO;O terminal ${Terminal} é de outro aparelho: só um gerente pode trocá-lo!`
-  // Whoever sets up one phone after another types a number twice: the first of them may be with a customer.
-  if (replacesOther && isAtWork(other) && !wantsAllTheSame(venue, Terminal, p.sender))
+  // Whoever sets up one phone after another types a number twice: the first of them may be with a customer. One that
+  // only lost its storage is where it was.
+  const isElsewhere = replacesOther && other.Endereco !== p.sender
+  if (isElsewhere && isAtWork(other) && !wantsAllTheSame(venue, Terminal, p.sender))
     return `ERRO;O terminal ${Terminal} é de outro aparelho. Grave de novo para trocá-lo!`
   // Whoever knows one weak password must not earn new tries at the others with it.
   if (holdsRight(venue, operator, rights.dropHold)) venue.remove(refused, triesOf(venue, p.sender))
@@ -108,6 +111,12 @@ export function atualizaPOsPlugin(p: Parameters, venue: Venue): string {
   })
   contractFor(venue, p.number('POSImpressora'))
   return 'OK'
+}
+
+/** How many minutes the clock of a terminal is ahead. It sends what it shows, whatever time zone it is set to. */
+export function VerificaDataHora(p: Parameters): string {
+  const shown = readDate(p.text('DataHoraDevice'))
+  return shown ? String(Math.round((shown.getTime() - Date.now()) / 60_000)) : ''
 }
 
 export function RetornaConfiguracoes(_p: Parameters, venue: Venue): string {
