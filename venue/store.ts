@@ -35,12 +35,16 @@ function problemOf(file: string, { code, message }: { code?: string; message: st
   return new Error(`${file}: ${code === 'SQLITE_BUSY' ? 'outro servidor já usa este arquivo' : message}`)
 }
 
-/** Whether a file and its log are whole. All of them is read, half a gigabyte a second, and nothing is written. */
+/**
+ * Whether a file and its log are whole. All of them is read, half a gigabyte a second, and nothing is written. Beside a log
+ * it takes three times as long: one of another file may only have mixed up which record is found by which field.
+ */
 function isWhole(file: string): boolean {
   let database: Database.Database | undefined
   try {
     database = new Database(file, { readonly: true })
-    return database.pragma('quick_check(1)', { simple: true }) === 'ok'
+    const check = existsSync(`${file}-wal`) ? 'integrity_check' : 'quick_check'
+    return database.pragma(`${check}(1)`, { simple: true }) === 'ok'
   } catch (error) {
     if (/^SQLITE_(CORRUPT|NOTADB)/.test((error as { code: string }).code)) return false
     throw error

@@ -241,6 +241,8 @@ export async function startVenue(options: VenueOptions = {}): Promise<RunningVen
 function failure(name: string, error: unknown): { failed: boolean; text: string } {
   if (error instanceof Refusal) return { failed: false, text: error.message }
   console.error(`${name}:`, error)
+  if ((error as { code?: string } | null)?.code === 'SQLITE_FULL')
+    return { failed: true, text: 'O disco do servidor está cheio' }
   return { failed: true, text: error instanceof Error ? error.message : String(error) }
 }
 
