@@ -52,12 +52,28 @@ export interface DescontoGuardado extends Partial<Concessao> {
   ValorDesconto: number
 }
 
+/** A typed discount as it was typed. Of a delivery it is kept, so that what is left of the order has the same one. */
+interface Digitado {
+  DescontoDigitado?: number
+  DescontoPercentual?: boolean
+}
+
+export const comoFoiDigitado = (desconto = state.desconto): Digitado =>
+  desconto && ehDigitado(desconto)
+    ? { DescontoDigitado: desconto.Valor, DescontoPercentual: ehPercentualDigitado(desconto) }
+    : { DescontoDigitado: undefined, DescontoPercentual: undefined }
+
 /** The discount that the server holds of an account. */
-export function discountOf(given: Pick<ItemEnviado, keyof DescontoGuardado>): DescontoDado | undefined {
-  const { IDDesconto, ValorDesconto: Valor } = given
+export function discountOf(
+  given: Pick<ItemEnviado, keyof DescontoGuardado> & Digitado,
+): DescontoDado | undefined {
+  const { IDDesconto, ValorDesconto: Valor, DescontoDigitado = Valor, DescontoPercentual } = given
   const concessao: Concessao = { IDOperadorDesconto: given.IDOperadorDesconto ?? undefined }
   const agreed = { concessao, ValorGravado: Valor }
-  if (!IDDesconto) return Valor > 0 ? { ID: descontoDigitado.valor, Nome: '', Valor, ...agreed } : undefined
+  if (!IDDesconto) {
+    const ID = DescontoPercentual ? descontoDigitado.percentual : descontoDigitado.valor
+    return Valor > 0 ? { ID, Nome: '', Valor: DescontoDigitado, ...agreed } : undefined
+  }
   const kind = descontosOferecidos().find(({ ID }) => ID === IDDesconto)
   // Of a kind that isn't given any more, what it came to is known.
   return { ...(kind ?? { ID: IDDesconto, Nome: '', Valor, PorValor: true }), ...agreed }

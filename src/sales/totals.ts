@@ -88,10 +88,14 @@ export function totalDaEntrega({ Bairro, Taxa, ValorDesconto }: DadosEntrega): n
   return fomataValorNumerico(sumOf(jsonMesaMovimentacao(), valorDoItem) + fee - ValorDesconto)
 }
 
-/** What was agreed holds: of a printed bill, and of a delivery order for as long as nothing more is sold on it. */
+/**
+ * What was agreed holds: of a printed bill, and of a delivery order for as long as nothing more is sold on it, and
+ * something is left of it.
+ */
 function descontoCombinado(): number | undefined {
   if (ehMesaCartao()) return statusMesaFechada() ? state.totalDesconto : undefined
-  return ehEntrega() && !JCarrinho.length ? state.desconto?.ValorGravado : undefined
+  const isAsAgreed = ehEntrega() && !JCarrinho.length && jsonMesaMovimentacao().length > 0
+  return isAsAgreed ? state.desconto?.ValorGravado : undefined
 }
 
 /**

@@ -106,6 +106,8 @@ export const PedidoEntrega = shape({
   CEP: text,
   /** Who allowed the discount. */
   IDOperadorDesconto: optional(number),
+  ...partial({ DescontoDigitado: number }),
+  ...partial({ DescontoPercentual: boolean }),
   /** The courier's quote that the fee came from. */
   IDOrcamentoAppDelivery: text,
   /** 0: to be exported to the application that manages the deliveries. */

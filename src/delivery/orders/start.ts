@@ -32,6 +32,7 @@ import { continuaRecebimento, interrompeRecebimento } from './drivers/receiving-
 import { chaveDe } from './in-view'
 import { ehAppdelivery, ehAppGestaoEntregas } from './quotes'
 import { type ChavePedido, origens, PagamentoEntrega, PedidoEntrega } from './records'
+import { anotaCombinado } from './terms'
 
 /** What an order says of its customer, and of the phone that it came by. */
 export function camposDoCliente({ ID, Nome, DDD, Telefone, IDClienteTelefone, JsonTelefones }: Cliente) {
@@ -138,6 +139,7 @@ function inicaFinalPedidoEntrega(): void {
   montaTelaVenda()
   // The screen has just added up what the order was agreed to cost.
   state.pagamentoExato = cobranca(state.jsonEntregasCaixa, totalDaConta(), emDinheiro).troco === 0
+  anotaCombinado()
   if (recebimentoAberto()) continuaRecebimento()
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto'
 import { afterAll, expect, test } from 'vitest'
+import type { PedidoEntrega } from '../../../src/delivery/orders/records'
 import { openDeliveries, totalOf } from '../../books/delivery/deliveries'
 import { numberFor } from '../../books/delivery/numbers'
 import { takeLine, takeOrder } from '../../books/delivery/sendings'
@@ -44,7 +45,7 @@ function cancelsCan(ID: number) {
   const { GUID } = found(ID).items[1]!
   return ask('cancelarItens', { IDTerminal: 1, JsonItensCancelados: [{ GUID, Qtde: 1, QtdeDestino: 1 }] })
 }
-const raisesFee = (IDPedido: number) => ask('MudarTaxa', { IDPedido, Taxa: 9 })
+const changesFee = (Taxa: number) => (IDPedido: number) => ask('MudarTaxa', { IDPedido, Taxa })
 const accepts = (IDPedido: number) => ask('retornaMudancaEnderecoIfoodEntregaFacil', { IDPedido, Status: 2 })
 
 // biome-ignore format: a row a case
@@ -53,7 +54,8 @@ test.each<[string, Partial<DemoOrder>, (ID: number) => unknown, RegExp[]]>([
   ['an item, to be paid in cash', { payment: cash }, cancelsCan, [/ALTERADO .* TOTAL R\$ 40,90 .* LEVAR TROCO 9,10/]],
   ['an item, with the exact cash at hand', { payment: { ...cash, Valor: 48.8 } }, cancelsCan, [/TOTAL R\$ 40,90 Dinheiro 40,90 $/]],
   ['an item, to be paid by card', { payment: card }, cancelsCan, [/TOTAL R\$ 40,90 Crédito 40,90 $/]],
-  ['the fee', { payment: card }, raisesFee, [/TOTAL R\$ 51,80 .* COBRAR MAIS 3,00/]],
+  ['the fee', { payment: card }, changesFee(9), [/TOTAL R\$ 51,80 .* COBRAR MAIS 3,00/]],
+  ['a lower fee, with the exact cash at hand', { payment: { ...cash, Valor: 48.8 } }, changesFee(2), [/TOTAL R\$ 44,80 Dinheiro 44,80 $/]],
   ['the address', { state: { Plataforma: { NSU: '1', Endereco } } }, accepts, [/RUA DOS IPÊS, 80 JARDIM/]],
 ])('a driver gets a new coupon when the order changed without being finished again: %s', async (_, demo, change, renewed) => {
   const IDPedido = order(demo)
@@ -81,16 +83,31 @@ test('an address that a platform changed is the order’s when it is reopened, a
   expect([await street({ IDPedido }), await street({})]).toEqual(['DOS IPÊS', 'DO CAFÉ'])
 })
 
-test('a discount in percent stays one when items are cancelled, and a cancellation that comes again takes off no more', async () => {
-  const ID = order({ order: { ValorDesconto: 21.4 } })
-  const due = () => totalOf(found(ID).order, found(ID).items)
-  // Half of 42,80, and then of 34,90, with a fee of 6,00.
-  expect(due()).toBe(27.4)
-  const { GUID } = found(ID).items[1]!
-  const JsonItensCancelados = [{ GUID, Qtde: 1, QtdeDestino: 1 }]
-  for (const _ of [1, 2]) await ask('cancelarItens', { IDTerminal: 1, JsonItensCancelados })
-  expect(due()).toBe(23.45)
-})
+// Fries for 34,90 and a beer for 17,90, with a fee of 6,00.
+test.each<[string, Partial<PedidoEntrega>, cancelled: number, due: number]>([
+  ['half', { ValorDesconto: 26.4, DescontoDigitado: 50, DescontoPercentual: true }, 1, 23.45],
+  ['10 % of the fee too', { IDDesconto: 2, ValorDesconto: 5.88 }, 1, 36.81],
+  ['15 % of the beers, with the food cancelled', { IDDesconto: 4, ValorDesconto: 2.69 }, 0, 21.21],
+  ['15 % of the beers, with them cancelled', { IDDesconto: 4, ValorDesconto: 2.69 }, 1, 40.9],
+  ['a voucher', { IDDesconto: 3, ValorDesconto: 20 }, 1, 20.9],
+  ['a voucher for more than is left', { IDDesconto: 3, ValorDesconto: 20 }, 0, 6.01],
+  ['an amount', { ValorDesconto: 10, DescontoDigitado: 10, DescontoPercentual: false }, 1, 30.9],
+])(
+  'a discount is worth as much when an item is cancelled, also twice: %s',
+  async (_, discount, cancelled, due) => {
+    const ID = order({
+      items: [
+        [601, 1],
+        [204, 1],
+      ],
+      order: discount,
+    })
+    const { GUID } = found(ID).items[cancelled]!
+    const JsonItensCancelados = [{ GUID, Qtde: 1, QtdeDestino: 1 }]
+    for (const _ of [1, 2]) await ask('cancelarItens', { IDTerminal: 1, JsonItensCancelados })
+    expect(totalOf(found(ID).order, found(ID).items)).toBe(due)
+  },
+)
 
 test('a change that was begun before another one adds its items, and the driver reads that the rest was ignored', async () => {
   const ID = order({ state: { Plataforma: { NSU: '1', Endereco } } })

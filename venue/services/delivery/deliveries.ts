@@ -7,6 +7,7 @@ import {
   changeOrder,
   deliveryItems,
   deliveryToLeave,
+  keepingTerms,
   openDelivery,
   plannedPayments,
   progress,
@@ -62,8 +63,9 @@ export function MudarTaxa(p: Parameters, venue: Venue): string {
   if (p.number('IDPedido') > 0) {
     const found = openDelivery(p, venue)
     if (found.state.Entregador) refuse('Entregador já saiu, não permitido editar taxa da Rua/Pedido!')
-    requireEditable(venue, accountOf(venue, found.state))
-    changeOrder(venue, found, { Taxa })
+    const account = accountOf(venue, found.state)
+    requireEditable(venue, account)
+    keepingTerms(venue, account, () => changeOrder(venue, found, { Taxa }))
   }
   if (p.flag('Tipo'))
     saveStreet(venue, { ...(venue.get(streets, p.number('IDRua')) ?? refuse('Rua não encontrada')), Taxa })
