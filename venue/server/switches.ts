@@ -14,6 +14,8 @@ export type Fault =
   | 'stale'
   /** Answers with a script that calls something else. */
   | 'break'
+  /** Answers without the number of the request, which only the card program has. */
+  | 'unnumbered'
   /** Does the work, and answers, after so many milliseconds. */
   | { delay: number }
   /** Does the work at once, and answers after so many milliseconds. */

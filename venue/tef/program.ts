@@ -3,7 +3,8 @@
 //
 // Its steps are switched like services: `TEF iniciar`, `TEF vender`, `TEF confirmar`, `TEF desfazer`, `TEF cancelar` and
 // `TEF finalizar`. Here `drop` stays silent, `lose` does the work and then drops the line, `break` does the work and
-// answers without the terminator, and `twice` says the same once more when the next request comes.
+// answers without the terminator, `twice` says the same once more when the next request comes, and `unnumbered` leaves the
+// number of the request out of its reply.
 import type { IncomingMessage, Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -92,6 +93,7 @@ function serve(socket: WebSocket, venue: Venue, port: number, switches: Switches
     const { servico, sequencial, transacao } = request
     const done = refuse ? refusal(refuse) : await run(venue, step, request, line)
     const reply = { servico, sequencial, transacao, ...done }
+    if (fault === 'unnumbered') delete reply.sequencial
     if (late) await wait(late)
     if (fault === 'twice') repeated = reply
     if (fault === 'lose') socket.terminate()

@@ -154,6 +154,22 @@ test.each([
   expect([(await sale).sequencial, socket.sent]).toEqual([3, [expect.stringContaining('Cartao Vender')]])
 })
 
+test('a program that numbers no reply is heard all the same, and nothing of an older request', async () => {
+  const [executed, amount] = ['servico="executar"', 'transacao_valor="25.50"']
+  const first = sell()
+  await socket.says(executed, 'retorno="0"', amount, 'transacao_nsu="7"')
+  expect((await first).sequencial).toBe(3)
+  const confirmed = tef.cartaoVenderConfirmacao(3, 'confirmar')
+  await socket.says(executed, 'retorno="0"', amount, 'transacao_nsu="7"')
+  await socket.says(executed, 'retorno="1"')
+  expect((await confirmed).retorno).toBe('1')
+  const second = sell()
+  await socket.says(executed, 'retorno="1"')
+  await socket.says(executed, 'retorno="0"', amount, 'transacao_nsu="7"')
+  await socket.says(executed, 'retorno="4"', 'mensagem="Cartão recusado"')
+  expect(await second).toMatchObject({ retorno: '4', mensagem: 'Cartão recusado', sequencial: 4 })
+})
+
 test('an old line is no longer heard', async () => {
   const old = socket
   await connect()
