@@ -26,6 +26,9 @@ async function paying(modelo: string, model: number) {
   return { venue, ...terminal }
 }
 
+/** What the others say to a refund is no sure no, when they call it a success. */
+const surelyDenies = ['Safra', 'SmartPay', 'GetNet', 'iFood']
+
 test.each<[modelo: string, model: number, name: string, declined: string]>([
   ['stone', 5, 'Stone', 'Não autorizada'],
   ['stone-t8', 5, 'Stone', 'Não autorizada'],
@@ -63,7 +66,7 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
     await charges(app, form, '19,99')
     await approved()
     await says(app, 'NSU: 100001 - Autor. A100001')
-    for (const choice of ['Recusar', 'Aprovar']) {
+    for (const choice of ['Recusar', 'Responder que não', 'Aprovar']) {
       await touch(app, 'Excluir Visa crédito 19,99')
       await answer(app, 'Tem certeza que deseja excluir?', 'Sim')
       // A Rede terminal isn't told which payment it is about.
@@ -71,6 +74,8 @@ test.each<[modelo: string, model: number, name: string, declined: string]>([
       if (choice === 'Aprovar') await approved()
       else await customer(page, choice)
       if (choice === 'Aprovar') await answer(app, 'Cancelamento efetuado com sucesso!')
+      else if (choice === 'Responder que não' && !surelyDenies.includes(name))
+        await answer(app, 'Não se sabe se este estorno foi feito', 'Não foi')
       else await answer(app, /autorizada|desconhecido: 2/)
       await expect.poll(async () => (await listed(app)).length).toBe(choice === 'Aprovar' ? 0 : 1)
     }

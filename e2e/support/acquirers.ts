@@ -56,7 +56,9 @@ export function chargeIn(
   known: readonly Known[],
 ): Standing | undefined {
   // Below it stand the charges that it isn't about. Those without a number count by somebody's word already.
-  const [question = '', ...others] = text.split(/(?=Já na conta|Já cobrado|Também sem resposta)/)
+  const [question = '', ...others] = text.split(
+    /(?=A maquininha respondeu|Já na conta|Já cobrado|Também sem resposta)/,
+  )
   const isPix = question.includes('Pix')
   const vouched = others.filter(
     (other) => other.startsWith('Já') && !other.includes('NSU') && other.includes('Pix') === isPix,

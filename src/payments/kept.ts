@@ -139,20 +139,27 @@ export function cobrancasDaVenda({ jsonPedido: [pedido], jsonCaixa }: RegistrosV
 export const noCaixa = ({ GUID }: ComGUID) =>
   lists.jsonCaixa.find((caixa) => caixa.GUIDPedido && same({ GUID })(caixa))
 
+type Numerado = Pick<Pagamento, 'TEFNSU' | 'TEFAutorizacao' | 'IDTipoAplicacao'>
+
+/** Whether an acquirer calls two payments by the same numbers. */
+const mesmosNumeros =
+  ({ TEFNSU, TEFAutorizacao, IDTipoAplicacao }: Numerado) =>
+  (other: Partial<Numerado>): boolean =>
+    Boolean(TEFNSU) &&
+    String(other.TEFNSU) === TEFNSU &&
+    other.TEFAutorizacao === TEFAutorizacao &&
+    other.IDTipoAplicacao === IDTipoAplicacao
+
 /** Whether the payment of a charge stands among the recorded ones, those that the server has told included. */
-export function estaRegistrado({ GUID, pagamento }: Pick<Guardado, 'GUID' | 'pagamento'>): boolean {
-  const { TEFNSU, TEFAutorizacao, IDTipoAplicacao } = pagamento
-  return (
-    [...lists.jsonCaixa, ...lists.jsonEntregaCaixa].some(same({ GUID })) ||
-    lists.jsonCaixa.some(
-      (caixa) =>
-        TEFNSU &&
-        String(caixa.TEFNSU) === TEFNSU &&
-        caixa.TEFAutorizacao === TEFAutorizacao &&
-        caixa.IDTipoAplicacao === IDTipoAplicacao,
-    )
-  )
-}
+export const estaRegistrado = ({ GUID, pagamento }: Pick<Guardado, 'GUID' | 'pagamento'>): boolean =>
+  [...lists.jsonCaixa, ...lists.jsonEntregaCaixa].some(same({ GUID })) ||
+  lists.jsonCaixa.some(mesmosNumeros(pagamento))
+
+/** Whether the numbers of an approval are another payment's already. */
+export const temNumerosDeOutro = (aprovado: ComGUID & Numerado): boolean =>
+  [...lists.jsonCaixa, ...guardados().map(({ pagamento }) => pagamento)]
+    .filter(mesmosNumeros(aprovado))
+    .some((other) => !same(aprovado)(other))
 
 /** A refund that was refused has changed nothing. */
 const temEstorno = ({ estorno }: Guardado): boolean => estorno !== undefined && estorno.estado !== 'recusado'

@@ -19,7 +19,7 @@ import { ClickExcluiFormaPagamentoPedidoSelecionado } from './recorded'
 import { concluiEstorno, type Estorno, estorna, estornoDe, estornoSemResposta } from './refund'
 import { pagamentoSemResposta } from './result'
 import { billAtTill, box, charging } from './testing'
-import { clickCobrancaEmDuvida } from './word'
+import { clickCobrancaEmDuvida, resolveDuvida } from './word'
 
 vi.mock('../core/records/device')
 
@@ -193,10 +193,18 @@ test('an earlier try that proves done after the refund was confirmed keeps no ca
   expect(temPagamentoSemVenda()).toBe(false)
 })
 
-test('that word takes the right to reverse a card', async () => {
+test('that word takes the right to reverse a card, and whoever gives it speaks of that payment alone', async () => {
   await refunds('unanswered')
   validaDadosPagamento()
+  const manager = jsonOperadores.push({ ...jsonOperadores[0]!, ID: 8 }) - 1
   Object.assign(jsonOperadores[0]!, { Codigo: 11 })
   await reads('Não foi')
   expect([told(), validaDadosPagamento()]).toEqual(['Acesso Negado', false])
+  await reads('Voltar')
+  // Another question comes up while he logs in.
+  pagamentoSemResposta(await charging(kind))
+  await reads('OK')
+  resolveDuvida(manager)
+  await reads()
+  expect(guardados().map(({ estorno }) => estorno?.estado)).toEqual(['recusado', undefined])
 })

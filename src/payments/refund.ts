@@ -16,7 +16,7 @@ import { ehPix, estornos, foiEstornado, programaTef, takenBy } from './kinds'
 import { anotaEstorno, type Estornavel, estornoEmDuvida, estornoFeito, tentaEstorno } from './refunded'
 import { esqueceCobranca, nomeDoPagamento, nomeNoExtrato } from './result'
 import type { RespostaTef } from './Tef/protocol'
-import { perguntaSeFoi, perguntaSeFoiEstornado } from './word'
+import { confiraEstorno, perguntaSeFoi, perguntaSeFoiEstornado } from './word'
 
 export interface Estorno<Resultado = unknown> {
   pagamento: Estornavel
@@ -128,12 +128,12 @@ export async function tiraEstornado(
 }
 
 /** Nobody knows whether the money went back. Until somebody does, the payment finishes no sale. */
-export function estornoSemResposta({ pagamento, doPedido }: Estorno): void {
+export function estornoSemResposta({ pagamento, doPedido }: Estorno, motivo?: string): void {
   // An earlier try that proves done is no news.
   if (foiEstornado(pagamento) || estornoFeito(pagamento.GUID)) return
   anotaEstorno(pagamento, { estado: 'em dúvida' })
   mostraEstorno(doPedido)
-  perguntaSeFoiEstornado(pagamento, doPedido)
+  perguntaSeFoiEstornado(pagamento, doPedido, confiraEstorno(pagamento, motivo))
 }
 
 /** Records that a recorded payment is given back. */

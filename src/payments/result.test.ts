@@ -41,6 +41,14 @@ test('each result goes to the row that began its charge, and only then does that
   expect(payments()).toEqual(['Crédito 10', 'Dinheiro 5'])
 })
 
+test('an approval that another payment has already pays nothing', async () => {
+  const [first, second] = [await charging(elginPay), await charging(elginPay)]
+  seguePagamento(first, approval)
+  seguePagamento(second, approval)
+  await expect.poll(box).toMatch(/Não se sabe se esta cobrança foi feita.*NSU 7, que é de outro pagamento/)
+  expect(payments()).toEqual(['Crédito 10'])
+})
+
 test.each([
   [
     'that was approved',
@@ -98,7 +106,8 @@ test('an approval brings its row back to its own sale; the next customer is aske
   for (const { pagamento } of [own, late]) ExluiPagamentoSelecionadoFinal(pagamento)
   expect(seguePagamento(own, approval)).toBe(true)
   localStorage.setItem('GuidTerminal', 'the next sale')
-  expect(seguePagamento(late, approval, 'Retorno ElginPay desconhecido!')).toBe(false)
+  const next = { ...approval, nsuTerminal: 8 }
+  expect(seguePagamento(late, next, 'Retorno ElginPay desconhecido!')).toBe(false)
   expect(payments()).toEqual(['Crédito 10'])
   await expect
     .poll(box)

@@ -7,7 +7,7 @@ import {
   iniciaVendaPOSPinPad,
   retomaVendaPOSPinPad,
 } from '../pos/pinpad/station'
-import { readConfirmation, recordIn } from '../pos/replies'
+import { readResult, recordIn, Unreadable } from '../pos/replies'
 import { canceladoComSucesso, concluiEstorno, type Estorno } from '../refund'
 import { pagamentoSemResposta, seguePagamento, semQuebras } from '../result'
 import {
@@ -50,10 +50,15 @@ function POSTefElginSeguePagamento(cobranca: Cobranca, jsonResult: string | unde
   } else pagamentoSemResposta(cobranca)
 }
 
+function leCancelamento(jsonResult: string): ResultadoElgin {
+  const cancelamento = readResult<ResultadoElgin>(jsonResult)
+  if (!cancelamento.tef) throw new Unreadable('Resposta sem resultado')
+  return cancelamento
+}
+
 async function excluiPagamentoTefWindowsElgin(estorno: Estorno): Promise<void> {
-  const jsonResult = await iniciaCancelamentoPOSPinPad(estorno)
-  if (jsonResult === undefined) return
-  const cancelamento = readConfirmation(jsonResult)
+  const cancelamento = await iniciaCancelamentoPOSPinPad(estorno, leCancelamento)
+  if (!cancelamento) return
   await concluiEstorno(estorno, cancelamento)
   if (!estorno.doPedido) imprimeVias(cancelamento, 'Ambas')
   chamaMsgDaz(canceladoComSucesso(estorno))

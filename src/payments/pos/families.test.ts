@@ -338,6 +338,70 @@ test('Rede is started once, and again after an error', async () => {
   expect(calls.map(([name]) => name)).toEqual([start, sale, sale, start, sale])
 })
 
+/** The record by which each family approves a sale. */
+const approvals: Partial<Record<Name, object>> = {
+  stone: { actionCode: '0000', acquirerTransactionKey: '77' },
+  pagSeguro: { result: 0, userReference: '77', amount: '3000' },
+  cielo: { id: '1', items: [], payments: [{ cieloCode: '77' }] },
+  rede: { status: 'AUTHORIZED', receipt: { AUTO: '77' } },
+  getNet: { result: '0', nsu: '77' },
+  vero: { NSU: '77' },
+  fiserv: { nsu: '77' },
+  banese: { nsu: '77' },
+}
+
+const [doubted, refunded] = ['Não se sabe se este estorno foi feito', 'Cancelamento efetuado com sucesso!']
+
+test.each<[Name, reply: unknown, said: string]>([
+  ['stone', { actionCode: '1016', transactionStatus: 'DECLINED' }, doubted],
+  ['pagSeguro', { result: 1 }, doubted],
+  ['pagSeguro', 'Cartão removido', doubted],
+  ['pagSeguro', '', refunded],
+  ['cielo', { reason: 'Prazo' }, doubted],
+  ['rede', { status: 'DECLINED', receipt: { AUTO: '77' } }, doubted],
+  ['getNet', { result: '1', resultDetails: 'Cartão removido' }, 'Cartão removido'],
+  ['getNet', {}, doubted],
+  ['vero', { ERRO: 'Cartão removido' }, doubted],
+  ['fiserv', { statusResp: { mensagem: 'Cartão removido' } }, `${doubted}.*respondeu: Cartão removido`],
+  ['banese', 'OK', doubted],
+])('%s answers a refund with %j as a success', async (name, reply, said) => {
+  const sale = approvals[name]
+  on(name, { IniciarTransacao: sale, IniciarPagamento: sale, AddOrderItem: sale, CreateDraftOrder: sale })
+  replies.MakePayment = sale
+  pay(card, 30)
+  await answers('Nenhuma')
+  for (const refund of [
+    'CancelarTransacao',
+    'CancelarTransacaoCompleto',
+    'CancelPayment',
+    'EstornarPagamento',
+  ])
+    replies[refund] = reply
+  estorna(jsonPagamentosSelecionados[0]!)
+  if (name === 'rede') await answers()
+  expect(await answers('Voltar')).toMatch(new RegExp(said, 's'))
+  expect(payments()).toHaveLength(said === refunded ? 0 : 1)
+})
+
+test('a card that is refused, and then taken after all, pays its sale', async () => {
+  on('vero')
+  let answer = (_reply: string) => {}
+  const VeroPOS = {
+    Initialize: (_: object, done: () => void) => done(),
+    IniciarTransacao(_: object, done: typeof answer) {
+      answer = done
+    },
+  }
+  vi.stubGlobal('cordova', { plugins: { QuelvaraPluginsIntegrationVero: { VeroPOS } } })
+  pay(card, 30)
+  await passes()
+  answer('{"ERRO":"Senha inválida"}')
+  expect(await answers()).toContain('Senha inválida')
+  answer('{"NSU":"77"}')
+  await passes()
+  expect(jsonPagamentosSelecionados.map(({ TEFNSU }) => TEFNSU)).toEqual(['77'])
+})
+
 test('Rede gives back another payment than the chosen one: that one leaves the sale', async () => {
   const charged = (AUTO: string) => ({ status: 'AUTHORIZED', receipt: { AUTO } })
   on('rede', { EstornarPagamento: charged('2') })
@@ -445,7 +509,7 @@ test('a recorded payment is reversed and reported once, and reprinted with its r
 })
 
 test('a refund stands, and its slips come out, though the server is silent', async () => {
-  on('fiserv', { CancelarTransacao: { viaCaixa: 'volta E', viaCliente: 'volta C' } })
+  on('fiserv', { CancelarTransacao: { nsu: '2', viaCaixa: 'volta E', viaCliente: 'volta C' } })
   vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('silent')
   const jsonResultElginPay = JSON.stringify({ cAut: 'A', dataTransacao: '2024-03-05T12:00' })
   await estorna(

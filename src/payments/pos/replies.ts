@@ -12,6 +12,9 @@ export class Unreadable extends Error {
   }
 }
 
+/** What a device has said that leaves open what it did. */
+export const respondeu = (texto = 'nada'): string => `A maquininha respondeu: ${texto}`
+
 /** What an operation fails with that was given up is no news, unless nobody can say what the device did after all. */
 export const ifUnreadable =
   (happens: () => unknown) =>
@@ -35,9 +38,6 @@ export function readResult<Resultado extends object>(reply: unknown): Resultado 
   if (!record) throw new Unreadable('Resposta ilegível do terminal', reply)
   return record as Resultado
 }
-
-/** The record of a refund that the device confirms by its success callback alone: it stands, readable or not. */
-export const readConfirmation = (reply: unknown): object => recordIn(reply) ?? []
 
 /** Fails anew with what an error says in one of its fields, where it is a record that has it. */
 export const explainedBy =

@@ -1,7 +1,7 @@
 import { cardTerminal } from '../page/card-terminal'
 import type { Options } from '../page/device'
 import { digits, filled, taking } from '../page/fields'
-import { type Charge, slip } from '../page/reader'
+import { type Charge, type Refusal, slip } from '../page/reader'
 
 const common = { valor: 'whole', tipoPagamento: filled, imprimirComprovante: 'boolean' } as const
 
@@ -21,20 +21,18 @@ export default cardTerminal({
         viaEstab: slip('VIA ESTABELECIMENTO', charge),
         statusResp: { mensagem: 'Transação OK' },
       }),
+      refused: ({ text }: Refusal) => ({ nsu: '', statusResp: { mensagem: text } }),
       prints: imprimirComprovante === true,
     })
     return {
       IniciarTransacao: taking({ ...common, parcelas: ['1'] }, (options) =>
-        reader.sell(options.valor, options.tipoPagamento, {
-          ...replies(options),
-          refused: ({ text }) => ({ nsu: '', statusResp: { mensagem: text } }),
-        }),
+        reader.sell(options.valor, options.tipoPagamento, replies(options)),
       ),
       CancelarTransacao: taking({ ...common, transacaoNsu: digits }, (options) =>
         reader.refund(
           ({ nsu, cents, type }) =>
             nsu === options.transacaoNsu && cents === options.valor && type === options.tipoPagamento,
-          replies(options),
+          { ...replies(options), fails: true },
         ),
       ),
     }

@@ -50,12 +50,16 @@ export default cardTerminal({
                 ...order,
                 payments: [{ cieloCode: nsu, authCode: authorisation, brand }],
               }),
+              refused: () => ({ ...order, payments: [] }),
+              fails: true,
               prints: true,
             }),
         )(options),
       CancelPayment: (paid: Partial<Order>) =>
         reader.refund(({ nsu }) => nsu === paid.payments?.[0]?.cieloCode, {
           done: () => ({ ...paid, status: 'CANCELED' }),
+          refused: ({ text }) => ({ reason: text }),
+          fails: true,
           prints: true,
         }),
     }

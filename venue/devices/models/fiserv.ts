@@ -1,7 +1,7 @@
 // Fiserv: every operation carries the venue's SiTef settings, and the application prints the slips.
 import { cardTerminal } from '../page/card-terminal'
 import { filled, taking } from '../page/fields'
-import { type Charge, slip } from '../page/reader'
+import { type Charge, type Refusal, slip } from '../page/reader'
 
 const sitef = {
   provedorSitef: filled,
@@ -12,14 +12,17 @@ const sitef = {
   comExterna: filled,
 }
 
-const done = (charge: Charge) => ({
-  nsu: charge.nsu,
-  cAut: charge.authorisation,
-  bandeira: charge.brand,
-  viaCliente: slip('VIA CLIENTE', charge),
-  viaCaixa: slip('VIA ESTABELECIMENTO', charge),
-  statusResp: { mensagem: 'Transação OK' },
-})
+const replies = {
+  done: (charge: Charge) => ({
+    nsu: charge.nsu,
+    cAut: charge.authorisation,
+    bandeira: charge.brand,
+    viaCliente: slip('VIA CLIENTE', charge),
+    viaCaixa: slip('VIA ESTABELECIMENTO', charge),
+    statusResp: { mensagem: 'Transação OK' },
+  }),
+  refused: ({ text }: Refusal) => ({ nsu: '', statusResp: { mensagem: text } }),
+} as const
 
 export default cardTerminal({
   id: 'fiserv',
@@ -38,19 +41,14 @@ export default cardTerminal({
         parcelas: ['0'],
       },
       ({ valor, tipoPagamento, acessibilidadeVisual }) =>
-        reader.sell(valor, `${tipoPagamento}${acessibilidadeVisual === '1' ? ', acessível' : ''}`, {
-          done,
-          refused: ({ text }) => ({ nsu: '', statusResp: { mensagem: text } }),
-        }),
+        reader.sell(valor, `${tipoPagamento}${acessibilidadeVisual === '1' ? ', acessível' : ''}`, replies),
     ),
     CancelarTransacao: taking(
       { ...sitef, tipoPagamento: ['200'], cAut: filled, dataTransacao: /^\d{8}$/ },
       ({ cAut, dataTransacao }) =>
         reader.refund(
           ({ authorisation, day }) => authorisation === cAut && day.replaceAll('/', '') === dataTransacao,
-          {
-            done,
-          },
+          { ...replies, fails: true },
         ),
     ),
     MenuAdministrativo: taking({ ...sitef, tipoPagamento: ['110'] }, () =>

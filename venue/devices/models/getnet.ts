@@ -1,15 +1,19 @@
 // GetNet: the server is reached through the plug-in.
 import { cardTerminal, offerProxy } from '../page/card-terminal'
 import { filled, taking } from '../page/fields'
-import type { Charge } from '../page/reader'
+import type { Charge, Refusal } from '../page/reader'
 
-const done = ({ nsu, authorisation, brand }: Charge) => ({
-  result: '0',
-  resultDetails: 'Sucesso',
-  nsu,
-  authorizationCode: authorisation,
-  brand,
-})
+const replies = {
+  done: ({ nsu, authorisation, brand }: Charge) => ({
+    result: '0',
+    resultDetails: 'Sucesso',
+    nsu,
+    authorizationCode: authorisation,
+    brand,
+  }),
+  refused: ({ text }: Refusal) => ({ result: '1', resultDetails: text }),
+  prints: true,
+} as const
 
 export default cardTerminal({
   id: 'getnet',
@@ -31,17 +35,12 @@ export default cardTerminal({
           tipoParcelamento: [1],
           valor: /^\d{12}$/,
         },
-        ({ valor, tipoTransacao }) =>
-          reader.sell(valor, tipoTransacao, {
-            done,
-            prints: true,
-            refused: ({ text }) => ({ result: '1', resultDetails: text }),
-          }),
+        ({ valor, tipoTransacao }) => reader.sell(valor, tipoTransacao, replies),
       ),
       CancelarTransacao: taking({ transactionObject: 'record' }, ({ transactionObject }) =>
         reader.refund(({ nsu }) => nsu === (transactionObject as Partial<Charge>).nsu, {
-          done,
-          prints: true,
+          ...replies,
+          fails: true,
         }),
       ),
       ObterInformacaoTerminal: taking({}, () => JSON.stringify({ SerialNumber: 'GN00000001' })),

@@ -59,7 +59,7 @@ export default cardTerminal({
         return reader.refund(
           ({ nsu, authorisation }) =>
             options.codigoTransacao === `C${nsu}` && options.idTransacao === authorisation,
-          { done: () => ({ result: 0 }), prints: true },
+          { done: () => ({ result: 0 }), refused: () => ({ result: 1 }), fails: true, prints: true },
         )
       },
     ),

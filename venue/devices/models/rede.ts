@@ -23,6 +23,8 @@ const started = (start: string) => ({
     EstornarPagamento: taking({}, () =>
       reader.refund(() => true, {
         done: ({ nsu }) => ({ status: 'AUTHORIZED', receipt: { AUTO: nsu } }),
+        refused: () => ({ status: 'DECLINED' }),
+        fails: true,
         prints: true,
       }),
     ),

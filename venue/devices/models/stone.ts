@@ -3,7 +3,7 @@ import { encode } from 'uqr'
 import { cardTerminal, printedText, type Terminal } from '../page/card-terminal'
 import type { Operation, Options } from '../page/device'
 import { digits, filled, taking } from '../page/fields'
-import { type Charge, multiBenefit, pause, slip } from '../page/reader'
+import { type Charge, multiBenefit, pause, type Refusal, slip } from '../page/reader'
 
 const record = ({ nsu, authorisation, brand, cents, refunded }: Charge) => ({
   actionCode: '0000',
@@ -12,6 +12,11 @@ const record = ({ nsu, authorisation, brand, cents, refunded }: Charge) => ({
   authorizationCode: authorisation,
   cardBrand: brand,
   amount: String(cents),
+})
+
+const refused = ({ wrongPin }: Refusal) => ({
+  actionCode: wrongPin ? '1017' : '1016',
+  transactionStatus: 'DECLINED',
 })
 
 /** A transaction comes as the text that was answered, or parsed. */
@@ -58,7 +63,7 @@ function operations({ device, reader, print }: Terminal): Record<string, Operati
     return reader.sell(valor, tipoTransacao, {
       steps: pix ? undefined : () => readCard(options),
       done: record,
-      refused: ({ wrongPin }) => ({ actionCode: wrongPin ? '1017' : '1016', transactionStatus: 'DECLINED' }),
+      refused,
     })
   }
 
@@ -76,7 +81,7 @@ function operations({ device, reader, print }: Terminal): Record<string, Operati
       print(slip(copy, charge), 'PRINTER_OUT_OF_PAPER_ERROR')
     },
     CancelarTransacaoCompleto: taking({ transactionObject: 'record' }, (options) =>
-      reader.refund(named(options), { done: record }),
+      reader.refund(named(options), { done: record, refused, fails: true }),
     ),
     AbortarTransacao: taking({}, () => reader.abort()),
     // Only what was approved is in the books: nothing is left to reverse.

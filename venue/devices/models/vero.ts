@@ -1,12 +1,16 @@
 import { cardTerminal } from '../page/card-terminal'
 import { digits, filled, taking } from '../page/fields'
-import type { Charge } from '../page/reader'
+import type { Charge, Refusal } from '../page/reader'
 
-const done = ({ nsu, authorisation, brand }: Charge) => ({
-  NSU: nsu,
-  AUTORIZACAO: authorisation,
-  BANDEIRA: brand,
-})
+const replies = {
+  done: ({ nsu, authorisation, brand }: Charge) => ({
+    NSU: nsu,
+    AUTORIZACAO: authorisation,
+    BANDEIRA: brand,
+  }),
+  refused: ({ text }: Refusal) => ({ ERRO: text }),
+  prints: true,
+} as const
 
 export default cardTerminal({
   id: 'vero',
@@ -29,15 +33,11 @@ export default cardTerminal({
         reader.sell(
           valor,
           [tipoPagamento, metodoCredito, parcelas && `${parcelas} dias`].filter(Boolean).join(', '),
-          {
-            done,
-            prints: true,
-            refused: ({ text }) => ({ ERRO: text }),
-          },
+          replies,
         ),
     ),
     CancelarTransacao: taking({ transacaoNsu: digits }, ({ transacaoNsu }) =>
-      reader.refund(({ nsu }) => nsu === transacaoNsu, { done, prints: true }),
+      reader.refund(({ nsu }) => nsu === transacaoNsu, { ...replies, fails: true }),
     ),
   }),
 })

@@ -26,8 +26,9 @@ export interface Refusal {
 /** What a family answers: each gives the record that the plug-in hands over as JSON. */
 interface Replies {
   done: (charge: Charge) => object
-  /** A family without a record for it answers in the error callback. */
-  refused?: (refusal: Refusal) => object
+  refused: (refusal: Refusal) => object
+  /** It refuses in the error callback, unless it is rough. */
+  fails?: true
   /** The device prints the customer's slip by itself. */
   prints?: boolean
   /** The steps that the device reports once the customer has gone on. */
@@ -35,13 +36,29 @@ interface Replies {
 }
 
 const choices = ['Aprovar', 'Recusar', 'Senha errada', 'Desistir', 'Resposta ilegível'] as const
+type Said = (approval: string, refusal: string) => Answers['all']
 /** How a rough device answers to what was approved. */
 const roughly = {
-  'Erro, e depois aceitar': [['failed', 'Tempo esgotado'], ['done']],
-  'Aceitar duas vezes': [['done'], ['done']],
-} as const
+  'Erro, e depois aceitar': (approval) => [
+    ['failed', 'Tempo esgotado'],
+    ['done', approval],
+  ],
+  'Negar, e depois aceitar': (approval, refusal) => [
+    ['done', refusal],
+    ['done', approval],
+  ],
+  'Aceitar duas vezes': (approval) => [
+    ['done', approval],
+    ['done', approval],
+  ],
+} satisfies Record<string, Said>
+/** It charges nobody, and answers with its last approval, unless that one was given back. */
+const repeats = 'Repetir a última venda'
 const mishaps = [
+  'Responder que não',
+  repeats,
   'Erro, e depois aceitar',
+  'Negar, e depois aceitar',
   'Aceitar duas vezes',
   'Nunca responder',
   'Ficar sem bateria',
@@ -92,7 +109,7 @@ export class Reader {
   }
 
   sell(cents: unknown, type: unknown, replies: Replies): Promise<unknown> {
-    return this.#operate(`Pagar R$ ${amount(Number(cents))} (${type})`, replies, () => {
+    const book = () => {
       const nsu = String(100001 + this.charges.length)
       const charge = {
         nsu,
@@ -105,7 +122,8 @@ export class Reader {
       }
       this.#keep([...this.charges, charge])
       return charge
-    })
+    }
+    return this.#operate(`Pagar R$ ${amount(Number(cents))} (${type})`, replies, book, this.charges.at(-1))
   }
 
   /** Gives back the last of the standing charges that a call names. */
@@ -126,8 +144,9 @@ export class Reader {
 
   async #operate(
     what: string,
-    { done, refused, prints, steps }: Replies,
+    { done, refused, fails, prints, steps }: Replies,
     book: () => Charge,
+    earlier?: Charge,
   ): Promise<unknown> {
     if (this.#abort && !this.#forgetful) throw new Error('Leitora ocupada com outra transação')
     this.#forgetful = false
@@ -135,8 +154,10 @@ export class Reader {
       this.#abort = () => reject(new Error('Operação cancelada'))
     })
     try {
-      const choice = await Promise.race([this.#ask(what, [...choices, ...mishaps]), aborted])
+      const offered = [...choices, ...mishaps].filter((choice) => choice !== repeats || earlier)
+      const choice = await Promise.race([this.#ask(what, offered), aborted])
       this.#ask('Processando', [])
+      if (earlier && choice === repeats) return JSON.stringify(done(earlier))
       if (choice === 'Desistir') throw new Error('Operação cancelada pelo cliente')
       if (choice === 'Resposta ilegível') return '{"resul'
       await Promise.race([steps?.(), aborted])
@@ -151,18 +172,18 @@ export class Reader {
         await this.#ask('Sem bateria', ['Ligar'])
         return this.device.power(true)
       }
+      const wrongPin = choice === 'Senha errada'
+      const text = wrongPin ? 'Senha inválida' : 'Não autorizada'
+      const refusal = JSON.stringify(refused({ text, wrongPin }))
       if (choice === 'Aprovar' || choice in roughly) {
         const charge = book()
         if (prints) this.#print(charge)
         const approval = JSON.stringify(done(charge))
         if (choice === 'Aprovar') return approval
-        const answers = roughly[choice as keyof typeof roughly]
-        return new Answers(answers.map(([how, text = approval]) => [how, text]))
+        return new Answers(roughly[choice as keyof typeof roughly](approval, refusal))
       }
-      const wrongPin = choice === 'Senha errada'
-      const text = wrongPin ? 'Senha inválida' : 'Não autorizada'
-      if (!refused) throw new Error(text)
-      return JSON.stringify(refused({ text, wrongPin }))
+      if (fails && choice !== 'Responder que não') throw new Error(text)
+      return refusal
     } finally {
       this.#abort = undefined
       this.#ask('Leitora livre', [])

@@ -21,7 +21,8 @@ function repliesTo({ tipoTef }: Options) {
     viaCliente: lines(slip('VIA CLIENTE', charge)),
     viaEstabelecimento: lines(slip('VIA ESTABELECIMENTO', charge)),
   })
-  if (!tipoTef) return { done: record }
+  if (!tipoTef)
+    return { done: record, refused: ({ text }: Refusal) => ({ mensagem: text }), fails: true as const }
   return {
     done: (charge: Charge) => ({ mensagem: 'Sucesso', resultado: record(charge) }),
     refused: ({ text }: Refusal) => ({ mensagem: 'ERRO', resultado: { mensagem: text } }),

@@ -6,7 +6,6 @@ import { aplicacoes } from '../../kinds'
 import { geraImpressoTef } from '../../slips'
 import { cardTerminal } from '../declare'
 import { usualLogs, type Venda } from '../family'
-import { readConfirmation } from '../replies'
 import { reprintOf } from '../steps'
 import { printingOn, type Resposta, reading } from './sitef'
 
@@ -36,8 +35,8 @@ function slips({ viaCliente }: Resultado): void {
 const chamaVendePOSBanese = ({ forma, Valor }: Venda): Promise<unknown> =>
   transact('IniciarTransacao', emCentavos(Valor), forma.NomeBandeiraTef ?? '', { parcelas: '1' })
 
-const BanesePOSPagamentoCancel = ({ valor, tipoPagamento, nsu }: Resultado): Promise<object> =>
-  transact('CancelarTransacao', Number(valor), tipoPagamento, { transacaoNsu: nsu }).then(readConfirmation)
+const BanesePOSPagamentoCancel = ({ valor, tipoPagamento, nsu }: Resultado): Promise<unknown> =>
+  transact('CancelarTransacao', Number(valor), tipoPagamento, { transacaoNsu: nsu })
 
 cardTerminal<Resultado>({
   ...reading,

@@ -10,7 +10,7 @@ import { inTime } from '../../../device/steps'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
 import type { Venda } from '../family'
-import { readConfirmation, recordIn, Unreadable } from '../replies'
+import { recordIn, Unreadable } from '../replies'
 import { withRoomToTear } from '../steps'
 
 interface Order {
@@ -72,7 +72,7 @@ cardTerminal<Order>({
   brand: ({ payments }) => payments?.[0]?.brand,
   async refund(order) {
     await bindOrderManager()
-    return readConfirmation(await cielo('CancelPayment', order))
+    return cielo('CancelPayment', order)
   },
   keepsPix: [],
   slips: null,

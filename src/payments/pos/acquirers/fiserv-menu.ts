@@ -10,7 +10,7 @@ import { operationsOf } from '../../../device/plugins'
 import type { MenuEntry } from '../../../ui/dialogs/side-menu'
 import { Toast } from '../../../ui/toast'
 import { geraImpressoTef } from '../../slips'
-import { readConfirmation } from '../replies'
+import { recordIn } from '../replies'
 import { cobreOperacao, esperaAparelho, fechaTelaStatusTransacao } from '../window'
 import type { Resposta } from './sitef'
 
@@ -55,9 +55,8 @@ const administration = '110'
 async function clickChamaMenuAdministrativoFiserv(): Promise<void> {
   cobreOperacao()
   try {
-    const reply: Vias = readConfirmation(
-      await esperaAparelho(sitef('MenuAdministrativo', { tipoPagamento: administration })),
-    )
+    const reply: Vias =
+      recordIn(await esperaAparelho(sitef('MenuAdministrativo', { tipoPagamento: administration }))) ?? {}
     imprimeViasFiserv(reply)
     if (reply.statusResp?.mensagem) Toast(reply.statusResp.mensagem)
   } catch (error) {

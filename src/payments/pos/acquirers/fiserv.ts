@@ -6,7 +6,6 @@ import { aplicacoes } from '../../kinds'
 import { geraImpressoTef } from '../../slips'
 import { cardTerminal } from '../declare'
 import { usualLogs, type Venda } from '../family'
-import { readConfirmation } from '../replies'
 import { reprintOf } from '../steps'
 import { FiservModoAcessibilidade, fiserv, imprimeViasFiserv, sitef, type Vias } from './fiserv-menu'
 import { printingOn, reading } from './sitef'
@@ -61,10 +60,8 @@ const chamaVendePOSFiserv = ({ forma, Valor }: Venda): Promise<unknown> =>
     parcelas: '0',
   })
 
-const FiservPOSPagamentoCancel = ({ cAut, dataTransacao }: Resultado): Promise<object> =>
-  sitef('CancelarTransacao', { tipoPagamento: refund, cAut, dataTransacao: dayOf(dataTransacao) }).then(
-    readConfirmation,
-  )
+const FiservPOSPagamentoCancel = ({ cAut, dataTransacao }: Resultado): Promise<unknown> =>
+  sitef('CancelarTransacao', { tipoPagamento: refund, cAut, dataTransacao: dayOf(dataTransacao) })
 
 cardTerminal<Resultado>({
   ...reading,

@@ -5,7 +5,6 @@ import { type Operate, operationsOf } from '../../../device/plugins'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'
 import { usualLogs, type Venda } from '../family'
-import { readConfirmation } from '../replies'
 import { startedOnce, withoutElginSlips } from '../steps'
 
 interface Resultado {
@@ -29,7 +28,7 @@ const chamaVendePOSRede = ({ forma, Valor }: Venda): Promise<unknown> =>
     numeroParcelas: 1,
   })
 
-const cancelamento_POSRede = (): Promise<object> => rede('EstornarPagamento').then(readConfirmation)
+const cancelamento_POSRede = (): Promise<unknown> => rede('EstornarPagamento')
 
 cardTerminal<Resultado>({
   kind: aplicacoes.rede,

@@ -11,7 +11,6 @@ import { temPinPadPOS } from '../../integrations'
 import { aplicacoes, foiEstornado } from '../../kinds'
 import { cardTerminal } from '../declare'
 import type { Venda } from '../family'
-import { readResult } from '../replies'
 import { withRoomToTear } from '../steps'
 import { incializafrmValorPOS } from '../window'
 import { retornaMsgErroStoneSumni } from './stone-codes'
@@ -84,8 +83,10 @@ cardTerminal<Transacao>({
   brand: ({ cardBrand }) => cardBrand,
   async refund(transactionObject) {
     await callButtonStoneSumni_inicializarSdk()
-    return readResult(await stone('CancelarTransacaoCompleto', { transactionObject }))
+    return stone('CancelarTransacaoCompleto', { transactionObject })
   },
+  refundRefusal: (transacao) =>
+    transacao.transactionStatus === 'CANCELLED' ? undefined : refusal(transacao),
   keepsPix: ['daqui', 'do pedido'],
   slips: {
     sale: imprimeViasStone,

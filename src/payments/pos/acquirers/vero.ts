@@ -6,7 +6,6 @@ import { semQuebras } from '../../result'
 import { cardTerminal } from '../declare'
 import { usualLogs, type Venda } from '../family'
 import { diasPredatado } from '../predated'
-import { readConfirmation } from '../replies'
 import { semEspacos, startedOnce } from '../steps'
 
 interface Resultado {
@@ -35,8 +34,8 @@ const chamaVendePOSVero = ({ forma, Valor, pagamento }: Venda): Promise<unknown>
     dias: '',
   })
 
-const cancelamentoPOSVero = ({ NSU }: Resultado): Promise<object> =>
-  vero('CancelarTransacao', { transacaoNsu: NSU }).then(readConfirmation)
+const cancelamentoPOSVero = ({ NSU }: Resultado): Promise<unknown> =>
+  vero('CancelarTransacao', { transacaoNsu: NSU })
 
 cardTerminal<Resultado>({
   kind: aplicacoes.vero,

@@ -8,6 +8,7 @@ import { aplicacoes } from '../../kinds'
 import { estornoDe } from '../../refund'
 import { billAtTill, box, charging } from '../../testing'
 import { ButtonKivTefVenderClick } from '../../window'
+import { Unreadable } from '../replies'
 import { iniciaCancelamentoPOSPinPad, iniciaVendaPOSPinPad } from './station'
 import { outcomeUnknown, requestStates } from './wire'
 
@@ -87,16 +88,25 @@ test('a pinpad that gives no news can be given up: nobody takes that for a failu
   expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
 })
 
+function confirmation(jsonResult: string): string {
+  if (jsonResult === 'refused') throw new Error('Não autorizada')
+  if (jsonResult === 'unclear') throw new Unreadable('Não se sabe')
+  return jsonResult
+}
+
 const refunds = (): Promise<string | undefined> => {
   chamaFuncaoFinalOpcoes('OK')
   const pagamento = { ID: 1, GUID: 'G', Nome: 'Visa', Valor: 10, jsonResultElginPay: '{}' }
-  return ended(iniciaCancelamentoPOSPinPad(estornoDe({ ...pagamento, IDTipoAplicacao: aplicacoes.stone })))
+  const estorno = estornoDe({ ...pagamento, IDTipoAplicacao: aplicacoes.stone })
+  return ended(iniciaCancelamentoPOSPinPad(estorno, confirmation))
 }
 
 test.each<[earlier: string, first: object[] | undefined, requests: number, result: string | undefined]>([
   ['is still unanswered', undefined, 1, undefined],
   ['was carried out', done('first'), 1, 'first'],
   ['was refused', failed('Não autorizada'), 2, 'second'],
+  ['was refused by its record', done('refused'), 2, 'second'],
+  ['has a record that leaves it open', done('unclear'), 2, 'second'],
   ['broke off', failed(outcomeUnknown), 2, 'second'],
 ])('a refund is tried again after one that %s', async (_, first, requests, result) => {
   await refunds()

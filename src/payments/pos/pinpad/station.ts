@@ -2,6 +2,7 @@
 // device before it is sent, so that it is never sent twice because its end was missed.
 import { jsonFormasDePagamento } from '../../../core/downloaded/records'
 import { createUUID } from '../../../core/text'
+import { messageText } from '../../../ui/toast'
 import { type Cobranca, temPinPadPOS } from '../../integrations'
 import { anota, type Guardado } from '../../kept'
 import { type Estorno, estornoSemResposta } from '../../refund'
@@ -9,6 +10,7 @@ import { anotaEstorno, type Estornavel, estornoGuardado } from '../../refunded'
 import { pagamentoSemResposta, recusaPagamento } from '../../result'
 import { chamaFormTefFinal, erroTef, fechaFormTefFinal } from '../../window'
 import { comDias } from '../predated'
+import { Unreadable } from '../replies'
 import {
   iniciaVendaPOSPinPadFinal,
   keepAsking,
@@ -93,29 +95,50 @@ const besides = (pagamento: Estornavel, refund: Sent): Sent[] =>
 const forget = (pagamento: Estornavel, refund: Sent): Promise<void> =>
   keepOpen(pagamento, besides(pagamento, refund))
 
-/** Gives a payment back. Gives the device's record of that as JSON; without one the cashier has been told. */
-export async function iniciaCancelamentoPOSPinPad(estorno: Estorno): Promise<string | undefined> {
+/** Reads the record of a refund, and fails where that doesn't confirm it. */
+type Read<Cancelamento> = (jsonResult: string) => Cancelamento
+
+/** Who reports a refund as done needn't have read how it ended. */
+function judged(outcome: Outcome, read: Read<unknown>): Outcome {
+  try {
+    if (outcome.end === 'done') read(outcome.jsonResult)
+    return outcome
+  } catch (error) {
+    return { end: error instanceof Unreadable ? 'unknown' : 'failed', text: messageText(error) }
+  }
+}
+
+/** Gives a payment back. Gives the device's record of that; without one the cashier has been told. */
+export async function iniciaCancelamentoPOSPinPad<Cancelamento>(
+  estorno: Estorno,
+  read: Read<Cancelamento>,
+): Promise<Cancelamento | undefined> {
   chamaFormTefFinal(estorno.pagamento, 'Estorno')
-  const outcome = await refundOnce(estorno)
+  const outcome = await refundOnce(estorno, read)
   await close(outcome)
   if (outcome.end === 'unknown') estornoSemResposta(estorno)
-  return outcome.end === 'done' ? outcome.jsonResult : undefined
+  return outcome.end === 'done' ? read(outcome.jsonResult) : undefined
 }
 
 /** Any earlier request may have been carried out since: the acquirer would refuse another, and the payment stay for ever. */
-async function refundOnce(estorno: Estorno): Promise<Outcome> {
+async function refundOnce(estorno: Estorno, read: Read<unknown>): Promise<Outcome> {
   const { pagamento, resultado, kind } = estorno
   for (const earlier of openRefunds(pagamento)) {
-    const outcome = await retornaVerificaVendaPOSPinPad(earlier)
+    const outcome = judged(await retornaVerificaVendaPOSPinPad(earlier), read)
     if (outcome.end === 'failed') await forget(pagamento, earlier)
     else if (outcome.end === 'done' || outcome === noAnswer) return outcome
   }
   const refund: Sent = { GUID: createUUID(), kind }
   const keep = (): Promise<void> => keepOpen(pagamento, [...besides(pagamento, refund), refund])
-  const outcome = await iniciaVendaPOSPinPadFinal(requestTypes.refund, resultado, 0, refund, keep)
+  const outcome = judged(
+    await iniciaVendaPOSPinPadFinal(requestTypes.refund, resultado, 0, refund, keep),
+    read,
+  )
   if (outcome.end === 'failed') {
     await forget(pagamento, refund)
-    doneAfterAll(refund, () => estornoSemResposta(estorno))
+    doneAfterAll(refund, (jsonResult) => {
+      if (judged({ end: 'done', jsonResult }, read).end === 'done') estornoSemResposta(estorno)
+    })
   }
   return outcome
 }
