@@ -11,7 +11,7 @@ import {
 } from '../../core/downloaded/records'
 import { ehPOS } from '../../core/downloaded/terminal-kind'
 import { formataValor } from '../../core/money'
-import { chargedBy, recusaDaForma } from '../../payments/integrations'
+import { chargedBy } from '../../payments/integrations'
 import { programaTef } from '../../payments/kinds'
 import { sum } from '../../sales/balance'
 import { estaCobrando } from '../../sales/paid'
@@ -25,7 +25,7 @@ import { carregaformasPgtoCabecalho } from '../panel-header'
 import { iconeDaForma, iconeDoTipo } from '../payment-icons'
 import { numerosDoPagamento } from '../records/device-reference'
 import { selecionaFormaPagamento } from '../screen/entry'
-import { formasOferecidas, marcaNaoPassou, tipoQueNaoPassou, tiposOcultos } from '../screen/forms'
+import { formasOferecidas, marcaNaoPassou, soRegistra, tipoQueNaoPassou, tiposOcultos } from '../screen/forms'
 import { funcaoDetalhesPagos, linhasEmDuvida } from '../screen/rows'
 
 function mostraFormasPagamento(header: Markup, content: Content): void {
@@ -73,10 +73,10 @@ export const carregaformasPgtoPrincipais = (): void =>
 
 // The forms of a kind
 
-function botaoDaForma(it: number, onlyListed: boolean): Markup {
+function botaoDaForma(it: number): Markup {
   const forma = jsonFormasDePagamento[it]!
   return html`<button type="button" ${coloured(forma.CorBotao, forma.CorFonte, 'cell')}
-    ${action('selecionaFormaPagamento', it)}>${glyph(iconeDaForma(forma))}${forma.Nome}${onlyListed && html` <small>só registra</small>`}</button>`
+    ${action('selecionaFormaPagamento', it)}>${glyph(iconeDaForma(forma))}${forma.Nome}${soRegistra(forma) && html` <small>só registra</small>`}</button>`
 }
 
 /** The only form of a kind is chosen once it was seen. */
@@ -89,18 +89,14 @@ function rankOf(forma: FormaDePagamento): number {
   return ehPOS() && taker === programaTef ? 1 : 0
 }
 
-/** What is only listed looks paid as well: where the terminal also charges, that is said. */
 export function selecionapagamentosidtipo(tipo: number): void {
   const formas = formasOferecidas()
     .map((it) => ({ it, forma: jsonFormasDePagamento[it]! }))
     .filter(({ forma }) => forma.Tipo === tipo)
     .sort((one, other) => rankOf(one.forma) - rankOf(other.forma))
-  const charges = formas.some(({ forma }) => chargedBy(forma) !== undefined)
-  const onlyLists = (forma: FormaDePagamento) =>
-    charges && chargedBy(forma) === undefined && !recusaDaForma(forma)
   mostraFormasPagamento(
     back('Selecione'),
-    html`<div class="cells">${formas.map(({ it, forma }) => botaoDaForma(it, onlyLists(forma)))}</div>`,
+    html`<div class="cells">${formas.map(({ it }) => botaoDaForma(it))}</div>`,
   )
   if (formas.length === 1) goOn(() => selecionaFormaPagamento(formas[0]!.it), autoChoiceTime)
 }

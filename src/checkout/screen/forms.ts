@@ -2,7 +2,8 @@
 import cross from 'lucide-static/icons/circle-x.svg'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import './forms.css'
-import { jsonFormasDePagamento } from '../../core/downloaded/records'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
+import { chargedBy, recusaDaForma } from '../../payments/integrations'
 import { coloured } from '../../ui/colours'
 import { fitted } from '../../ui/fitted'
 import { action, html, type Markup } from '../../ui/html'
@@ -19,12 +20,23 @@ export const tipoQueNaoPassou = (): number | undefined => jsonFormasDePagamento[
 /** What a button says below its name after a charge that brought no money. */
 export const marcaNaoPassou = html`<span class="declined" aria-hidden="true">${badge('danger', cross, 'Não passou')}</span>`
 
+/** What is only listed looks paid as well: where the terminal also charges payments of its kind, that is said. */
+export const soRegistra = (forma: FormaDePagamento): boolean =>
+  chargedBy(forma) === undefined &&
+  !recusaDaForma(forma) &&
+  formasOferecidas().some((it) => {
+    const other = jsonFormasDePagamento[it]!
+    return other.Tipo === forma.Tipo && chargedBy(other) !== undefined
+  })
+
 function botaoformaPagamento(it: number): Markup {
-  const { Nome, IDExterno, CorBotao, CorFonte } = jsonFormasDePagamento[it]!
+  const forma = jsonFormasDePagamento[it]!
   const failed = it === naoPassou
-  return html`<button type="button" ${coloured(CorBotao, CorFonte, 'cell way')} ${action('selecionaFormaPagamento', it)}
-    ${failed && html`aria-description="Não passou"`}>
-    ${fitted(Nome, 2)}${failed && marcaNaoPassou}<small aria-hidden="true">${IDExterno}</small>
+  const said = failed ? 'Não passou' : soRegistra(forma) && 'Só registra'
+  return html`<button type="button" ${coloured(forma.CorBotao, forma.CorFonte, 'cell way')}
+    ${action('selecionaFormaPagamento', it)} ${said && html`aria-description="${said}"`}>
+    ${fitted(forma.Nome, 2)}${failed ? marcaNaoPassou : said && html`<small aria-hidden="true">${said.toLowerCase()}</small>`}
+    <small class="code" aria-hidden="true">${forma.IDExterno}</small>
   </button>`
 }
 
