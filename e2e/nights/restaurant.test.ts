@@ -2,7 +2,6 @@
 import { expect, test } from 'vitest'
 import { cardCharges } from '../../venue/books/payments/card-charges'
 import { pixCharges } from '../../venue/books/payments/pix'
-import { changeSettings } from '../../venue/demo/settings'
 import { books, expectClosed } from '../support/books'
 import { statement } from '../support/card-terminal'
 import { cashier, openDevice, openVenue, phone } from '../support/harness'
@@ -12,7 +11,6 @@ import { Chef, HeadWaiter, Manager, TableCashier } from './restaurant-people'
 
 test('a restaurant is paid by TEF, Pix and at the table, and reports, books and statements agree', async () => {
   const venue = await openVenue({ demo: 'integrados' })
-  changeSettings(venue.records, { ComprimentoMonitor: 340, AlturaMonitor: 400 })
   const till = await openDevice(venue)
   const pad = await openDevice(venue, phone)
   const terminal = await openDevice(venue, cashier, {}, 'aparelho/')

@@ -42,26 +42,34 @@ export const frmMonitor = form({
   onHide: cancelaTimerMonitor,
 })
 
-/** A card's width includes the room beside it. */
+/** A card's width includes the room beside it, and so does the height of a row. */
 const card = { width: 400, gutter: 20, height: 500 }
+/** What a card gives up of its height for the last row to be whole: without its buttons nobody ends an order there. */
+const leastHeight = 0.85
+
+function cardHeight(area: number): number {
+  const height = Number(jsonConfiguracoes.AlturaMonitor) || card.height
+  const fitted = area / Math.ceil(area / (height + card.gutter)) - card.gutter
+  return fitted < height * leastHeight ? height : Math.min(fitted, height)
+}
 
 /** How many cards stand in a row. The styles decide it, and asking them at each poll would cost a layout. */
 let columns = 1
 let resizes: ResizeObserver | undefined
 
-function countColumns(): void {
+function fitCards(): void {
   if (!isShown(frmMonitor)) return
-  columns = getComputedStyle(control('lblMonitorPedidos')).gridTemplateColumns.split(' ').length
+  const area = control('lblMonitorPedidos')
+  area.style.setProperty('--card-height', `${cardHeight(area.clientHeight)}px`)
+  columns = getComputedStyle(area).gridTemplateColumns.split(' ').length
   if (drawnAt) carregaPedidos(telaMonitor)
 }
 
 function redimensionarMonitor(): void {
   const { style } = control('lblMonitorPedidos')
   const width = Number(jsonConfiguracoes.ComprimentoMonitor) || card.width
-  const height = Number(jsonConfiguracoes.AlturaMonitor) || card.height
   style.setProperty('--card-width', `${width - card.gutter}px`)
-  style.setProperty('--card-height', `${height}px`)
-  resizes ??= new ResizeObserver(countColumns)
+  resizes ??= new ResizeObserver(fitCards)
   resizes.observe(control('lblMonitorPedidos'))
 }
 

@@ -74,8 +74,8 @@ const venueSettings = records('configuracoes', (settings: Configuracoes) => sett
       usarFerramentaGratisRotas: true,
       DeliveryApp: 0,
       TipoGestaoDeliveryApp: 0,
-      ComprimentoMonitor: 400,
-      AlturaMonitor: 500,
+      ComprimentoMonitor: 340,
+      AlturaMonitor: 400,
     },
   ],
 })
