@@ -37,6 +37,15 @@ const indigo = ['#4338ca', '#312a94'] as const
 const steel = ['#3b6675', '#294852'] as const
 const brown = ['#7b5537', '#573a24'] as const
 
+const partsOf = (colour: string): number[] =>
+  [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16))
+
+/** A breath of a colour: many tiles of it are quiet, and dark letters stand out on them. */
+const pale = (colour: string): string =>
+  `#${partsOf(colour)
+    .map((part) => Math.round(255 - (255 - part) * 0.14).toString(16))
+    .join('')}`
+
 /** The products' ids aren't their codes: a code can be given to another product, an id can't. */
 export const idOf = (code: number): number => 10_000 + code
 
@@ -51,7 +60,7 @@ function part(ID: number, Nome: string, about: About, lines: Line[]): Part {
   const group = {
     ID,
     Nome,
-    CorBotao: dark,
+    CorBotao: light,
     CorFonte: '#ffffff',
     ExibirVenda: shown,
     Observacoes: about.notes ?? null,
@@ -78,8 +87,8 @@ function part(ID: number, Nome: string, about: About, lines: Line[]): Part {
       Pausado: false,
       ApenasPromo: false,
       TouchCor1: light,
-      TouchCor2: dark,
-      TouchCor3: '255;255;255',
+      TouchCor2: pale(light),
+      TouchCor3: partsOf(dark).join(';'),
       Fracionado: !!about.fractions,
       FracaoLerSubgrupo: !!about.fractions,
       ...fractions,
