@@ -57,6 +57,7 @@ test('screen, report and books agree on an evening, and the next day starts clea
   await write(page, 'Gelo; limão')
 
   await onceSent(page, () => touch(page, /^menu$/i, 'Cupons'), 'Pedidos')
+  await says(page, /^Cartão de crédito 20,00$/)
   await touch(page, 'Abrir pedido 4')
   await expect
     .poll(() => page.locator('#ftbVisualizaCupons').innerText())

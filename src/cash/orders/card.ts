@@ -9,7 +9,7 @@ import balcao from 'lucide-static/icons/shopping-bag.svg'
 import cancelar from 'lucide-static/icons/trash-2.svg'
 import pessoa from 'lucide-static/icons/user.svg'
 import mesa from 'lucide-static/icons/utensils.svg'
-import { formataDataHora } from '../../core/dates'
+import { dateToTheMinute } from '../../core/dates'
 import { formataValor } from '../../core/money'
 import { nomeDoDocumento } from '../../fiscal/documents'
 import { temReimpressao } from '../../fiscal/reprint'
@@ -17,7 +17,14 @@ import { counterAccount, deliveryAccount } from '../../sales/account'
 import { glyph } from '../../ui/builders'
 import { action, html, type Markup } from '../../ui/html'
 import { badge } from '../../ui/parts'
-import { type CupomEmAberto, cupons, ehCreditoAssinadas, mesmoPedido, pedidoSelecionado } from './state'
+import {
+  type CupomEmAberto,
+  cupons,
+  ehCreditoAssinadas,
+  mesmoPedido,
+  nomeDaForma,
+  pedidoSelecionado,
+} from './state'
 
 /** What kind of order it is: the colour of its edge, what stands beside its number, and the line below. */
 interface Kind {
@@ -51,7 +58,7 @@ function kindOf(pedido: CupomEmAberto): Kind {
 const resumoPagamentos = ({ FormasDePagamento }: CupomEmAberto): [Nome: string, Valor: string][] =>
   (FormasDePagamento ?? '').split('|L|').flatMap((part) => {
     const [Nome, Valor] = part.split('|C|')
-    return Nome && Valor && /[1-9]/.test(Valor) ? [[Nome, Valor.replace('R$ ', '')]] : []
+    return Nome && Valor && /[1-9]/.test(Valor) ? [[nomeDaForma(Nome), Valor.replace('R$ ', '')]] : []
   })
 
 /** What an order is looked for by. */
@@ -73,7 +80,7 @@ export function botaoVisualizaCupons(it: number): Markup {
         <span>${glyph(icon)}${below}</span>
       </span>
       <span class="paid">
-        <span>${formataDataHora(Data, false)} ${nomeDoDocumento(tipoDoc) ?? 'OUTROS'} <b>${formataValor(Total)}</b></span>
+        <span>${dateToTheMinute(Data)} ${nomeDoDocumento(tipoDoc) ?? 'OUTROS'} <b>${formataValor(Total)}</b></span>
         ${resumoPagamentos(pedido).map(([Nome, Valor]) => html`<small>${Nome} <span>${Valor}</span></small>`)}
       </span>
     </button>

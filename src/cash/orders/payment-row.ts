@@ -16,7 +16,7 @@ import { estornoEmDuvida } from '../../payments/refunded'
 import { glyph } from '../../ui/builders'
 import { action, type Content, html, type Markup } from '../../ui/html'
 import { badge } from '../../ui/parts'
-import { type CupomEmAberto, faltaEstornar, type PagamentoEmAberto } from './state'
+import { type CupomEmAberto, faltaEstornar, nomeDaForma, type PagamentoEmAberto } from './state'
 
 function mark(pagamento: PagamentoEmAberto, taker: number | undefined): Markup {
   const { GUID, Nome, Valor, TipoFormaPagamento } = pagamento
@@ -46,13 +46,13 @@ function refundState(pagamento: PagamentoEmAberto, { Cancelado }: CupomEmAberto)
 }
 
 export function listaPagamentoPedidoSelecionado(pagamento: PagamentoEmAberto, pedido: CupomEmAberto): Markup {
-  const { Nome, Valor } = pagamento
+  const { Valor } = pagamento
   const taker = takenBy(pagamento)
   const label = takerOf(pagamento)?.mark
   return html`<li class="recorded-payment">
     ${mark(pagamento, taker)}
     <div class="grow">
-      <strong>${label && `(${label}) - `}${Nome}</strong>${numbers(pagamento, taker)}${refundState(pagamento, pedido)}
+      <strong>${label && `(${label}) - `}${nomeDaForma(pagamento.Nome)}</strong>${numbers(pagamento, taker)}${refundState(pagamento, pedido)}
     </div>
     <b class="figure">R$ ${formataValor(Valor)}</b>
   </li>`
