@@ -31,7 +31,9 @@ const forma = (): FormaSangria => jsonPagamentosSangria[itPagamentosSangriaSelec
 const descreve = (valor: number): string => `${capitalize(forma().Nome)}, R$ ${formataValor(valor)}`
 
 export function chamaFuncaoSangriaRetirada(): void {
-  chamaMsgDaz('respostaPerguntaTipoSangria', 'Deseja fazer uma?', 'Sangria,Retirada,Cancelar', 'Tipo Sangria')
+  const assunto = { about: 'Sangria: guarda dinheiro das vendas\nRetirada: paga uma despesa' }
+  const opcoes = 'Sangria,Retirada,Cancelar'
+  chamaMsgDaz('respostaPerguntaTipoSangria', 'Deseja fazer uma?', opcoes, 'Tipo Sangria', assunto)
 }
 
 export function respostaPerguntaTipoSangria(resposta: string): void {
