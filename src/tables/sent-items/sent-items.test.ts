@@ -102,7 +102,13 @@ test.each<[setting: number, question: string | undefined, answer: string, pair?:
   for (const name of ['Mais Chope', 'Cancelar']) touch(name)
   expect(boxed()).toBe(question && `${question}1 Chope, R$\u00a010,00 + serviço`)
   if (answer) respostaPerguntaCancelarItens(answer)
-  if (!pair) return expect(asked).not.toHaveBeenCalled()
+  if (!pair) {
+    expect(asked).not.toHaveBeenCalled()
+    expect(document.getElementById('toastme')!.textContent).toBe(
+      'Nada foi cancelado1 Chope, R$\u00a010,00 + serviço',
+    )
+    return
+  }
   const [Impresso, OpcaoImpresso] = pair
   expect(sent('JsonItensCancelados')).toMatchObject([
     { GUID: 'chope', Qtde: 3, QtdeDestino: 1, OperadorCancelamento: 7, Impresso, OpcaoImpresso },

@@ -197,24 +197,22 @@ function calculadoraImprime(): void {
   } else Toast('Nenhuma conta na calculadora')
 }
 
+/** On paper a point is the one mark of an amount: 1250000.50. */
 function printCalculadora(): string {
   const right = (text: string): string => fli(formataTextoFixo(text, 40, 3))
-  return (
-    [
-      fliRisco('='),
-      fliTitulo('CALCULADORA'),
-      fliRisco('='),
-      // Not every printer has the sign of a division.
-      ...listaCalculadora.map(({ valor, operacao }) =>
-        right(`${formataValor(valor)} ${operacao.replace('÷', '/')}`),
-      ),
-      right('-'.repeat(24)),
-      fli(formataTextoFixo(formataValor(valorCalculadora), 20, 3), true),
-      fliRisco('-'),
-      fliRisco('='),
-    ]
-      .join('')
-      // The one mark of an amount there: 1250000.50.
-      .replaceAll(',', '.')
-  )
+  return [
+    fliRisco('='),
+    fliTitulo('CALCULADORA'),
+    fliRisco('='),
+    // Not every printer has the sign of a division.
+    ...listaCalculadora.map(({ valor, operacao }) =>
+      right(`${formataValor(valor)} ${operacao.replace('÷', '/')}`),
+    ),
+    right('-'.repeat(24)),
+    fli(formataTextoFixo(formataValor(valorCalculadora), 20, 3), true),
+    fliRisco('-'),
+    fliRisco('='),
+  ]
+    .join('')
+    .replaceAll(',', '.')
 }
