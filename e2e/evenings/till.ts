@@ -17,7 +17,7 @@ const lastAtCounter = (buttons: readonly string[]): string =>
 const forms = ['Dinheiro', 'Cartão de débito', ...integratedForms]
 
 /** No second try changes that. */
-const refused = /função de reabertura|exclua os pagamentos|destino inválid/i
+const refused = /função de reabertura|exclua os pagamentos|deixe o pagamento|destino inválid/i
 
 /** A part that was paid by the code on the bill is nobody's until the account is paid. */
 const isOfBill = (form: string): boolean => form.startsWith('Pix')
@@ -31,6 +31,7 @@ export class Till extends Person {
     [/Inserir pagamento parcial/, 'Sim'],
     [/Imprimir a conta com o que falta/, 'Sim'],
     [/Quem pagou fica, ou vai junto/, 'Vai junto'],
+    [/cartão não se divide/, 'Fica'],
     [/Registrar agora/, 'Sim'],
     [/^Pagamento Receber/, 'Sim'],
     [/repique/i, () => this.dice.oneOf(['Sim', 'Não'])],
@@ -259,6 +260,8 @@ export class Till extends Person {
     const done = /Transferencia efetuado|está registrada/
     await this.changes(table, `moves an item to table ${to} from`, done, (sight) => {
       if (sight.asks === 'Mesa Destino') return this.types(to, 'Enter')
+      if (sight.text.startsWith('Quem vai já pagou'))
+        return this.touches(this.dice.oneOf(sight.buttons.filter((name) => /R\$|Transferir/.test(name))))
       return this.marks(sight) ?? this.touches('Transferir')
     })
   }

@@ -218,24 +218,27 @@ test('what was paid of a table is never cancelled away', async () => {
   expect(await one.ask('cancelarItens', { ...place(22), JsonItensCancelados: all })).toMatch(/parciais/)
 })
 
-const tooLittle = /^Já foram pagos R\$ 22,00, e ficariam só R\$ 11,00 na conta/
-test.each<[string, moved: number, along: boolean, answer: RegExp, paid: [number, number]]>([
-  ['stays with the others', 1, false, /^1$/, [22, 0]],
-  ['goes along when the cashier says so', 1, true, /^1$/, [0, 22]],
-  ['goes along with the last item', 3, false, /^1$/, [0, 22]],
-  ['doesn’t stay with less than it has paid', 2, false, tooLittle, [22, 0]],
-])('what a guest who moves has paid %s', async (_, moved, along, answer, expected) => {
+const tooLittle = (would: string) => new RegExp(`^Já foram pagos R\\$ 22,00, e ${would} só R\\$ 11,00 `)
+test.each<[string, moved: number, along: object[], answer: RegExp, paid: [number, number], by?: object]>([
+  ['stays with the others', 1, [], /^1$/, [22, 0]],
+  ['goes along when the cashier says so', 2, [{}], /^1$/, [0, 22]],
+  ['goes along with the last item', 3, [], /^1$/, [0, 22]],
+  ['doesn’t stay with less than it has paid', 2, [], tooLittle('ficariam'), [22, 0]],
+  ['doesn’t go along with less than it has paid', 1, [{}], tooLittle('iriam'), [22, 0]],
+  ['goes along as far as his items cost', 1, [{ Valor: 11 }], /^1$/, [11, 11]],
+  ['isn’t divided when a device has taken it', 1, [{ Valor: 11 }], /não se divide/, [22, 0], card],
+])('what a guest who moves has paid %s', async (_, moved, along, answer, expected, by = {}) => {
   const GUID = randomUUID()
   await order(
     one,
     1,
     [101, 102, 103].map((code) => line(24, code)),
   )
-  await takesPart(24, 22, GUID)
+  await takesPart(24, 22, GUID, by)
   const JsonItensTransferir = (await rows(24))
     .slice(0, moved)
     .map((item) => ({ ...item, QtdeDestino: 1, MesaDestino: '25' }))
-  const JsonParciaisTransferir = along ? [{ GUID }] : []
+  const JsonParciaisTransferir = along.map((part) => ({ GUID, ...part }))
   const transfer = { ...place(24), JsonItensTransferir, JsonParciaisTransferir }
   expect(await one.ask('transferirItens', transfer)).toMatch(answer)
   expect([await paid(24), await paid(25)]).toEqual(expected)

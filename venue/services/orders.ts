@@ -3,7 +3,15 @@
 import { fomataValorNumerico, formataValor, sumOf } from '../../src/core/money'
 import type { ComboVendido } from '../../src/core/records/items'
 import { telas } from '../../src/core/state'
-import { type Account, accountAt, accounts, isTheirs, mayChange, servingAccount } from '../books/accounts'
+import {
+  type Account,
+  accountAt,
+  accounts,
+  isTheirs,
+  mayChange,
+  members,
+  servingAccount,
+} from '../books/accounts'
 import { keepingTerms } from '../books/delivery/deliveries'
 import { deliveryRows } from '../books/delivery/rows'
 import { mayHoldItems } from '../books/door/holders'
@@ -23,7 +31,7 @@ import {
 import { endIdleGroup, leaveTogether } from '../books/leaving'
 import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
 import { book, type Chosen, chosenItem, split, transfers } from '../books/orders'
-import { bookPartials, type PartialPayment, paidOf, partialsOf } from '../books/partials'
+import { bookPartials, letGo, paidOf, partialsOf } from '../books/partials'
 import { products } from '../demo/menu'
 import { settingsOf, terminalOf } from '../demo/settings'
 import { printTickets } from '../paper/tickets'
@@ -159,33 +167,55 @@ function destinationKind(p: Parameters, venue: Venue): number {
     : telas.mesa
 }
 
+/** A part that was paid, and how much of it goes along with the items: all of it unless said. */
+interface PaidAlong {
+  GUID: string
+  Valor?: number
+}
+
 /**
  * What was paid of an account goes along with its last item, and before that where the terminal names it: whose money it
- * was, only the cashier knows. More than the other items cost doesn't stay with them, or it would be asked for again.
+ * was, only the cashier knows. No more of it stays than the other items cost, and no more goes than those that have moved:
+ * it would be asked for again.
  */
-function takeAlong(p: Parameters, venue: Venue, origin: Account, destination: Account): void {
-  // Within a group it pays for what has moved as for what hasn't, whoever had paid before the others joined.
-  if (servingAccount(venue, destination).ID === origin.ID) {
-    bookPartials(venue, origin, partialsOf(venue, origin))
-    return
-  }
+function takeAlong(
+  venue: Venue,
+  origin: Account,
+  destination: Account,
+  moved: readonly Item[],
+  named: readonly PaidAlong[],
+): void {
+  const paid = partialsOf(venue, origin)
   const rest = itemsOf(venue, origin)
-  const named = new Set(p.list<{ GUID: string }>('JsonParciaisTransferir').map(({ GUID }) => GUID))
-  const goes = ({ GUID }: PartialPayment): boolean => !rest.length || named.has(GUID)
-  bookPartials(venue, destination, partialsOf(venue, origin).filter(goes))
-  const paid = paidOf(venue, origin)
-  const due = fomataValorNumerico(sumOf(rest, withService))
+  // Within a group it pays for what has moved as for what hasn't, whoever had paid before the others joined.
+  if (servingAccount(venue, destination).ID === origin.ID) bookPartials(venue, origin, paid)
+  else if (!rest.length) bookPartials(venue, destination, paid)
+  else {
+    const goes = sumOf(named, ({ GUID, Valor }) => {
+      const part = paid.find((one) => one.GUID === GUID)
+      return part ? letGo(venue, part, destination, Valor) : 0
+    })
+    const advice =
+      'Transfira todos os itens, e o pagamento vai junto, ou exclua os pagamentos parciais antes!'
+    mayPayFor(goes, moved, 'iriam', 'em itens. Deixe o pagamento na conta!')
+    mayPayFor(paidOf(venue, origin), rest, 'ficariam', `na conta. ${advice}`)
+  }
+}
+
+/** Stops money that would lie with fewer items than it has paid. */
+function mayPayFor(paid: number, ordered: readonly Item[], would: string, where: string): void {
+  const due = fomataValorNumerico(sumOf(ordered, withService))
   if (fomataValorNumerico(paid - due) > 0)
     throw new Refusal(
-      `Já foram pagos R$ ${formataValor(paid)}, e ficariam só R$ ${formataValor(due)} na conta. Transfira todos os itens, e o pagamento vai junto, ou exclua os pagamentos parciais antes!`,
+      `Já foram pagos R$ ${formataValor(paid)}, e ${would} só R$ ${formataValor(due)} ${where}`,
     )
 }
 
 export function transferirItens(p: Parameters, venue: Venue): string {
   const terminal = p.number('IDTerminal')
   const Tela = destinationKind(p, venue)
-  /** Where the items of each account went. */
-  const left = new Map<Account['ID'], Account>()
+  /** Which items of each bill went where. */
+  const left = new Map<Account['ID'], { destination: Account; moved: Item[] }>()
   for (const choice of p.list<Chosen & { MesaDestino: string }>('JsonItensTransferir')) {
     const Mesa = Number(choice.MesaDestino)
     if (!(Mesa > 0)) throw new Refusal('Destino inválido!')
@@ -194,6 +224,7 @@ export function transferirItens(p: Parameters, venue: Venue): string {
     if (venue.get(transfers, GUID)?.Mesa === Mesa) continue
     mayHoldItems(venue, { Mesa, Tela })
     const item = chosenItem(venue, choice, terminal)
+    const { ID } = servingAccount(venue, venue.get(accounts, item.Conta)!)
     venue.put(transfers, {
       GUID,
       Mesa,
@@ -207,15 +238,13 @@ export function transferirItens(p: Parameters, venue: Venue): string {
     changeItem(venue, moved, { Mesa, Conta: destination.ID })
     announceMoved(venue, item.GUID, moved, Mesa)
     keep(venue, destination)
-    left.set(item.Conta, destination)
+    left.set(ID, { destination, moved: [...(left.get(ID)?.moved ?? []), moved] })
   }
-  for (const [ID, destination] of left) {
-    const origin = venue.get(accounts, ID)
-    // Its group has left together.
-    if (!origin) continue
-    takeAlong(p, venue, servingAccount(venue, origin), destination)
-    keep(venue, origin)
-    leaveTogether(venue, servingAccount(venue, origin), destination.Mesa)
+  for (const [ID, { destination, moved }] of left) {
+    const origin = venue.get(accounts, ID)!
+    takeAlong(venue, origin, destination, moved, p.list('JsonParciaisTransferir'))
+    for (const account of [...members(venue, origin), origin]) keep(venue, account)
+    leaveTogether(venue, origin, destination.Mesa)
   }
   return '1'
 }

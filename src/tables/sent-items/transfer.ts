@@ -3,14 +3,21 @@
 import { guard } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
+import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import { asking } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { ehBalcao, ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { reasonIn } from '../../core/text'
 import { selecionaSocioDestino } from '../../door/accounts/member'
 import { ChamaTransferirZavimo } from '../../online/guests/transfer'
-import { nomeDoPagamento } from '../../payments/result'
-import { contaFechada, jsonMesaMovimentacao, mesasAgrupadas, retMesaAtual } from '../../sales/account'
+import {
+  contaFechada,
+  jsonMesaMovimentacao,
+  mesasAgrupadas,
+  pagoDaConta,
+  retMesaAtual,
+} from '../../sales/account'
+import { totaisDe } from '../../sales/totals'
 import { authorised, indiceUsuarioLogado } from '../../terminal/operators'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
@@ -19,8 +26,9 @@ import { Toast } from '../../ui/toast'
 import { GerarCartoes, wasDone } from '../changes'
 import { consultaNomeMesa, incluirNomeMesa } from '../names'
 import { leMovimentacao, parametrosMovimentacao, releContaMudada } from '../opening/movement'
-import { type ItemEnviado, type PagamentoParcial, statusMesa, state as tables } from '../state'
+import { type ItemEnviado, statusMesa, state as tables } from '../state'
 import { jsonItensTransferencia, partesMarcadas } from './marks'
+import { type ParteQueVai, parciaisQueFicam, perguntaQuemVai } from './payers'
 import type { ItemCancelado, PrintChoice } from './requests'
 import {
   listaDosMarcados,
@@ -85,18 +93,16 @@ export function defineMesaDestinoTransferencia(texto: string): void {
   }
 }
 
-/** The parts that the cashier has still to say the owner of, and those that go along with the items, by GUID. */
-let semDono: PagamentoParcial[] = []
-let vaoJunto: { GUID: string }[] = []
-
-/** What was paid goes along with the last item. Before that, only the cashier knows whose money it was. */
+/** What was paid goes along with the last item. Before that, the cashier is asked whose money it was. */
 export function transfereItensFinal(): void {
   const someStay = jsonItensTransferencia.some(({ Qtde, QtdeDestino }) => QtdeDestino < Qtde)
   const isOneBill = mesasAgrupadas().includes(Number(tables.MesaDestinoSelecionada))
-  semDono = someStay && !isOneBill ? [...tables.jsonParcial] : []
-  vaoJunto = []
-  if (semDono.length) guard(confereDestino)
-  else perguntaDeQuemPagou()
+  const paid = isOneBill ? [] : tables.jsonParcial
+  if (someStay && paid.length) guard(confereDestino)
+  else
+    guard(() =>
+      pedeTransferencia(paid.map((parcial) => ({ GUID: parcial.GUID, Valor: pagoDaConta(parcial) }))),
+    )
 }
 
 /** The server lets nothing onto a printed bill: nobody answers for each payment first, to be told so after that. */
@@ -104,36 +110,20 @@ async function confereDestino(): Promise<void> {
   const there = { ...parametrosMovimentacao(''), Mesa: tables.MesaDestinoSelecionada }
   const texto = await asking('retornaretornaMovimentacao', 'covered')('RetornaMovimentacao2', there)
   const [item] = texto ? leMovimentacao(texto) : []
-  if (item?.StatusMesa !== statusMesa.fechada) perguntaDeQuemPagou()
-  else
-    chamaMsgDaz('', contaFechada(), 'OK', 'Transferência', {
-      about: paraOnde(nomesDosItens(aTransferir), tables.MesaDestinoSelecionada),
-    })
-}
-
-function perguntaDeQuemPagou(): void {
-  const [parcial] = semDono
-  if (parcial)
-    chamaMsgDaz(
-      'respondeDeQuemPagou',
-      `Já foi pago desta conta: ${nomeDoPagamento(parcial)}\nQuem pagou fica, ou vai junto?`,
-      'Fica,Vai junto,Cancelar',
-      'Transferência',
-      { about: paraOnde(nomesDosItens(aTransferir), tables.MesaDestinoSelecionada) },
-    )
-  else guard(pedeTransferencia)
-}
-
-export function respondeDeQuemPagou(resposta: string): void {
-  const { GUID } = semDono.shift()!
-  if (resposta === 'Cancelar') return
-  if (resposta === 'Vai junto') vaoJunto.push({ GUID })
-  perguntaDeQuemPagou()
+  const oQue = paraOnde(nomesDosItens(aTransferir), tables.MesaDestinoSelecionada)
+  if (item?.StatusMesa === statusMesa.fechada)
+    return chamaMsgDaz('', contaFechada(), 'OK', 'Transferência', { about: oQue })
+  const { subtotal, service } = totaisDe(aTransferir, () => true)
+  perguntaQuemVai({
+    oQue,
+    custo: fomataValorNumerico(subtotal + service),
+    segue: (vaoJunto) => guard(() => pedeTransferencia(vaoJunto)),
+  })
 }
 
 interface Transferencia {
   itens: ItemCancelado[]
-  parciais: readonly { GUID: string }[]
+  parciais: readonly ParteQueVai[]
   destino: number
   /** What the destination is called afterwards, where that has to be stored. */
   nome: string
@@ -150,13 +140,14 @@ async function verificarTransferirNomeMesa(destino: number): Promise<string | un
   return there === own ? '' : there || own
 }
 
-async function pedeTransferencia(): Promise<void> {
+async function pedeTransferencia(parciais: readonly ParteQueVai[]): Promise<void> {
   const MesaDestino = tables.MesaDestinoSelecionada
   const nome = await verificarTransferirNomeMesa(Number(MesaDestino))
   if (nome === undefined) return
   const itens = JsonItensTransferir.map((item) => ({ ...item, MesaDestino }))
-  const parciais = vaoJunto
-  const feito = paraOnde(nomesDosItens(aTransferir, 30), MesaDestino)
+  const paid = sumOf(parciais, ({ Valor }) => Valor)
+  const along = paid > 0 ? `, com R$ ${formataValor(paid)} já pagos` : ''
+  const feito = paraOnde(nomesDosItens(aTransferir, 30), MesaDestino) + along
   pedeMudanca(
     `Transferência: ${feito}`,
     'transferirItens',
@@ -178,8 +169,7 @@ export async function retornachamaWsTransferirItens(
   { context }: Call<Transferencia>,
 ): Promise<void> {
   if (!wasDone(texto)) return chamaMsgDaz(reasonIn(texto, 'Erro na transferência!'))
-  const went = ({ GUID }: PagamentoParcial) => context.parciais.some((parcial) => parcial.GUID === GUID)
-  tables.jsonParcial = tables.jsonParcial.filter((parcial) => !went(parcial))
+  tables.jsonParcial = parciaisQueFicam(context.parciais)
   tiraDaConta(context.itens)
   transferido = context.feito
   // Only an account that has items takes a name.
