@@ -1,5 +1,5 @@
 // Questions to the server about accounts. An answer may come when the waiter has long gone on to another table, so
-// only the one to the last question counts.
+// only those to the last questions count.
 
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Name, Taking } from '../core/names'
@@ -8,7 +8,8 @@ import { type Call, ChamaServicoAjax, type Ending, type Options, type Service } 
 import { configTerminal } from '../core/state'
 import { stored } from '../core/storage'
 
-let last: Parameters | undefined
+/** The questions whose answers are waited for, by their parameters. */
+const waitedFor = new Set<Parameters>()
 
 /** Asks about an account: whatever was asked before doesn't matter any more. */
 export function ask<N extends Name, Context = undefined>(
@@ -17,17 +18,33 @@ export function ask<N extends Name, Context = undefined>(
   Parametros: Parameters,
   options?: Options<Context>,
 ): Promise<Ending> {
-  last = Parametros
+  stopWaiting()
+  return askBeside<N, Context>(servico, resposta, Parametros, options)
+}
+
+/** Asks what needs no answer to the questions before it: all of them count. */
+export function askBeside<N extends Name, Context = undefined>(
+  servico: Service,
+  resposta: N & Taking<N, [string, Call<Context>]>,
+  Parametros: Parameters,
+  options?: Options<Context>,
+): Promise<Ending> {
+  waitedFor.add(Parametros)
   return ChamaServicoAjax<N, Context>(servico, resposta, Parametros, options)
 }
 
-/** Whether an answer is the one that is waited for. */
-export const counts = ({ Parametros }: Pick<Call, 'Parametros'>): boolean => Parametros === last
+type Question = Pick<Call, 'Parametros'>
+
+/** Whether an answer is one that is waited for. */
+export const counts = ({ Parametros }: Question): boolean => waitedFor.has(Parametros)
+
+/** An answer was read. Whether no other one is waited for. */
+export function wasLast({ Parametros }: Question): boolean {
+  return waitedFor.delete(Parametros) && !waitedFor.size
+}
 
 /** Nobody waits for an answer any more. */
-export function stopWaiting(): void {
-  last = undefined
-}
+export const stopWaiting = (): void => waitedFor.clear()
 
 /** How the server knows who works on which account. */
 export const claimOf = (Mesa: number | string): Parameters => ({

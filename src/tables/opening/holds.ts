@@ -63,11 +63,19 @@ function anota(conta: Parameters): void {
   guarda([...reservas(), { ...conta, guidBalcao: conta.guidBalcao || undefined }])
 }
 
-/** A request that comes through after its time takes an account that nobody waits for any more. */
+/**
+ * A request that comes through after its time takes an account that nobody waits for any more. A release that is on its
+ * way by then may have come first: another one follows it.
+ */
 export const reservaTardia = (conta: Parameters) => ({
   onLate() {
-    anota(conta)
-    devolveSobras()
+    const devolveDeNovo = () => {
+      anota(conta)
+      devolveSobras()
+    }
+    const saida = saindo.get(nomeDe(conta))
+    if (saida) guard(() => saida.then(devolveDeNovo))
+    else devolveDeNovo()
   },
 })
 

@@ -13,6 +13,8 @@ import { retornaretornaStatusMesa, retornaStatusMesa } from './opening'
 const asked = vi.spyOn(link, 'ChamaServicoAjax')
 const told = vi.spyOn(toast, 'Toast').mockReturnValue()
 
+HTMLElement.prototype.showPopover ??= () => {}
+
 beforeEach(() => {
   vi.clearAllMocks()
   localStorage.clear()

@@ -27,7 +27,7 @@ import { limpaVendasCompleto } from '../../sales/screen/cancel'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { state as sale } from '../../sales/state'
 import { Toast } from '../../ui/toast'
-import { claimOf, counts, stopWaiting } from '../ask'
+import { claimOf, counts } from '../ask'
 import { ClickchamaFecharContaMesa, recebeMesaSemFinalizarPedido } from '../bill/entry'
 import { conta } from '../bill/state'
 import { fecharTelaMapaMesas } from '../map/map'
@@ -39,7 +39,15 @@ import { chamatelaEditarMesaEntregaFinal } from '../sent-items/screen'
 import { type ItemEnviado, state, statusMesa } from '../state'
 import { devolveContas, esqueceConta } from './holds'
 import { leMovimentacao } from './movement'
-import { abertura, aposAbrir, contaPedida, desisteAbertura, provisional, semResposta } from './opening'
+import {
+  abertura,
+  aposAbrir,
+  contaPedida,
+  desisteAbertura,
+  provisional,
+  segueAbertura,
+  semResposta,
+} from './opening'
 
 /** Whether the server names another terminal as the one that works on an account. */
 export const ehDeOutroTerminal = ({ TerminalStatus = null }: ItemEnviado): boolean =>
@@ -62,7 +70,7 @@ export function leAbertura(texto: string): { items: ItemEnviado[]; held?: string
   return { items, held: items[0] && heldElsewhere(items[0]) }
 }
 
-/** The last answer of an opening: the items of the account. The first one tells how it stands. */
+/** The items of the account. The first one tells how it stands. */
 export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): void {
   if (!counts(chamada)) return
   const { items, held } = leAbertura(texto)
@@ -83,21 +91,21 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
       carregaGradesMapaMesa()
     }
   } else {
-    state.jsonMovimentacao = items
-    state.jsonMesasAgrupadas = abertura.jsonMesasAgrupadas
-    state.jsonParcial = abertura.jsonParcial
-    begin()
+    abertura.jsonMovimentacao = items
+    segueAbertura(chamada)
   }
 }
 
-function begin(): void {
+/** The server has told all of the account, and that it is free. */
+export function entraNaConta(items: ItemEnviado[]): void {
+  state.jsonMovimentacao = items
+  state.jsonMesasAgrupadas = abertura.jsonMesasAgrupadas
+  state.jsonParcial = abertura.jsonParcial
   if (abertura.tipoRetStatus === 2) {
-    stopWaiting()
     if (ehMesaCartao()) assumeConta()
     chamatelaEditarMesaEntregaFinal()
     devolveContas()
   } else {
-    stopWaiting()
     geraGuidPedido()
     carregaProdutos(ultimoSubgrupoSelecionado)
     if (abertura.tipoRetStatus === 3) continuaVendaBalcao()
