@@ -7,7 +7,7 @@ import { shell } from '../../venue/devices/shell'
 import type { RunningVenue } from '../../venue/server/server'
 import { holds } from '../support/accounts'
 import { arrive, sellingOnCards } from '../support/door'
-import { answer, enter, keys, touch, touchOn, typeAhead } from '../support/hands'
+import { answer, enter, keys, scans, touch, touchOn, typeAhead } from '../support/hands'
 import { openDevice, openVenue, phone, registered } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -120,6 +120,9 @@ test('a guest is found later: the limit changes, and a lost card is blocked and 
   await enter(desk, 'Valor', 1)
   await says(desk, 'Erro ao gravar os dados')
   await keys(desk, 'ArrowRight', 'Enter')
+  await asked(desk, 'Valor')
+  await scans(desk, 55)
+  await says(desk, 'Valor inválido')
   await enter(desk, 'Valor', '120,5')
   await desk.getByRole('gridcell', { name: '120,50' }).waitFor()
   expect(entryOf(55)).toMatchObject({ Limite: 120.5, ValorConsumacao: 60 })

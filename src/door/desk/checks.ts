@@ -24,7 +24,8 @@ function faultOf(): [message: string, field: Field] | undefined {
     return ['Consumação mínima inválida!', 'Consumacao']
   if (!typed('Telefone')) return ['Telefone em branco!', 'Telefone']
   if (!ehNumerico(typed('Telefone'))) return ['Telefone inválido!', 'Telefone']
-  if (!typed('Nome')) return ['Nome em branco!', 'Nome']
+  // The number of a card, read there, is no name.
+  if (!/\p{L}/u.test(typed('Nome'))) return ['Nome em branco!', 'Nome']
   if (birth.length && birth.length < 3) return ['Data de nascimento inválida!', 'Dia']
   return undefined
 }

@@ -28,7 +28,7 @@ test.each<[Partial<Record<Field, string>>, string]>([
   [{ Consumacao: '-5' }, 'Consumação mínima deve ser maior que zero!'],
   [{ Telefone: ' ' }, 'Telefone em branco!'],
   [{ Telefone: '9-8' }, 'Telefone inválido!'],
-  [{ Nome: '' }, 'Nome em branco!'],
+  [{ Nome: '57' }, 'Nome em branco!'],
   [{ Dia: '5', Mes: '3' }, 'Data de nascimento inválida!'],
   [{ Consumacao: '0' }, 'Acesso negado para modificar consumação'],
   [{ Sexo: 'Feminino' }, 'Acesso negado para modificar consumação'],
