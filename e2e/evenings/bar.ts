@@ -19,6 +19,8 @@ export interface Staff {
   /** Where there is another night: everybody goes home, whether or not he has paid. */
   nightEnds?: () => Promise<void>
   lastGuestsPay: () => Promise<void>
+  /** What else has to add up. */
+  checks?: () => void
 }
 
 export interface Place extends Evening {

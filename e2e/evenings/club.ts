@@ -10,6 +10,7 @@ import { atScale, Buffet } from './buffet'
 import { Bouncer, Doorkeeper } from './door'
 import { Pad } from './pad'
 import { onCards } from './person'
+import { Promoter } from './promoter'
 import { Till } from './till'
 
 const names = ['ANA', 'BRUNO', 'CARLA', 'DAVI', 'ELISA', 'FABIO', 'GILDA', 'HUGO']
@@ -63,6 +64,8 @@ export async function club({ another, ...evening }: Place): Promise<Staff> {
   }
   const pays = one(drinking, leaving, settles)
   const leaves = one(leaving, outside, (card) => exit.checks(card, true))
+  const promoter = new Promoter(house, another())
+  await promoter.getsCards(outside)
   return {
     people: [till, pad, door, exit, buffet],
     tills: [till],
@@ -80,7 +83,10 @@ export async function club({ another, ...evening }: Place): Promise<Staff> {
         async () => {
           // One till takes the money of all who are inside before the night can end.
           if (drinking.length > 8) return void (await door.page.waitForTimeout(500))
-          await one(outside, drinking, (card) => door.letsIn(nameOf(card), card))()
+          await one(outside, drinking, (card) => {
+            promoter.meets(card)
+            return door.letsIn(nameOf(card), card)
+          })()
         },
         one(owing, refused, (card) => door.refuses(nameOf(card), card)),
       ],
@@ -91,7 +97,9 @@ export async function club({ another, ...evening }: Place): Promise<Staff> {
       for (const card of drinking.splice(0)) (minimum || tabs.has(card) ? owing : outside).push(card)
       outside.push(...leaving.splice(0))
       await house.sleeps()
+      await promoter.getsCards(outside)
     },
+    checks: () => promoter.checks(),
     async lastGuestsPay() {
       while (drinking.length) await pays()
       while (leaving.length) await leaves()

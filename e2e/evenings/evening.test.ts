@@ -35,7 +35,7 @@ async function plays(seed: string): Promise<void> {
   const ledger = new Ledger()
   const [demo, opens] = kinds[Number(seed) % kinds.length]!
   const house = await House.open(demo)
-  const { people, tills, acts, nightEnds, lastGuestsPay } = await opens({
+  const { people, tills, acts, nightEnds, lastGuestsPay, checks } = await opens({
     house,
     ledger,
     menu: menuOf(house.venue),
@@ -81,6 +81,7 @@ async function plays(seed: string): Promise<void> {
   expect(houseAccounts(venue)).toEqual(
     before.map(({ Nome, Saldo }) => ({ Nome, Saldo: fomataValorNumerico(Saldo - ledger.signed(Nome)) })),
   )
+  checks?.()
   for (const [index, till] of tills.entries()) {
     const { name, page } = till
     await till.readsAll()

@@ -17,29 +17,42 @@ afterAll(async () => {
   vi.useRealTimers()
 })
 
-const enters = (Cartao: number) =>
+const ticket = (Cartao: number) => ({
+  GUID: `ingresso ${Cartao}`,
+  ...{ IDProduto: idOf(1301), Qtde: 1, Preco: 40 },
+})
+const enters = (Cartao: number, jsonIngresso: object[] = [ticket(Cartao)]) =>
   peer.ask('InserirClientesPortaria', {
     jsonPortaria: [{ NomeCliente: `Cliente ${Cartao}`, Sexo: 1 }],
-    jsonIngresso: [{ GUID: `ingresso ${Cartao}`, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }],
-    ...{ Cartao, GerarCartoes: 1, IDTerminal: 1, PortariaRapida: 1 },
+    ...{ jsonIngresso, Cartao, GerarCartoes: 1, IDTerminal: 1, PortariaRapida: 1 },
   })
-const cards = [11, 12, 13]
+const brings = (Mesa: number, IDPromoter: number) =>
+  peer.ask('chamaWsGravarPromoterMesaCartao', {
+    jsonGravarPromoterMesa: [{ GUID: `${Mesa} ${IDPromoter}`, Mesa, IDPromoter }],
+  })
+const cards = [11, 12, 13, 14]
 const promoters = () => Promise.all(cards.map((Mesa) => peer.ask('retornaTemPromoterMesaCartao', { Mesa })))
 
 test('whoever was expected at a number is so until the morning, and who came stays until he has paid', async () => {
   vi.setSystemTime('2026-12-16T12:00-03:00')
-  for (const Mesa of cards)
-    await peer.ask('chamaWsGravarPromoterMesaCartao', {
-      jsonGravarPromoterMesa: [{ GUID: `${Mesa}`, Mesa, IDPromoter: 7 }],
-    })
+  for (const Mesa of cards) await brings(Mesa, 7)
   const [{ GUID }] = JSON.parse(await peer.ask('ZavimoRetornaNaoAtivados'))
   expect(await peer.ask('ZavimoLiberaMesaAtendente', { GUID, Mesa: 13 })).toBe('OK')
   await enters(11)
 
   vi.setSystemTime('2026-12-17T05:00-03:00')
   await enters(12)
-  expect([await promoters(), venue.records.get(onlineGuests, GUID)?.Mesa]).toEqual([['7', '7', '7'], 13])
+  await enters(14, [])
+  expect([await promoters(), venue.records.get(onlineGuests, GUID)?.Mesa]).toEqual([['7', '7', '7', '7'], 13])
 
   vi.setSystemTime('2026-12-17T12:00-03:00')
-  expect([await promoters(), venue.records.get(onlineGuests, GUID)?.Mesa]).toEqual([['7', '7', '0'], null])
+  expect([await promoters(), venue.records.get(onlineGuests, GUID)?.Mesa]).toEqual([
+    ['7', '7', '0', '7'],
+    null,
+  ])
+
+  // Who owed nothing has left without a word.
+  vi.setSystemTime('2026-12-17T20:00-03:00')
+  await brings(14, 8)
+  expect(await promoters()).toEqual(['7', '7', '0', '8'])
 })

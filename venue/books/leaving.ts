@@ -23,7 +23,8 @@ export function endAccount(venue: Venue, account: Account): void {
 /** By then the last guests have gone, and nobody has written tonight's lists yet. */
 const morning = 8 * 60 * 60 * 1000
 
-const nights = records('noites', (_night: { Dia: string }) => 1)
+/** The day that the venue is at. */
+export const nights = records('noites', (_night: { Dia: string }) => 1)
 
 /** With the first request of a new day, whoever was expected last night and never came isn't any more. */
 export function beginDay(venue: Venue): void {

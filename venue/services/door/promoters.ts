@@ -1,6 +1,7 @@
 // Promoters of tables and cards.
 
 import { type PromoterLink, promoterLinks, promoterOf } from '../../books/door/promoters'
+import { endLastNight } from '../../books/leaving'
 import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
 
@@ -14,6 +15,7 @@ export function retornaPromoterMesaCartao(p: Parameters, venue: Venue): string {
 
 export function chamaWsGravarPromoterMesaCartao(p: Parameters, venue: Venue): string {
   const links = p.list<PromoterLink>('jsonGravarPromoterMesa')
+  endLastNight(venue)
   for (const link of links) {
     const there = venue.get(promoterLinks, link.Mesa)
     // Terminals know this failure by the name of the key.
