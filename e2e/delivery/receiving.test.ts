@@ -93,7 +93,7 @@ test('what is still to be charged stops the run, and the last word to the venue 
     cash,
   ])
   expect(money(venue)).toEqual([
-    [pix, 'Pix', 65.9],
+    [pix, 'Pix Mercado Pago', 65.9],
     [card, 'Visa credito', 65.9],
     [cash, 'Dinheiro', 65.9],
   ])
@@ -106,7 +106,7 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
   await opensOrder(page, paid)
   await touch(till.page, 'Receber', /^Excluir Dinheiro/, 'Pix QR Code')
   await till.endsPix()
-  await till.lists('Pix')
+  await till.lists('Pix Mercado Pago')
   await till.restarts()
   await answer(till.page, 'Um pagamento aprovado ficou sem venda', 'OK')
 
@@ -145,7 +145,7 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
     .toEqual([
       [first, 'Dinheiro', 65.9],
       [second, 'Dinheiro', 65.9],
-      [paid, 'Pix', 65.9],
+      [paid, 'Pix Mercado Pago', 65.9],
     ])
 })
 

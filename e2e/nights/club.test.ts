@@ -86,7 +86,7 @@ test('a club lets guests in, serves their cards and lets them out, and its books
     Dinheiro: '360,57',
     'Visa crédito': '100,00',
     'TEF débito': '500,00',
-    Pix: '50,00',
+    'Pix Mercado Pago': '50,00',
     'Conta assinada': '75,38',
   }
   await helena.closesCash(takings)

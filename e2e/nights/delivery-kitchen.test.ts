@@ -85,7 +85,7 @@ test('a pizzeria delivers, its drivers settle, and report, books, documents and 
   const caios = {
     Dinheiro: '252,70',
     'Cartão de crédito': '104,70',
-    Pix: '24,90',
+    'Pix Mercado Pago': '24,90',
     'Visa crédito': '40,00',
     'Pago on-line': '69,90',
   }
@@ -100,7 +100,7 @@ test('a pizzeria delivers, its drivers settle, and report, books, documents and 
     [marina, 'Dinheiro', 74.8],
     [joao, 'Cartao de credito', 104.7],
     [olga, 'Dinheiro', 77.9],
-    [paulo, 'Pix', 24.9],
+    [paulo, 'Pix Mercado Pago', 24.9],
     [paulo, 'Visa credito', 40],
   ])
 

@@ -85,12 +85,12 @@ test('a restaurant is paid by TEF, Pix and at the table, and reports, books and 
   const byAmount = () => books(venue).sort((one, other) => one.due - other.due)
   await expect.poll(byAmount, { timeout: 30_000 }).toEqual([
     { sold: 41.8, due: 41.8, total: 41.8, paid: ['Dinheiro 41,80'] },
-    { sold: 143.6, due: 157.96, total: 157.96, paid: ['Pix 157,96'] },
+    { sold: 143.6, due: 157.96, total: 157.96, paid: ['Pix Mercado Pago 157,96'] },
     { sold: 182.6, due: 200.86, total: 200.86, paid: ['Visa credito 150,00', 'Dinheiro 50,86'] },
-    { sold: 217.4, due: 215.23, total: 215.23, paid: ['Visa credito 100,00', 'Pix 115,23'] },
+    { sold: 217.4, due: 215.23, total: 215.23, paid: ['Visa credito 100,00', 'Pix Mercado Pago 115,23'] },
   ])
 
-  const helenas = { Dinheiro: '191,80', Pix: '273,19', 'Visa crédito': '100,00' }
+  const helenas = { Dinheiro: '191,80', 'Pix Mercado Pago': '273,19', 'Visa crédito': '100,00' }
   const caios = { Dinheiro: '50,86', 'Visa crédito': '150,00' }
   await Promise.all([helena.closesCash(helenas, '150'), caio.closesCash(caios)])
   expect(await expectClosed(venue, 1, helenas)).toMatch(

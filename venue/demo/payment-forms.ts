@@ -60,8 +60,8 @@ export const paymentForms = records('formasDePagamento', (form: FormaDePagamento
     form(32, 'Mastercard crédito', 3, blue, hidden),
     form(33, 'Elo crédito', 3, blue, hidden),
     // What the code was paid with. In a form of the list they would be taken for its own money at the closing.
-    form(34, 'Pix do QR Code', 17, teal, hidden),
-    form(35, 'Saldo do QR Code', 4, blue, hidden),
+    form(34, 'Pix Mercado Pago', 17, teal, hidden),
+    form(35, 'Saldo Mercado Pago', 4, blue, hidden),
     form(90, 'Cortesia', 90, slate),
     form(99, 'Pago on-line', 99, slate),
     form(100, 'Conta assinada', 100, slate),
