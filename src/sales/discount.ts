@@ -9,9 +9,10 @@ import {
   jsonDescontosSubgrupos,
 } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
-import { fomataValorNumerico, sumOf } from '../core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../core/money'
 import { ehBalcao, ehEntrega } from '../core/state'
 import type { ItemEnviado } from '../tables/state'
+import { Toast } from '../ui/toast'
 import { jsonMesaMovimentacao } from './account'
 import { JCarrinho } from './cart'
 import { pagaServico, servicoSobre } from './service'
@@ -82,6 +83,14 @@ export function discountOf(
 /** Whether a discount was given at the payment in hand: the server holds none of it, and only a printed bill keeps one. */
 export const dadoNoPagamento = (desconto: DescontoDado | undefined): desconto is DescontoDado =>
   desconto !== undefined && desconto.ValorGravado === undefined
+
+/** What begins now is reckoned without the discount of a payment that was left. Whoever gave it reads so. */
+export function encerraDesconto(): void {
+  const { desconto, totalDesconto } = state
+  if (desconto && totalDesconto > 0)
+    Toast(`O desconto de R$ ${formataValor(totalDesconto)} não vale mais: dê de novo`)
+  state.desconto = undefined
+}
 
 /** The discount of the sale in hand, as the server keeps it. */
 export function descontoGuardado(): DescontoGuardado {

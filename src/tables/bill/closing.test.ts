@@ -7,6 +7,7 @@ import { atTable, counter, prepareSales, said } from '../../sales/testing'
 import { fecharTelaMapaMesas } from '../map/map'
 import { type ItemEnviado, state as tables } from '../state'
 import { fecharContaMesaFinal } from './closing'
+import { chamaFecharContaMesaFinal } from './entry'
 import { conta } from './state'
 
 prepareSales()
@@ -47,6 +48,12 @@ test('a bill is not closed with a discount that leaves nothing of it without its
   expect(asked).not.toHaveBeenCalled()
   expect(said()).toBe('Desconto tem que ser menor que o valor do Total')
   expect(sale.totalContaGeral).toBe(20)
+})
+
+test('a discount that was given at a payment is not for the bill that is asked for next, and that is told', () => {
+  give({ ID: -2, Valor: 3 })
+  chamaFecharContaMesaFinal()
+  expect([said(), sale.totalContaGeral]).toEqual(['O desconto de R$ 3,00 não vale mais: dê de novo', 22])
 })
 
 test('the discount of a bill that was given up on the map leaves with the map', () => {
