@@ -46,6 +46,12 @@ const pale = (colour: string): string =>
     .map((part) => Math.round(255 - (255 - part) * 0.14).toString(16))
     .join('')}`
 
+/** Nearly black, so that a tired waiter reads it in a dark room. */
+const ink = (colour: string): string =>
+  partsOf(colour)
+    .map((part) => Math.round(part * 0.75))
+    .join(';')
+
 /** The products' ids aren't their codes: a code can be given to another product, an id can't. */
 export const idOf = (code: number): number => 10_000 + code
 
@@ -88,7 +94,7 @@ function part(ID: number, Nome: string, about: About, lines: Line[]): Part {
       ApenasPromo: false,
       TouchCor1: light,
       TouchCor2: pale(light),
-      TouchCor3: partsOf(dark).join(';'),
+      TouchCor3: ink(dark),
       Fracionado: !!about.fractions,
       FracaoLerSubgrupo: !!about.fractions,
       ...fractions,

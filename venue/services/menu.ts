@@ -71,7 +71,7 @@ const choice = (offer: Offer, product?: Produto): ComboOferta => ({
   Pausado: product?.Pausado ?? false,
   TouchCor1: product?.TouchCor1 ?? '#475569',
   TouchCor2: product?.TouchCor2 ?? '#303b4b',
-  TouchCor3: '255;255;255',
+  TouchCor3: product?.TouchCor3 ?? '255;255;255',
 })
 
 export function RetornaCombosNiveisProdutos(_p: Parameters, venue: Venue): string {
