@@ -52,6 +52,8 @@ test.each([
   await touch(page, 'Vendas')
   await asked(page, 'Código')
 
+  // The power goes out before the browser has written its storage to the disk.
+  await page.evaluate(() => localStorage.clear())
   await page.reload()
   await downloaded(page, venue)
   await touch(page, 'Vendas')

@@ -70,8 +70,23 @@ async function transaction<Result>(
 /** However long the browser takes: what lies there are sales. */
 export async function readEntries(): Promise<Entry[]> {
   await open()
-  const request = await transaction('readonly', 'relaxed', (entries) => entries.getAll())
+  const request = await transaction('readonly', 'relaxed', (entries) =>
+    entries.getAll(IDBKeyRange.lowerBound(settingsKey, true)),
+  )
   return request.result
+}
+
+/** Stands before all records. */
+const settingsKey = -1
+type Settings = Record<string, string | number>
+
+/** Keeps what the device was set to beside its records, so that it survives the power going out at once. */
+export const writeSettings = (settings: Settings): Promise<unknown> =>
+  transaction('readwrite', 'strict', (entries) => entries.put({ key: settingsKey, settings }))
+
+export async function readSettings(): Promise<Settings> {
+  const request = await transaction('readonly', 'relaxed', (entries) => entries.get(settingsKey))
+  return request.result?.settings ?? {}
 }
 
 /** Ends when the entries would survive the power going out. */

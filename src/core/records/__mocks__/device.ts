@@ -5,4 +5,6 @@ export const readEntries: typeof device.readEntries = async () => []
 export const writeEntries: typeof device.writeEntries = async () => {}
 export const removeEntries: typeof device.removeEntries = async () => {}
 export const tryRoom: typeof device.tryRoom = async () => {}
+export const writeSettings: typeof device.writeSettings = async () => {}
+export const readSettings: typeof device.readSettings = async () => ({})
 export const openingTime = 8000
