@@ -17,7 +17,7 @@ export function ChamaVerificaDataHora(): void {
     'retornaVerificaDataHora',
     { DataHoraDevice: formataDataHora(new Date()) },
     // A server that doesn't know the service is no news for anybody.
-    { screen: 'free', onRefusal: () => true, onSilence: () => true },
+    { screen: 'free', apart: true, onRefusal: () => true, onSilence: () => true },
   )
 }
 

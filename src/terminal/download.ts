@@ -63,7 +63,7 @@ interface Carga extends Visit {
 /** What is loaded while the user goes on, until everything is loaded anew. */
 let background: Visit = {}
 /** The download at work. A newer one takes its place. */
-let current: Visit | undefined
+let current: Carga | undefined
 
 /** The side menu's "Sincronizar". Another menu may hold other products, so what was entered has to be sent or paid first. */
 export function recarregaTudoeSincroniza(): void {
@@ -90,10 +90,8 @@ export async function carregaDadosCardapio(): Promise<boolean> {
   background = {}
   strPOS('Carregando dados Servidor...', statusKinds.failed)
   const weighed = jsonProdutos[sales.indiceProdutoBalancaselecionado]?.ID
-  let missing: Carga['missing'] = new Set()
   const complete = await carrega((carga) => {
     current = carga
-    missing = carga.missing
     return baixaTudo(carga)
   })
   if (complete === undefined) return false
@@ -104,7 +102,7 @@ export async function carregaDadosCardapio(): Promise<boolean> {
   }
   state.carregamentoCardapioOK = true
   // Monitors and pinpads have asked for all that they need.
-  if (!ehMonitor() && !ehPinPadPOS()) baixaSemEspera(background, [...missing])
+  if (!ehMonitor() && !ehPinPadPOS()) baixaSemEspera(background, [...current!.missing])
   if (ehPinPadPOS()) chamaFormPinPadPOS(true)
   return true
 }

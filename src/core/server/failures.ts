@@ -16,7 +16,9 @@ export type Failure = Silence | 'unfinished'
 
 export function reportSilence(call: Call, reason: Failure, detail = ''): void {
   console.warn(`${call.servico}: ${reason}`)
-  if (!call.serverLocal && (reason === 'unreachable' || reason === 'silent')) carregaStatusComunicacao(2)
+  // What is apart may hang by itself while the server answers everybody else.
+  const isLost = (reason === 'unreachable' || reason === 'silent') && !call.apart
+  if (!call.serverLocal && isLost) carregaStatusComunicacao(2)
   if (call.screen === 'unwatched' || call.visit?.over) return
   guard(() => {
     if (call.onSilence?.(reason)) return
