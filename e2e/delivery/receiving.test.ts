@@ -59,6 +59,7 @@ test('what is still to be charged stops the run, and the last word to the venue 
   await answer(page, 'Pagamento (Pix QR Code) sem retorno', 'Cobrar')
   await till.endsPix()
   await till.finishes()
+  await says(page, new RegExp(`Recebimento OK\\s*Pedido ${pix}, João da Silva, R\\$ 65,90`))
   await toReceive(page, 2)
 
   await touch(page, 'Receber Todos')
@@ -83,7 +84,7 @@ test('what is still to be charged stops the run, and the last word to the venue 
   await page.keyboard.press('F5')
   venue.switches.next('finalizaReceberEntrega', 'drop')
   await till.finishes()
-  await expect.poll(() => venue.switches.calls('finalizaReceberEntrega')).toHaveLength(2)
+  await expect.poll(() => venue.switches.calls('finalizaReceberEntrega')).toHaveLength(3)
   await page.reload()
   await expect.poll(() => onDevice(page)).toBe(0)
   expect(venue.switches.calls('finalizaReceberEntrega').map(({ IDPedido }) => Number(IDPedido))).toEqual([

@@ -76,9 +76,10 @@ function resumoDosFeitos(): string {
   return `${which}, R$ ${formataValor(sumOf(feitos, ({ Total }) => Total))}`
 }
 
-/** Goes on with the next order; after the last one, says so. */
-function avanca(done: string): void {
-  feitos.push(...fila.splice(0, 1))
+/** Goes on with the next order; after the last one, and after one at which the run had stopped, says so. */
+function avanca(done: string, pedidos: readonly PedidoAReceber[]): void {
+  feitos.push(...pedidos)
+  fila = fila.slice(1)
   if (fila.length) proximo()
   else {
     toastSuccess(`${done}\n${resumoDosFeitos()}`)
@@ -145,10 +146,11 @@ export function retornaPosRecebimentoOK({ GUID }: PedidoEntrega): void {
 
 function recebido(which: (pedido: PedidoAReceber) => boolean): void {
   const pedidos = acerto.jsonRecebimentoPorEntregador
-  for (const pedido of pedidos.filter(which)) acerto.correcoes.delete(viagem(pedido))
+  const received = pedidos.filter(which)
+  for (const pedido of received) acerto.correcoes.delete(viagem(pedido))
   acerto.jsonRecebimentoPorEntregador = pedidos.filter((pedido) => !which(pedido))
   CarregaEntregasCaixaPorEntregador()
-  avanca('Recebimento OK')
+  avanca('Recebimento OK', received)
 }
 
 async function recebeOQueLevou(pedido: PedidoAReceber): Promise<void> {
@@ -175,5 +177,5 @@ export function wsEmitirDocFiscalEntregaEntregador(tipoDoc: number): void {
 
 function documentoEmitido(): void {
   cancelaOperacaoAtual()
-  avanca('DOC emitido com sucesso!')
+  avanca('DOC emitido com sucesso!', fila.slice(0, 1))
 }
