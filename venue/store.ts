@@ -137,12 +137,13 @@ export class Venue {
     return this.#select(kind, fields, 'place desc limit ?', count)
   }
 
-  /** The first records whose field holds a text. With the field among `by`, only its index is read through. */
-  search<T>(kind: Kind<T>, name: keyof T & string, text: string, count: number): T[] {
+  /** The first records whose field holds all of these texts. With the field among `by`, only its index is read through. */
+  search<T>(kind: Kind<T>, name: keyof T & string, texts: readonly string[], count: number): T[] {
     const table = this.#table(kind)
-    const places = `select place from ${table} indexed by "${kind.name}.${name}" where instr(${field(name)}, ?) limit ?`
+    const holdsAll = texts.map(() => `instr(${field(name)}, ?)`).join(' and ')
+    const places = `select place from ${table} indexed by "${kind.name}.${name}" where ${holdsAll} limit ?`
     const found = this.#run(`select value from ${table} where place in (${places})`).pluck()
-    return found.all(text, count).map((value) => JSON.parse(value as string))
+    return found.all(...texts, count).map((value) => JSON.parse(value as string))
   }
 
   /** A key that is free, for a kind whose keys are numbers. */

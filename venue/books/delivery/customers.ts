@@ -8,6 +8,7 @@ import { demoAddresses, demoCustomers, demoPhones } from '../../demo/customers'
 import { refuse } from '../../refusal'
 import { records, type Venue } from '../../store'
 import { streets } from './streets'
+import { wordsOfName } from './words'
 
 type Derived =
   'DDD' | 'Telefone' | 'IDClienteTelefone' | 'JsonTelefones' | 'JsonEnderecos' | 'IDPedido' | 'GUIDPedido'
@@ -88,13 +89,17 @@ export function customerRow(
 /** More are of no use in a list: whoever looks types more of the name. */
 const mostFound = 50
 
+/** The same mobile number with the 9 that all of them got, or without: people go on saying the shorter one. */
+const shorterOrLonger = (Telefone: string): string[] =>
+  /^9[6-9]\d{7}$/.test(Telefone) ? [Telefone.slice(1)] : /^[6-9]\d{7}$/.test(Telefone) ? [`9${Telefone}`] : []
+
 /** The customers of a typed text: a phone, a document, an e-mail address or a part of a name; in a club, a member's number. */
 export function findCustomers(venue: Venue, typed: string, members = false): Cliente[] {
   const rows = (found: Customer[]) => found.map((record) => customerRow(venue, record))
   if (!typed.trim()) return []
   if (typed.includes('@')) return rows(venue.find(customers, { Email: typed.toLowerCase() }))
   if (!soNumero(typed))
-    return rows(venue.search(customers, 'Busca', plain(typed), mostFound)).sort((a, b) =>
+    return rows(venue.search(customers, 'Busca', wordsOfName(typed), mostFound)).sort((a, b) =>
       a.Nome.localeCompare(b.Nome, 'pt-BR'),
     )
 
@@ -104,6 +109,7 @@ export function findCustomers(venue: Venue, typed: string, members = false): Cli
     ...rows(members ? venue.find(customers, { Matricula: String(Number(digits)) }) : []),
     ...venue
       .find(phones, { Telefone })
+      .concat(shorterOrLonger(Telefone).flatMap((other) => venue.find(phones, { Telefone: other })))
       .filter((phone) => !DDD || !phone.DDD || phone.DDD === DDD)
       .map(({ IDCliente, ID }) => customerRow(venue, venue.get(customers, IDCliente)!, ID)),
     ...rows(venue.find(customers, { CPF: digits })),

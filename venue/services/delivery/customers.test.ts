@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { afterAll, expect, test } from 'vitest'
-import type { Cliente } from '../../../src/delivery/customers/records'
+import type { Cliente, Rua } from '../../../src/delivery/customers/records'
 import { customers, type Phone } from '../../books/delivery/customers'
 import { startPeer } from '../../server/peer'
 
@@ -17,11 +17,29 @@ test.each([
   ['21987650001', []],
   ['529.982.247-25', ['ANA BEATRIZ SOUZA 987650001']],
   ['ANA@exemplo.com.br', ['ANA BEATRIZ SOUZA 987650001']],
+  // Before all mobile numbers got their 9.
+  ['8765-0001', ['ANA BEATRIZ SOUZA 987650001']],
   ['joao', ['JOÃO DA SILVA 987650002', 'JOÃO PEDRO LIMA 987650003']],
+  ['joao silva', ['JOÃO DA SILVA 987650002']],
+  ['Sr. Lima, João', ['JOÃO PEDRO LIMA 987650003']],
+  ['da', expect.arrayContaining(['JOÃO DA SILVA 987650002'])],
   ['%', []],
   ['', []],
 ])('%s finds its customers, each with the phone that he was found by', async (typed, found) => {
   expect((await search(typed)).map(({ Nome, Telefone }) => `${Nome} ${Telefone}`)).toEqual(found)
+})
+
+test.each([
+  ['av. do cafe', ['DO CAFÉ', 'DO CAFÉ']],
+  ['r das acacias', ['DAS ACÁCIAS']],
+  ['acacias, 120 ap. 3', ['DAS ACÁCIAS']],
+  ['rua', expect.arrayContaining(['DAS ACÁCIAS'])],
+  ['7 de setembro 33', ['7 DE SETEMBRO']],
+  ['%', []],
+])('the street "%s"', async (Texto, found) => {
+  const jsonRua = [{ GUID: 's', Tipo: 'RUA', Nome: '7 DE SETEMBRO', Bairro: 'CENTRO', Cidade: 'SÃO PAULO' }]
+  await ask('InserirAlterarRuas', { jsonRua })
+  expect(JSON.parse(await ask('PesquisaRuas', { Texto })).map(({ Nome }: Rua) => Nome)).toEqual(found)
 })
 
 test('the register gives no credit, tells no PIN, and keeps what it did not send', async () => {

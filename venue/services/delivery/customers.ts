@@ -14,6 +14,7 @@ import {
 import { deliveryToLeave, namedDelivery, openDeliveries } from '../../books/delivery/deliveries'
 import { addressOfOrder } from '../../books/delivery/rows'
 import { areas, saveStreet, streetFor, streets } from '../../books/delivery/streets'
+import { wordsOfStreet } from '../../books/delivery/words'
 import { prepaidCustomer } from '../../books/door/house-accounts'
 import { listOf } from '../../lists'
 import { refuse } from '../../refusal'
@@ -95,11 +96,11 @@ export function InserirAlterarEnderecos(p: Parameters, venue: Venue): string {
 
 const mostStreets = 50
 
-/** By the beginning of a postal code, or by a part of the name. */
+/** By a part of the postal code, or by the words of the name. */
 export function PesquisaRuas(p: Parameters, venue: Venue): string {
   const digits = p.text('Texto').replace(/[.-]/g, '')
-  const byCode = /^\d+$/.test(digits) ? venue.search(streets, 'CEP', digits, mostStreets) : []
-  const byName = venue.search(streets, 'Busca', plain(p.text('Texto')), mostStreets)
+  const byCode = /^\d+$/.test(digits) ? venue.search(streets, 'CEP', [digits], mostStreets) : []
+  const byName = venue.search(streets, 'Busca', wordsOfStreet(p.text('Texto')), mostStreets)
   const found = new Map([...byCode, ...byName].map((street) => [street.ID, street]))
   return JSON.stringify([...found.values()].sort((a, b) => a.Nome.localeCompare(b.Nome, 'pt-BR')))
 }
