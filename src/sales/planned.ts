@@ -7,17 +7,22 @@ import type { PagamentoEntrega } from '../delivery/orders/records'
 
 type Planejado = Pick<PagamentoEntrega, 'Valor' | 'AplicacaoOK'>
 
+/** The payments as they are collected, and the change that the driver takes along. */
+export interface Cobranca<P> {
+  pagamentos: P[]
+  troco: number
+}
+
 /**
- * The payments as they are collected, and the change that the driver takes along. Only cash gives change: any other
- * form is charged no more than is due, and cash only what the others leave. A Pix that has arrived stays as it is. Cash
- * that was the bill to the cent (`exato`) follows it: nobody has named a note.
+ * Only cash gives change: any other form is charged no more than is due, and cash only what the others leave. A Pix that
+ * has arrived stays as it is. Cash that was the bill to the cent (`exato`) follows it: nobody has named a note.
  */
 export function cobranca<P extends Planejado>(
   planejados: readonly P[],
   total: number,
   emDinheiro: (pagamento: P) => boolean,
   exato = false,
-): { pagamentos: P[]; troco: number } {
+): Cobranca<P> {
   const turns = [
     planejados.filter(({ AplicacaoOK }) => AplicacaoOK),
     planejados.filter((pagamento) => !pagamento.AplicacaoOK && !emDinheiro(pagamento)),

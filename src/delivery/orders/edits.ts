@@ -42,7 +42,7 @@ import { mudouSozinho } from './terms'
 import { perguntaEnviaWhastsApp } from './whatsapp'
 
 /** The server has the order as it was: no driver leaves with it before it is finished again. */
-function NaoDeixaSairEntregador(): void {
+export function NaoDeixaSairEntregador(): void {
   state.editouEnderecoOuCliente = true
   carregabtVendasRodape()
 }

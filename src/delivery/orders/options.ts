@@ -22,7 +22,7 @@ import { html } from '../../ui/html'
 import { badge } from '../../ui/parts'
 import { verificaParceiroSelecionadoGoogleAPI } from '../customers/geocoding'
 import { textoTelefone } from '../customers/phones'
-import { state as delivery } from '../state'
+import { state as delivery, nomesDosPagamentos } from '../state'
 import { linhaSelecionada } from './board/board'
 import { type OperacaoDeliveryApp, respondePerguntTipoApp } from './couriers'
 import { type OpcaoEdicao, OpcaoEdicaoDelivery } from './edits'
@@ -75,7 +75,7 @@ function phonesOf(customer: (typeof delivery.jsonClienteSelecionado)[number] | u
 
 function orderCard(order: PedidoEntrega): Markup {
   const { TempoTotal, TempoEntrega, IDOnline, dataRegistro, EntregadorNome, NomeCliente } = order
-  const payments = delivery.jsonEntregasCaixa.map(({ Nome }) => Nome).join(', ')
+  const payments = nomesDosPagamentos()
   const standing =
     TempoEntrega > TempoTotal ? badge('ok', clock, 'Em andamento') : badge('danger', clock, 'EM ATRASO')
   return html`<section aria-label="Pedido">

@@ -211,6 +211,7 @@ function cacelaOpracoesDelivey(): void {
   delivery.indiceRuaClienteSelecionado = -1
   delivery.indiceEntregadorSelecionado = -1
   delivery.jsonEntregasCaixa = []
+  delivery.pagamentoInformado = undefined
   delivery.editouEnderecoOuCliente = false
   store('IDClienteMapa', -1)
   guardaEntrega()

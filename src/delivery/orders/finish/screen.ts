@@ -36,9 +36,11 @@ import {
 import { amountLine, button, emptyState } from '../../../ui/parts'
 import { Toast } from '../../../ui/toast'
 import { campo, perguntaCampo, preenche } from '../../customers/touch-fields'
-import { pedidoAtual } from '../../state'
+import { pedidoAtual, state } from '../../state'
 import { ehRetirada } from '../board/rows'
+import { NaoDeixaSairEntregador } from '../edits'
 import { estaGravado, nomeEmVista, pedidoFechado } from '../in-view'
+import { mudancasNaoEnviadas } from '../unsent'
 import { formasDaEntrega, planejaPagamento } from './payments'
 import { iniciaPagamentoEntrega } from './sending'
 import './screen.css'
@@ -150,9 +152,16 @@ export function leCamposFinalizaEntrega(): void {
   Object.assign(pedidoAtual()!, typed)
 }
 
+/** What was entered stays with the order until it is finished: its driver doesn't leave with it as it was. */
 export function ClickfechaTelaFinalizaEntrega(): void {
   leCamposFinalizaEntrega()
+  const { trocoPagamentoSelecionado: change } = calculaTotalPagamentoSelecionado()
+  // While something is missing, nobody can tell whether the cash was meant as a note.
+  const wasExact = state.pagamentoInformado?.exato ?? state.pagamentoExato
+  const exato = change === 0 || (change < 0 && wasExact)
+  state.pagamentoInformado = { pagamentos: jsonPagamentosSelecionados, exato }
   hideForm(frmFinalizaEntrega)
+  if (mudancasNaoEnviadas().length) NaoDeixaSairEntregador()
   montaTelaVenda()
 }
 
