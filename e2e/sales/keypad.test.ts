@@ -31,6 +31,12 @@ test('a scanned number is a guest’s card, also while another one is served; a 
   await scans(page, barcodeOf(501))
   await typeAhead(page, 110, 502, 'Enter')
   await expect.poll(() => lines(page)).toHaveLength(2)
+  // The next guest holds his card out while a weight is asked for: it would be his kilos.
+  await typeAhead(page, 110, 908, 'Enter')
+  await asked(page, 'Quantidade')
+  await scans(page, 12)
+  await says(page, 'Valor inválido')
+  await keys(page, 'Escape')
   await touch(page, 'Enviar')
   await expect
     .poll(() => [holds(venue, 501), holds(venue, 502)])

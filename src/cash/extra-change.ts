@@ -37,7 +37,7 @@ export function chamaTecladoTrocoExtra(): void {
   whenSettled([assuntoTroco], () => verificaCaixaAberto('chamaTecladoTrocoExtraFinal'))
 }
 
-keypadFor({ answer: 'defineValorTrocoExtra', title: 'Troco Extra', icon: 'calculadora.png' })
+keypadFor({ answer: 'defineValorTrocoExtra', title: 'Troco Extra', amount: true })
 
 export function chamaTecladoTrocoExtraFinal(it: number = indiceUsuarioLogado): void {
   if (!authorised(rights.extraChange, 'chamaTecladoTrocoExtraFinal', it)) return

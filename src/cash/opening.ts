@@ -127,7 +127,7 @@ function montaValorTrocoTotal(): void {
 keypadFor({
   answer: 'defineValorTrocoAbertura',
   title: 'Troco',
-  icon: 'calculadora.png',
+  amount: true,
   onClose: () => chamaFormAbertura(false),
 })
 

@@ -67,7 +67,7 @@ export function chamaListaSangriaFinal(): void {
 keypadFor({
   answer: 'defineValorSanria',
   title: () => `${tipo()} ${capitalize(forma().Nome)}`,
-  icon: 'calculadora.png',
+  amount: true,
 })
 
 export function SelecionaPagamentoSangria(linha: number): void {

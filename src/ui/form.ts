@@ -24,8 +24,12 @@ export interface Form {
   onCancel?: () => void
   /** The keys that act while this form is on top. */
   keys?: () => readonly Key[]
-  /** What is typed anywhere on a modal form is text: `onKey` leads it to a field, of this form or of the one below. */
-  takesText?: boolean
+  /**
+   * A modal form that is a step of what is being typed, as a pizza's size is: it takes what was typed ahead, and who has
+   * done with it types on at once. Any other one is a question that nobody counts on. With `text`, whatever is typed
+   * anywhere on it is text: `onKey` leads it to a field, of this form or of the one below.
+   */
+  step?: 'keys' | 'text'
   /** Sees every other key, when none of `keys` took it. */
   onKey?: (event: KeyboardEvent) => void
 }

@@ -61,7 +61,7 @@ export function temPagamentoSemVenda(): boolean {
 keypadFor({
   answer: 'defineSaldoFechamento',
   title: 'Saldo',
-  icon: 'calculadora.png',
+  amount: true,
   describe: () => 'Dinheiro que fica na gaveta',
 })
 

@@ -55,6 +55,7 @@ const frmProdutosCombo = form({
   id: 'frmProdutosCombo',
   modal: 'fullscreen',
   label: 'Combo',
+  step: 'keys',
   layout: () => html`
     <header id="hbProdutosCombo"></header>
     <main class="content">

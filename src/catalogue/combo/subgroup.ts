@@ -26,6 +26,7 @@ const frmProdutosSubgruposCombo = form({
   id: 'frmProdutosSubgruposCombo',
   modal: 'wide',
   label: 'Subgrupo do combo',
+  step: 'keys',
   layout: () => html`
     <header id="hbProdutosSubgruposCombo"></header>
     <div id="lbProdutosSubgruposComboFundo" class="content fill menu">${listLayout(members)}</div>

@@ -66,6 +66,7 @@ const frmBuscaProdutos = form({
   id: 'frmBuscaProdutos',
   modal: true,
   label: 'Busca Produtos',
+  step: 'keys',
   layout: () => html`
     <header id="hbBuscaProdutos">${montaHeader1LinhaPadrao('', 'Busca Produtos', 'ClickfecharTelaBuscaProdutos')}</header>
     <div class="content fill">

@@ -98,7 +98,7 @@ export function SelecionaDescontoPagamentoFinal(itUsuario = indiceUsuarioLogado)
 keypadFor({
   answer: 'chamaValidaDescontoValor',
   title: 'Desconto',
-  icon: 'calculadora.png',
+  amount: true,
   // Of a typed 10, nothing else tells whether that is 10 % or R$ 10,00.
   describe: () => picked().Nome,
 })

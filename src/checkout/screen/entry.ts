@@ -132,7 +132,7 @@ export function colocaTextoPagamento(tecla: KeyValue): void {
 keypadFor({
   answer: 'chamaInserirFormaPagamentoComanda',
   title: 'Valor',
-  icon: 'calculadora.png',
+  amount: true,
   describe: () => jsonFormasDePagamento[indicePagamentoComanda]?.Nome ?? '',
   star: () =>
     temPartes()

@@ -78,7 +78,7 @@ export const frmPagamento = form({
     ...paymentKeys(),
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.
-  takesText: true,
+  step: 'text',
   onKey: ({ key, ctrlKey, altKey }) => {
     if (key.length === 1 && key !== ' ' && !ctrlKey && !altKey) control(field).focus()
   },

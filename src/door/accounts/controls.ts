@@ -120,7 +120,7 @@ export function chamaMudarLimiteClienteAssinadaPagamentoGeral(pagamento = ''): v
   pergunta(pagamento, () => `Mudar limite do cliente: ${cliente.Nome}?`, chamaMudarvalorLimiteCliente)
 }
 
-keypadFor({ answer: 'defineValorLimiteCliente', icon: 'calculadora.png', describe: () => cliente.Nome })
+keypadFor({ answer: 'defineValorLimiteCliente', amount: true, describe: () => cliente.Nome })
 
 const chamaMudarvalorLimiteCliente = (): void =>
   chamaTecladoNumericoModal('defineValorLimiteCliente', 'Novo Limite')

@@ -30,7 +30,7 @@ const frmSaidaCartao = form({
   layout: () =>
     html`<div id="lblSaidaCartao" role="alert" tabindex="-1" autofocus ${action('fecharTelaSAidaCartao')}></div>`,
   // The focus is back in the keypad before the key is typed: a reader's first digit belongs to the next card.
-  takesText: true,
+  step: 'text',
   onKey: fecharTelaSAidaCartao,
 })
 

@@ -141,7 +141,7 @@ export function retornaExcluirGeradosProdutos(texto: string): void {
 keypadFor({
   answer: 'alteraQtdeProdutoGerado',
   title: 'Quantidade',
-  icon: 'calculadora.png',
+  amount: true,
   describe: () => produto.Nome,
 })
 

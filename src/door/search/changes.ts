@@ -10,7 +10,6 @@ import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
-import { wasScanned } from '../../ui/input/scanner'
 import { Toast } from '../../ui/toast'
 import { BloqueiaClientePortaria, gravouNaPortaria } from '../guest-block'
 import { recarregaTelaPortaria } from './screen'
@@ -48,14 +47,7 @@ export function valorDigitadoPortaria(texto: string, least: number): number | un
 
 // Minimum consumption and limit
 
-/** The card of the guest, read where an amount is asked for, is none. */
-function quantiaDigitada(texto: string): number | undefined {
-  if (!wasScanned(texto)) return valorDigitadoPortaria(texto, 0)
-  Toast('Valor inválido')
-  return undefined
-}
-
-const amountPrompt = { icon: 'calculadora.png', describe: describeChosen }
+const amountPrompt = { amount: true, describe: describeChosen }
 keypadFor({ ...amountPrompt, answer: 'defineValorConsumacao', title: 'Valor Consumação' })
 keypadFor({ ...amountPrompt, answer: 'defineValorLimite', title: 'Valor Limite' })
 
@@ -71,13 +63,13 @@ export function chamaMudarLimite(it = indiceUsuarioLogado): void {
 }
 
 export function defineValorConsumacao(texto: string): void {
-  const ValorConsumacao = quantiaDigitada(texto)
+  const ValorConsumacao = valorDigitadoPortaria(texto, 0)
   if (ValorConsumacao === undefined) chamaTecladoMudarConsumacao()
   else AlteraCadastroPortaria({ ValorConsumacao })
 }
 
 export function defineValorLimite(texto: string): void {
-  const Limite = quantiaDigitada(texto)
+  const Limite = valorDigitadoPortaria(texto, 0)
   if (Limite === undefined) chamaTecladoMudarLimite()
   else AlteraCadastroPortaria({ Limite })
 }

@@ -26,6 +26,9 @@ test.each<[string, number, string, string, string]>([
   [onCards, 501, 'AB12', 'produto', 'produto'],
   [onCards, 0, water, 'produtoCedo', 'produtoCedo'],
   [onCards, 0, 'AB12', 'produtoCedo', 'produtoCedo'],
+  // Of a maker, and not on the menu; a card may have as long a number.
+  [onCards, 0, '7890000003018', 'conta', 'produtoCedo'],
+  [onCards, 0, '7890000003017', 'conta', 'conta'],
   [atTables, 0, cheese, 'produtoCedo', 'produtoCedo'],
   [atTables, 0, '7891000100110', 'conta', 'produtoCedo'],
   [atTables, 0, 'Ana', 'texto', 'texto'],

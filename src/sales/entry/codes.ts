@@ -35,6 +35,23 @@ const temComprimentoDeBarras = (texto: string): boolean => /^(\d{8}|\d{12,14})$/
 const ehCodigoDeBarras = (texto: string): boolean =>
   temComprimentoDeBarras(texto) || retornaIDExternoCodigoBarras(texto) !== ''
 
+/** What Brazilian makers print: their prefix, and a last digit that checks the others. */
+function ehDeFabricante(texto: string): boolean {
+  if (!/^(789|790)\d{10}$/.test(texto)) return false
+  const sum = [...texto].reduce((sum, digit, place) => sum + Number(digit) * (place % 2 ? 3 : 1), 0)
+  return sum % 10 === 0
+}
+
+/**
+ * Whether a code stands on goods, and opens no table or card. A guest's or a member's card may have as long a number as
+ * goods; no table has, unless a hand has typed it.
+ */
+export function soMercadoria(texto: string, lido = wasScanned(texto)): boolean {
+  const deMesa = ehMesa() && !comClube()
+  const ehImpresso = deMesa ? temComprimentoDeBarras(texto) : ehDeFabricante(texto)
+  return ehDeMercadoria(texto) || (lido && ehImpresso)
+}
+
 /** What a text stands for that a hand has typed, or a scanner or the camera has `lido`. */
 export function oQueE(texto: string, lido = wasScanned(texto)): Codigo {
   if (lido && texto.startsWith('{')) return 'pedido'
@@ -45,9 +62,7 @@ export function oQueE(texto: string, lido = wasScanned(texto)): Codigo {
   if (!ehMesaCartao()) return 'produto'
   // In the scale mode cards are read, and a hand looks for the product.
   if (retMesaAtual() <= 0 && (lido || !emModoBalanca())) {
-    // A guest's or a member's card may have as long a number as goods; no table has.
-    const deMesa = ehMesa() && !comClube()
-    if (ehDeMercadoria(texto) || (lido && deMesa && temComprimentoDeBarras(texto))) return 'produtoCedo'
+    if (soMercadoria(texto, lido)) return 'produtoCedo'
     // It was refused, or a quick sale has served it.
     return wasScannedTwice(texto) ? 'contaDeNovo' : 'conta'
   }

@@ -47,7 +47,7 @@ export function aceitaQtdeTeclado(it: number): boolean {
   return false
 }
 
-keypadFor({ answer: 'defineVendaQuantidade', title: 'Quantidade', icon: 'calculadora.png' })
+keypadFor({ answer: 'defineVendaQuantidade', title: 'Quantidade', amount: true })
 
 /** Asks for the quantity of the next product. */
 export function mudaQuantidade(): void {

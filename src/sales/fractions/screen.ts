@@ -48,6 +48,7 @@ const frmFracao = form({
   id: 'frmFracao',
   modal: true,
   label: 'Fração',
+  step: 'keys',
   layout: () => html`
     <header id="lblFracaoNomeProduto"></header>
     <div id="lblFracaoFundo" class="content stack">

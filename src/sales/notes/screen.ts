@@ -40,6 +40,7 @@ const frmOBSQtde = form({
   id: 'frmOBSQtde',
   modal: 'wide',
   label: 'Observação',
+  step: 'keys',
   layout: () => html`
     <header id="lblOBSQtdeNomeProduto"></header>
     <div id="lblOBSQtdeFundo" class="content fill">

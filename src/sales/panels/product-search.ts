@@ -4,6 +4,7 @@ import { jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import { ehMesaCartao } from '../../core/state'
 import { control } from '../../ui/form'
 import { html, type Markup } from '../../ui/html'
+import { asScanned } from '../../ui/input/scanner'
 import { retMesaAtual } from '../account'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { segueCodigo } from '../entry/keypad-entry'
@@ -27,6 +28,22 @@ let typing: ReturnType<typeof setTimeout> | undefined
 export function emptySearch(): void {
   clearTimeout(typing)
   field().value = ''
+}
+
+/**
+ * Something was sold. What had been found stays below the finger, whose next touch there means one more of the same, until
+ * a key or a touch elsewhere begins something new.
+ */
+export function searchHasServed(): void {
+  emptySearch()
+  for (const act of ['keydown', 'click']) document.addEventListener(act, beginsAnew, { capture: true })
+}
+
+function beginsAnew({ type, target }: Event): void {
+  if (type === 'click' && (target as Element).closest('.list')?.contains(control('GridVendasProdutos')))
+    return
+  for (const act of ['keydown', 'click']) document.removeEventListener(act, beginsAnew, { capture: true })
+  selecionaProdutoFiltro()
 }
 
 /** A group shows in place of what was searched for. */
@@ -69,11 +86,12 @@ export function selecionaProdutoFiltro(): void {
  * the field is empty for the next code before this one is sold.
  */
 function verificaVendeProdutoEnterPesquisa(): void {
-  const text = field().value.trim()
+  const text = asScanned(field().value.trim())
   if (!text) {
     chamTelaFinalizacao()
     return
   }
+  field().value = text
   if (segueCodigo(text)) {
     emptySearch()
     return

@@ -98,8 +98,8 @@ export function esperaOutroCartao(avisa = html`Passe o cartão`): void {
   if (!JCarrinho.length) cancelaOperacaoAtual()
 }
 
-/** A plate that is still on the scale weighs the same, but for what a scale wobbles. */
-const samePlate = { time: 30_000, kilos: 0.01 }
+/** A plate that is still on the scale weighs the same, but for one division of the scale. */
+const samePlate = { time: 20_000, grams: 5 }
 let ultimoPrato = { cartao: 0, it: -1, Qtde: 0, Valor: 0, at: 0 }
 
 /** The card that has got the plate on the scale; 0 when none has. */
@@ -107,7 +107,7 @@ function donoDoPrato(it: number, Qtde: number): number {
   const { cartao, at } = ultimoPrato
   const stands =
     ultimoPrato.it === it &&
-    Math.abs(ultimoPrato.Qtde - Qtde) <= samePlate.kilos &&
+    Math.round(Math.abs(ultimoPrato.Qtde - Qtde) * 1000) <= samePlate.grams &&
     Date.now() - at < samePlate.time
   // Its own guest passes it again when its order has failed. What isn't weighed is the same for everybody.
   const isTaken =
@@ -117,16 +117,17 @@ function donoDoPrato(it: number, Qtde: number): number {
   return stands && isTaken ? cartao : 0
 }
 
-/** Two plates may weigh the same: whoever comes back after so many ms has one of his own by now. */
-const timeToChange = 5000
-let cedo = { cartao: 0, at: 0 }
+/** Two plates may weigh the same. The card that was asked whether this one is its own, and when. */
+let perguntado = { cartao: 0, at: 0 }
+/** Nobody has read that in less: the card was only read twice. */
+const timeToRead = 1500
 /** When the card in service was read. One that is read twice may wait for a slow answer in between. */
 let lidoEm = 0
 
-/** Whether the card in service was told before to change the plate, and had the time to. */
-function trocouPrato(): boolean {
-  if (cedo.cartao !== retMesaAtual()) cedo = { cartao: retMesaAtual(), at: performance.now() }
-  return lidoEm - cedo.at >= timeToChange
+/** Whether the guest in service has passed the card again, as he was asked to if the plate is his. */
+function ehDoCliente(): boolean {
+  if (perguntado.cartao !== retMesaAtual()) perguntado = { cartao: retMesaAtual(), at: performance.now() }
+  return lidoEm - perguntado.at >= timeToRead
 }
 
 /** Sells a plate to the card in service and sends it: the next guest's card is about to be read, there is no review. */
@@ -137,14 +138,14 @@ export function vendePrato(it: number, Qtde: number, Obs: string): void {
     Toast(`Cartão ${cartao}: este prato já foi lançado`)
     pratoEnviado()
     esperaOutroCartao()
-  } else if (dono && !trocouPrato()) {
+  } else if (dono && !ehDoCliente()) {
     Toast(`Cartão ${cartao}: nada foi lançado`)
-    esperaOutroCartao(html`Este prato é do cartão ${dono}. Troque o prato e passe o cartão de novo`)
+    esperaOutroCartao(html`Mesmo peso do cartão ${dono}. Se este prato é seu, passe o cartão de novo`)
   } else {
     vendeItensFinal4(it, Qtde, 0, Obs)
     if (!JCarrinho.length) return
     ultimoPrato = { cartao, it, Qtde, Valor: valorDoItem(JCarrinho.at(-1)!), at: Date.now() }
-    cedo.cartao = 0
+    perguntado.cartao = 0
     finalizaVendaMesa(1)
   }
 }

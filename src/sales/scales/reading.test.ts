@@ -111,9 +111,9 @@ test.each([
 })
 
 test.each([
-  ['belongs to the guest before him', 2000, []],
-  ['is his own once he had the time to change it', 6000, ['0.5 P0 5,00']],
-])('a plate of the same weight %s', (_name, wait, sold) => {
+  ['is read twice', 500, []],
+  ['has read the question, and passes it again', 2000, ['0.5 P0 5,00']],
+])('a plate of the same weight is sold to the next guest once his card %s', (_name, wait, sold) => {
   const sends = vi.spyOn(sending, 'finalizaVendaMesa').mockImplementation(() => {})
   localStorage.setItem('modoBalanca', '1')
   atTable(7)

@@ -91,6 +91,7 @@ keypadFor({
   answer: 'defineVendaQuantidadeBalancaPeloTeclado',
   title: 'Peso',
   icon: 'balanca.png',
+  amount: true,
   describe() {
     const produto = itemProdutoDigitandoQtde && jsonProdutos[itemProdutoDigitandoQtde.it]
     return produto ? `${produto.Nome}, em ${produto.UnidadeVenda}` : ''

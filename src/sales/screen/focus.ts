@@ -32,35 +32,39 @@ export function emptySalesField(): void {
 }
 
 /** What is typed or scanned while a button has the focus begins a code all the same. */
-export function recebeTecla({ key, target, ctrlKey, altKey }: KeyboardEvent): void {
-  const typed = key.length === 1 && key !== ' ' && !ctrlKey && !altKey
-  if (!typed || target instanceof HTMLInputElement) return
-  const field = place()
+export function recebeTecla(event: KeyboardEvent): void {
+  const field = begins(event) && place()
   if (field) field.focus()
-  else scan(key)
+  else juntaCodigo(event)
 }
+
+const begins = ({ key, target, ctrlKey, altKey }: KeyboardEvent): boolean =>
+  key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !(target instanceof HTMLInputElement)
 
 const pause = 1000
 let scanned = ''
 let forgetting: ReturnType<typeof setTimeout> | undefined
 
 /** Collects a code that no field takes. What isn't ended by Enter within a moment was no code. */
-function scan(character: string): void {
-  scanned += character
+export function juntaCodigo(event: KeyboardEvent): void {
+  if (!begins(event)) return
+  scanned += event.key
   clearTimeout(forgetting)
   forgetting = setTimeout(() => {
     scanned = ''
   }, pause)
 }
 
-/** Ends a code that no field took, wherever the focus is. */
-export const scannedKey: Key = {
+/** The Enter that ends a code which no field took, wherever the focus is. */
+export const endOfCode = (run: (code: string) => void): Key => ({
   key: 'Enter',
   when: () => scanned !== '',
   run: () => {
     const code = scanned
     scanned = ''
-    if (emModoBalanca()) vendeItemBalanca(code)
-    else chamaSelecionaMesa(code)
+    run(code)
   },
-}
+})
+export const scannedKey = endOfCode((code) =>
+  emModoBalanca() ? vendeItemBalanca(code) : chamaSelecionaMesa(code),
+)

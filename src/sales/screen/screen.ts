@@ -13,7 +13,7 @@ import { scrollArrows } from '../../ui/lists/scroll'
 import { defineVendaQuantidade } from '../entry/quantity'
 import { carregaCarrinho, ensaiaLinha } from '../panels/cart-list'
 import { keypadKeys, keypadPanel } from '../panels/keypad'
-import { emptySearch, selecionaProdutoFiltro } from '../panels/product-search'
+import { searchHasServed } from '../panels/product-search'
 import { carregaDefaultTelaVendas, menuPlace } from '../panels/products'
 import { carregabtVendasRodape } from './bars'
 import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
@@ -68,22 +68,12 @@ export function iniciarfrmVendas(inicio = true): void {
   if (inicio) verificaTemTefResolver()
 }
 
-let menuComesBack: ReturnType<typeof setTimeout> | undefined
-
 /** Shows what was sold, at the end of the list, or without scrolling what was taken out. */
 export function recarregaTelaPosItemVendido(ComScroll = 1): void {
   carregaCarrinho(ComScroll)
   carregabtVendasRodape()
   // The quantity was for what has been sold.
   atualizaBotoesMenuTelaVendas()
-  // What was searched for stays under the finger a moment longer: a second quick touch is a second one of the same.
-  emptySearch()
-  clearTimeout(menuComesBack)
-  menuComesBack = setTimeout(selecionaProdutoFiltro, 1000)
-  const focused = document.activeElement
-  setTimeout(() => {
-    // A button that was reached meanwhile keeps the focus: the next Enter is meant for it.
-    const { activeElement } = document
-    if (activeElement === focused || !(activeElement instanceof HTMLButtonElement)) focartxtTecladoNumerico()
-  }, 100)
+  searchHasServed()
+  focartxtTecladoNumerico()
 }

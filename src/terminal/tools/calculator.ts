@@ -101,7 +101,7 @@ const frmCalculadora = form({
     { key: 'F8', run: limparCalculadoraCompleta },
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.
-  takesText: true,
+  step: 'text',
   onKey: ({ key }) => /^[\d.,]$/.test(key) && input().focus(),
 })
 

@@ -1,6 +1,6 @@
 // What the keypad dialog knows of each prompt. Every subsystem declares its own beside the screen that asks:
 //
-//     keypadFor({ answer: 'defineVendaQuantidade', title: 'Quantidade', icon: 'calculadora.png' })
+//     keypadFor({ answer: 'defineVendaQuantidade', title: 'Quantidade', amount: true })
 
 import type { Name } from '../../core/names'
 import { Registry } from '../../core/registry'
@@ -14,6 +14,8 @@ export interface Prompt {
   answer: Name | readonly Name[]
   /** The placeholder, when absent. */
   title?: Text
+  /** Asks how much: the number of a card that is laid on the scanner is no answer. */
+  amount?: boolean
   /** A picture of `imagens/`; an empty text shows none. */
   icon?: Text
   /** What a touch on that picture does, and what it is called. */

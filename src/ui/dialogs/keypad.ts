@@ -20,7 +20,9 @@ import { answer, asked } from './answer'
 import './keypad.css'
 import { guard } from '../../core/calls'
 import { isTyping } from '../input/keys'
+import { wasScanned } from '../input/scanner'
 import { ehComTecladoFoco } from '../input/usage'
+import { Toast } from '../toast'
 import { type Prompt, promptOf } from './keypad-for'
 
 /** What is special to the open question. */
@@ -60,7 +62,7 @@ export const frmTecladoNumericoModal = form({
     { key: 'F3', run: () => colocaTextoModal('*') },
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.
-  takesText: true,
+  step: 'text',
   onKey: () => isTyping() && input().focus(),
 })
 
@@ -104,7 +106,7 @@ export function chamaTecladoNumericoModal<N extends Name>(
 }
 
 function drawHeader(placeHolder: string): void {
-  const { title = placeHolder, icon = 'check-4-branco.png' } = prompt
+  const { title = placeHolder, icon = prompt.amount ? 'calculadora.png' : 'check-4-branco.png' } = prompt
   const text = typeof title === 'string' ? title : title()
   const picture = typeof icon === 'string' ? icon : icon()
   const { touch, label } = prompt.iconTouch?.() ?? {}
@@ -162,6 +164,11 @@ export function respondeTecladoModal(texto: string): void {
 
 /** OK: hands the text on as it is. */
 function chamaExecutaFuncaoTecladoModal(): void {
+  if (prompt.amount && wasScanned(input().value)) {
+    write('')
+    Toast('Valor inválido')
+    return
+  }
   answer(asked.funcaoTecladoExecutar, input().value)
   if (!prompt.staysOpen) fechaTecladoModal()
 }

@@ -37,6 +37,7 @@ const frmListaModal = form({
   id: 'frmListaModal',
   modal: true,
   label: 'Lista',
+  step: 'keys',
   layout: () => html`
     <header id="lblListaModalTitulo" tabindex="-1"></header>
     <div class="content fill" id="lblListaModalFundo">

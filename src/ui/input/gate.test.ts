@@ -35,12 +35,15 @@ test.each<[string, HTMLElement, HTMLElement, number, number, boolean]>([
   expect(touch(second, pause, aside)).toBe(counts)
 })
 
-test('a key of the screen is no answer to the dialog that the same finger has opened', () => {
-  touch(digit, 1000)
-  showForm(dialog)
-  expect(touch(digit, 170)).toBe(false)
-  hideForm(dialog)
-})
+test.each([170, 500])(
+  'one more of the same, %i ms later, is no touch on the dialog that has come up',
+  (pause) => {
+    touch(digit, 1000)
+    showForm(dialog)
+    expect(touch(digit, pause)).toBe(false)
+    hideForm(dialog)
+  },
+)
 
 test('a touch that is none lights up its control', () => {
   runActions(document)

@@ -7,6 +7,7 @@ import { glyph } from '../builders'
 import { control } from '../form'
 import { action, type Content, draw, html, type Markup, repeats } from '../html'
 import './keyboard.css'
+import { ehPraFocar } from './usage'
 
 /** What a touched key gives: the character that it writes, or one of the three that do more. */
 export type KeyValue = number | string
@@ -85,9 +86,14 @@ export function toggleKeyboard(panel: HTMLElement, keyboard: Markup): void {
   if (!panel.hidden) draw(panel, keyboard)
 }
 
-/** Leaves the focus in the field while the keys below it are pressed. One listener serves all keyboards. */
+/**
+ * Leaves the focus in the field in which somebody types while he touches the keys below it, or any button of a screen: the
+ * next Enter would press that once more. One listener serves all.
+ */
 export function runKeyboards(root: Document): void {
   root.addEventListener('mousedown', (event) => {
-    if ((event.target as Element).closest('.digits, .letters')) event.preventDefault()
+    const isTyping = ehPraFocar() && document.activeElement?.matches('input, textarea')
+    const keeps = isTyping ? '.digits, .letters, .screen button' : '.digits, .letters'
+    if ((event.target as Element).closest(keeps)) event.preventDefault()
   })
 }

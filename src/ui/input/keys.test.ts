@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { executarFuncao } from '../../core/calls'
 import { bloqueiaForm, desbloqueiaForm } from '../blocking'
-import { buildForms, control, form, hideForm, showForm } from '../form'
+import { buildForms, control, type Form, form, hideForm, showForm } from '../form'
 import { html } from '../html'
 import { dispatchKeys, keyLabel } from './keys'
 import { asScanned, isScanning, wasScanned, wasScannedTwice } from './scanner'
@@ -33,11 +33,17 @@ const prompt = form({
   keys: () => [act('F2'), act('x')],
 })
 
+const closing = { modal: true, layout: () => html`` }
 const note = form({
+  ...closing,
   id: 'frmTesteNota',
-  modal: true,
-  layout: () => html``,
   keys: () => [{ key: 'Enter', run: () => hideForm(note) }],
+})
+const size = form({
+  ...closing,
+  id: 'frmTesteTamanho',
+  step: 'keys',
+  keys: () => [{ key: 'Enter', run: () => hideForm(size) }],
 })
 
 /** Presses a key, and tells whether the browser would do its own with it. */
@@ -155,6 +161,8 @@ test.each<[string, number, string[], string, boolean, boolean]>([
   // The field may hold it in capitals.
   const held = text.toUpperCase()
   expect(asScanned(held)).toBe(scanned ? text : held)
+  // So may half a word that was typed before.
+  expect(asScanned(`CHO${held}`)).toBe(scanned ? text : `CHO${held}`)
 })
 
 test.each<[string, number, string, boolean]>([
@@ -188,22 +196,35 @@ test('nor does one that stumbles', () => {
   expect(ran).not.toHaveBeenCalled()
 })
 
-test('a number that was begun for the sale doesn’t answer a question that comes in between', () => {
-  types(170, ['1'])
+test('who types on without looking answers no question that comes in between', () => {
+  types(170, ['2'])
   showForm(dialog)
-  types(170, ['0', '1'])
+  types(170, ['0', '1', 'Enter', '1'])
+  vi.runAllTimers()
+  expect(ran).not.toHaveBeenCalled()
+  types(600, ['1'])
   vi.runAllTimers()
   hideForm(dialog)
-  expect(ran).not.toHaveBeenCalled()
+  expect(ran.mock.calls.flat()).toEqual(['1'])
 })
 
-test.each<[string, number, string[]]>([
-  ['twice by a nervous hand', 170, []],
-  ['and, a moment later, again', 600, ['Enter']],
-])('the key that closes a dialog, pressed %s', (_, pace, expected) => {
-  showForm(note)
+test.each<[string, Form, number, string[]]>([
+  ['a message, pressed twice by a nervous hand', note, 170, []],
+  ['a message, and a moment later again', note, 600, ['Enter']],
+  ['a step, and goes on after it', size, 170, ['Enter']],
+])('the key that closes %s', (_, form, pace, expected) => {
+  showForm(form)
   types(pace, ['Enter', 'Enter'])
   expect(ran.mock.calls.flat()).toEqual(expected)
+})
+
+test('a step takes what was typed ahead of it', () => {
+  const cover = bloqueiaForm()
+  types(110, ['Enter', 'Enter'])
+  showForm(size)
+  cover.end()
+  vi.runAllTimers()
+  expect(ran.mock.calls.flat()).toEqual(['Enter'])
 })
 
 test('what is typed ahead of a dialog’s end acts on the screen as often as it is pressed', () => {

@@ -54,14 +54,14 @@ export const isScanning = (): boolean => isScan(entry.text.length - 1, entry.las
 
 const inCapitals = (texto: string): string => texto.trim().toUpperCase()
 
-/** Whether a text that was just entered was read by a scanner. */
+/** Whether a text that was just entered was read by a scanner, behind half a word or half a code that was left there. */
 export const wasScanned = (texto: string): boolean =>
-  read.fresh && inCapitals(read.text) === inCapitals(texto)
+  read.fresh && inCapitals(texto).endsWith(inCapitals(read.text))
 
 /** When a text was entered that arrives now: what is scanned may have waited for the screen. */
 export const enteredAt = (texto: string): number => (wasScanned(texto) ? read.at : performance.now())
 
-/** A text as the scanner has read it, which the field may hold in capitals: a link means nothing in these. */
+/** A text as the scanner has read it. The field may hold it in capitals, in which a link means nothing. */
 export const asScanned = (texto: string): string => (wasScanned(texto) ? read.text.trim() : texto)
 
 /** Whether it has read the same a moment before: only goods are there twice. */

@@ -50,7 +50,7 @@ let forma: FormaDePagamento
 
 keypadFor({
   answer: 'defineValorPagamentoEntregadorAdd',
-  icon: 'calculadora.png',
+  amount: true,
   describe: () => `Falta R$ ${formataValor(falta())}`,
 })
 

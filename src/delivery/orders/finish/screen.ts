@@ -216,7 +216,7 @@ export function ClickselecionaFinalizaEntregaFormaDePagamento(): void {
 keypadFor({
   answer: 'respostaValorPagamentoEntrega',
   title: () => control<HTMLSelectElement>(formas).selectedOptions[0]?.text ?? '',
-  icon: 'calculadora.png',
+  amount: true,
 })
 keypadFor({
   answer: 'preencheCPFFinalizaEntrega',
