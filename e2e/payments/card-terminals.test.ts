@@ -126,6 +126,13 @@ test('a waiter takes the card at the table, and an approved charge outlasts a re
   await answer(app, 'Deseja cancelar a operação?')
   await answer(app, 'Operação cancelada')
 
+  // What the device says of his card can't be read: that may pay the bill, and stays in sight until he has looked.
+  await touch(app, 'Crédito', 'Stone crédito', 'OK')
+  await customer(page, 'Resposta ilegível')
+  await answer(app, 'Não se sabe se esta cobrança foi feita')
+  await touch(app, /^Em dúvida 66,00/, /Não se sabe se foi cobrado/)
+  await answer(app, 'Não se sabe se esta cobrança foi feita', 'Não foi')
+
   // His card has two benefits, and the roll has run out.
   await touch(app, 'Crédito', 'Stone crédito', 'OK')
   await says(app, 'Aguardando cartão')
