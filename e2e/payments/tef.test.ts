@@ -207,6 +207,23 @@ async function diesConfirming(till: Till): Promise<void> {
   await till.restarts()
 }
 
+/** The program has confirmed a card, and its answer gets lost. */
+async function confirmedUnheard(till: Till): Promise<void> {
+  await approved(till)
+  await till.closed('Cartão')
+  till.venue.switches.next('TEF confirmar', 'lose')
+  await touch(till.page, 'Finalizar')
+  await says(till.page, lineLost)
+  await touch(till.page, '1 - OK')
+}
+
+async function isRefused(till: Till, act: () => Promise<unknown>): Promise<void> {
+  till.venue.switches.next('TEF confirmar', { refuse: 'Transação já confirmada' })
+  await act()
+  await says(till.page, 'Transação já confirmada')
+  await touch(till.page, '1 - OK')
+}
+
 test.each<[string, (till: Till) => Promise<void>, string]>([
   [
     'the line drops with the approval',
@@ -256,6 +273,27 @@ test.each<[string, (till: Till) => Promise<void>, string]>([
       await expect.poll(() => till.venue.switches.calls('TEF finalizar')).toHaveLength(1)
     },
     'confirmada',
+  ],
+  [
+    'the program refuses to confirm a card once more: who looks has it pay the sale',
+    async (till) => {
+      await confirmedUnheard(till)
+      for (const _try of [1, 2]) await isRefused(till, () => touch(till.page, 'Finalizar'))
+      await answer(till.page, 'Não se sabe se o TEF já confirmou esta cobrança', 'Foi cobrado')
+      await till.finishes()
+    },
+    'confirmada',
+  ],
+  [
+    'or gives it back',
+    async (till) => {
+      await confirmedUnheard(till)
+      await isRefused(till, () => touch(till.page, 'Finalizar'))
+      till.venue.switches.next('TEF confirmar', { refuse: 'Transação já confirmada' })
+      await till.removes('Visa', 'PAGAMENTO TEF')
+      await till.lists()
+    },
+    'cancelada',
   ],
   [
     'the page dies before it hears of the approval',

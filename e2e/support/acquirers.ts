@@ -103,8 +103,8 @@ const line = ['lose', 'drop', 'twice', 'break', late] as const
 /** How each peer can be rough, by its steps. */
 const mishaps: Record<string, readonly (readonly [step: string, ...faults: Fault[]])[]> = {
   'TEF crédito': [
-    ['TEF vender', ...line, { says: readingError }],
-    ['TEF confirmar', 'lose', 'break', { refuse: 'Transação inexistente' }],
+    ['TEF vender', ...line, 'unnumbered', { says: readingError }],
+    ['TEF confirmar', 'lose', 'unnumbered', 'break', { refuse: 'Transação inexistente' }],
     ['TEF desfazer', 'lose', { refuse: 'Transação inexistente' }],
     ['TEF cancelar', 'lose', 'twice', { refuse: 'Fora do prazo' }],
     ['TEF iniciar', ...line],
@@ -147,4 +147,6 @@ export function mishapAt(
   const fault = oneOf(isPatient ? faults : faults.filter((fault) => !isSlow(fault)))
   const { late } = detailsOf(fault)
   switches.next(step, late ? { late: late / speed } : fault)
+  // Some refuse what they are asked for once more, because they have done it.
+  if (fault === 'lose' && oneOf([true, false])) switches.next(step, { refuse: 'Já foi feito' }, 2)
 }

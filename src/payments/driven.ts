@@ -118,13 +118,12 @@ function chamaFuncaoVendeElginPay(cobranca: Cobranca): Promise<void> {
 }
 
 export function retornachamaFuncaoVendeElginPay(texto: string, { context: cobranca }: Call<Cobranca>): void {
-  const result = recordIn<ResultadoElginPay>(texto)
+  const result = recordIn<ResultadoElginPay>(texto) ?? { mensagemResultado: texto }
   const log = (operacao: string, step = 'verificarElginPayRetorno'): void =>
-    ArmazenaLogPagamentoPOS(cobranca.kind, result ?? texto, operacao, cobranca.Valor, step)
+    ArmazenaLogPagamentoPOS(cobranca.kind, result, operacao, cobranca.Valor, step)
   log('VerificandoRetorno', 'retornachamaFuncaoVendeElginPay')
-  if (!result) {
+  if (isCutOff(texto)) {
     log('Erro EX Venda')
-    chamaMsgDaz(texto)
     pagamentoSemResposta(cobranca)
   } else if (isDone(result)) {
     log('Sucesso Venda')

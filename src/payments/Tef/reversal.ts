@@ -9,7 +9,8 @@ import { cancelamentoAceito, concluiEstorno, type Estorno, tiraEstornado } from 
 import { anotaEstorno, type Estornavel, estornoGuardado } from '../refunded'
 import { geraImpressoTef } from '../slips'
 import { chamaFormTefFinal, fechaFormTefEm, fechaFormTefFinal, kivTef_atualizarLogTela } from '../window'
-import { confirmaTransacao, feito, imprimeViasTef, logged } from './confirmation'
+import { RecusaTef } from './client'
+import { confirmacaoDe, confirmaTransacao, feito, imprimeViasTef, logged } from './confirmation'
 import { type RespostaTef, retornos } from './protocol'
 import { aceita, kivTef_iniciar, mostraErroTef, tefConectado, verificaVbiTefFinalizar } from './session'
 
@@ -26,7 +27,7 @@ export async function estornaPagamentoTef(estorno: EstornoTef): Promise<void> {
       { ID, GUID },
       { context: estorno },
     )
-  else if (tefConfirmado || notas?.confirmando) await chamaCancelarTefTef(estorno)
+  else if (tefConfirmado || confirmacaoDe(pagamento)) await chamaCancelarTefTef(estorno)
   // Nobody may have heard of its approval.
   else await chamaDesfazerTefTef(pagamento, resultado?.sequencial ?? Number(notas?.sequencial))
 }
@@ -76,11 +77,21 @@ interface Cancelamento {
   resposta?: RespostaTef
 }
 
+/** Only what is confirmed can be cancelled. It may be, although the program refuses that now: its next refusal tells nothing. */
+async function confirmaParaCancelar(pagamento: Estornavel, resultado: RespostaTef): Promise<void> {
+  try {
+    await confirmaTransacao(pagamento, resultado)
+  } catch (error) {
+    if (!(error instanceof RecusaTef)) throw error
+    await anotaEstorno(pagamento, { estado: 'em dúvida' })
+  }
+}
+
 async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
   const { pagamento, resultado, doPedido } = estorno
   const { GUID } = pagamento
   const cancelled = await inWindow(pagamento, async () => {
-    if (!doPedido && !pagamento.tefConfirmado) await confirmaTransacao(pagamento, resultado)
+    if (!doPedido && !pagamento.tefConfirmado) await confirmaParaCancelar(pagamento, resultado)
     const begun = estornoGuardado(GUID)?.Notas as Cancelamento | undefined
     if (begun && !begun.resposta) await desfazCancelamento(pagamento, begun)
     const resposta = begun?.resposta ?? (await kivTef_cancelarTef(estorno))

@@ -52,7 +52,7 @@ const roughly = {
     ['done', approval],
   ],
 } satisfies Record<string, Said>
-/** It charges nobody, and answers with its last approval, unless that one was given back. */
+/** It charges nobody, and answers with the last approval that it has told, unless that one was given back. */
 const repeats = 'Repetir a última venda'
 const mishaps = [
   'Responder que não',
@@ -86,6 +86,8 @@ export class Reader {
   #abort: (() => void) | undefined
   /** It has forgotten what it was asked last: whoever waits for that may ask for something else. */
   #forgetful = false
+  /** The number of its last approval that the application has heard. */
+  #told = ''
 
   constructor(private readonly device: Device) {
     this.#key = `aparelho.${device.model.id}`
@@ -123,7 +125,8 @@ export class Reader {
       this.#keep([...this.charges, charge])
       return charge
     }
-    return this.#operate(`Pagar R$ ${amount(Number(cents))} (${type})`, replies, book, this.charges.at(-1))
+    const told = this.charges.find(({ nsu, refunded }) => nsu === this.#told && !refunded)
+    return this.#operate(`Pagar R$ ${amount(Number(cents))} (${type})`, replies, book, told)
   }
 
   /** Gives back the last of the standing charges that a call names. */
@@ -179,7 +182,10 @@ export class Reader {
         const charge = book()
         if (prints) this.#print(charge)
         const approval = JSON.stringify(done(charge))
-        if (choice === 'Aprovar') return approval
+        if (choice === 'Aprovar') {
+          this.#told = charge.nsu
+          return approval
+        }
         return new Answers(roughly[choice as keyof typeof roughly](approval, refusal))
       }
       if (fails && choice !== 'Responder que não') throw new Error(text)
