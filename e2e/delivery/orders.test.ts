@@ -191,7 +191,7 @@ describe('by phone', () => {
     await opensOrder(other, ID)
     await openBoard(page)
     await boardRow(page, ID).dblclick()
-    await answer(page, 'em uso no terminal 2')
+    await answer(page, /em uso no terminal 2.*libere o pedido no menu/s)
     await touch(other, 'Enviar')
     await answer(other, 'Selecione a opção', 'Receber')
     await touch(other, 'Finalizar')

@@ -46,7 +46,9 @@ export function retornaEntregaSelecionada(p: Parameters, venue: Venue): string {
   requireWhole(venue, found, true)
   const account = accountOf(venue, found.state)
   if (account.Terminal && account.Terminal !== Terminal)
-    refuse(`O pedido ${found.state.ID} está em uso no terminal ${account.Terminal}!`)
+    refuse(
+      `O pedido ${found.state.ID} está em uso no terminal ${account.Terminal}!\nSe ele parou, libere o pedido no menu do caixa, em "Status Entregas".`,
+    )
   // The drivers' exit changes nothing in it, and a driver may walk away from any question there.
   if (!atExit) keep(venue, { ...account, Terminal })
   return JSON.stringify([orderRow(venue, found)])
