@@ -6,6 +6,13 @@ import { type ParteQueVai, parciaisQueFicam, perguntaQuemVai, respondeQuemVai } 
 prepareSales()
 beforeEach(() => atTable(15))
 
+test('nobody is asked whose money goes along with what costs nothing', () => {
+  let vaoJunto: readonly ParteQueVai[] | undefined
+  tables.jsonParcial = [{ GUID: 'part', Nome: 'Dinheiro', Valor: 60 } as PagamentoParcial]
+  perguntaQuemVai({ oQue: '', custo: 0, segue: (parts) => (vaoJunto = parts) })
+  expect(vaoJunto).toEqual([])
+})
+
 const cash = { GUID: 'part', Nome: 'Dinheiro', Valor: 60 }
 test.each<
   [string, part: object, cost: number, told: string, answer: string, goes: number[], stays: number[]]

@@ -48,7 +48,8 @@ export function perguntaQuemVai(pedida: Saida): void {
   saida = pedida
   vaoJunto = []
   const [may, other] = tables.jsonParcial.filter((parcial) => quantoVai(parcial) > 0)
-  if (other) chamaListaModal('marcaQuemVai', 'Quem vai já pagou?')
+  if (!saida.custo) saida.segue([])
+  else if (other) chamaListaModal('marcaQuemVai', 'Quem vai já pagou?')
   else
     chamaMsgDaz(
       'respondeQuemVai',
