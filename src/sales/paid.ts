@@ -33,4 +33,3 @@ export function situacaoDe(pagamento: Pagamento): Situacao {
 }
 
 export const pagamentoPOSOK = (pagamento: Pagamento): boolean => situacaoDe(pagamento) === 'Pago'
-export const estaCobrando = (pagamento: Pagamento): boolean => situacaoDe(pagamento) === 'Cobrando'

@@ -1,12 +1,15 @@
-// What was agreed with the customer follows his order when that becomes cheaper: a discount in percent, exact cash, the
-// change that he is brought. Whoever has just changed the order reads what it has become, and can tell him.
+// What follows an order by itself when that is changed: the fee of its address, a discount in percent, exact cash, and the
+// change that the customer is brought. Whoever has just changed it reads what they have become, and can tell him.
 import { formataValor } from '../../core/money'
 import { informadoDaEntrega, planejadoDaEntrega } from '../../sales/payments'
 import { state as sale } from '../../sales/state'
+import { pedidoAtual } from '../state'
 
 function agora(): string[] {
   const { pagamentos, troco } = informadoDaEntrega() ?? planejadoDaEntrega()
+  const Taxa = pedidoAtual()?.Taxa
   const amounts = [
+    ...(Taxa === undefined ? [] : [{ Nome: 'Taxa', Valor: Taxa }]),
     { Nome: 'Desconto', Valor: sale.totalDesconto },
     ...pagamentos,
     { Nome: 'Troco', Valor: troco },

@@ -97,6 +97,6 @@ export function mostraItensRelidos(): void {
   if (ehEntrega()) acompanhaCancelamento()
   if (mapaAberto()) carregaMapaMesas()
   else montaTelaVenda()
-  if (ehEntrega()) avisaMudancas()
+  if (ehEntrega()) avisaMudancas('Cancelamento efetuado')
   frmMesaFuncoesOnLoad()
 }
