@@ -70,6 +70,7 @@ function contentOf(file: string, changed: number): Promise<Buffer> {
   if (known?.changed === changed) return known.content
   const content = readFile(file)
   read.set(file, { changed, content })
+  content.catch(() => read.delete(file))
   return content
 }
 
