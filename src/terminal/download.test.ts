@@ -93,7 +93,7 @@ test.each(others)(
         return 'answered'
       })
       const complete = carregaDadosCardapio()
-      await vi.advanceTimersByTimeAsync(12_000)
+      await vi.advanceTimersByTimeAsync(15_000)
       expect(await complete).toBe(true)
       await vi.advanceTimersByTimeAsync(60_000)
       expect(others.map(([, servico]) => servico).filter((servico) => !came.has(servico))).toEqual([broken])

@@ -151,21 +151,25 @@ async function baixaCardapio(carga: Carga): Promise<boolean> {
   return complete
 }
 
+/** How long what the first sale needs may take at each try. The last one is for slow lines too. */
+const shortTimes = [3000, 3000, 6000]
+
 /**
  * What the first sale prints and scans. The line works by now, so whatever hasn't come after a moment was lost on the way,
  * and is asked for again; but nobody is kept out for long.
  */
 async function baixaAtendimento(carga: Carga): Promise<void> {
-  const ask = async (list: Download): Promise<void> => {
-    if ((await baixa(list, carga, true, 3000)) !== 'read') return
+  const ask = async (list: Download, time: number): Promise<void> => {
+    if ((await baixa(list, carga, true, time)) !== 'read') return
     carga.missing.delete(list)
     carga.done += 1
     showProgress(carga)
   }
-  for (let tries = 0; tries < 3 && carga.missing.size && !carga.over; tries++) {
+  for (const [tries, time] of shortTimes.entries()) {
+    if (!carga.missing.size || carga.over) return
     if (tries) await rest(500)
-    if (oneByOne) for (const list of carga.missing) await ask(list)
-    else await Promise.all([...carga.missing].map(ask))
+    if (oneByOne) for (const list of carga.missing) await ask(list, time)
+    else await Promise.all([...carga.missing].map((list) => ask(list, time)))
   }
 }
 
