@@ -76,6 +76,18 @@ test('a table whose terminal died while it was paid is freed and paid at another
   await expect.poll(() => [...booksOf(venue), drawer(venue, 2)]).toEqual([1, [17.49], 0, 17.49])
 })
 
+test('a sale whose id got lost, was refused or came too late goes under another one', async () => {
+  const venue = await openVenue()
+  const cashier = new Cashier(await startSelling({ venue }), venue)
+  for (const fault of ['drop', { refuse: 'Ocupado' }, { answer: 'Ocupado' }, { late: 6000 }] as const) {
+    await cashier.addsBeer()
+    venue.switches.next('RetornaIDGET', fault)
+    await cashier.isPaid('15,90')
+  }
+  await expect.poll(() => drawer(venue, 1)).toBe(63.6)
+  expect(books(venue)).toHaveLength(4)
+})
+
 test('a device that holds unsent sales asks before it is set up for another server', async () => {
   const venue = await openVenue()
   const cashier = new Cashier(await startSelling({ venue }), venue)

@@ -64,7 +64,7 @@ export function abreFechaTelaPagamento(): void {
 
 /** What the screen is being opened for. */
 let opening = { emRepique: false, emCredAssinada: false }
-/** Whether its account may be paid: that is found out while the server checks the terminal and its session. */
+/** Whether money may be taken for it: that is found out while the server tells whether the cash is open. */
 let pronta = Promise.resolve(true)
 
 export function chamaTelaPagamento(Repique = false, CredAssinada = false): void {
@@ -73,11 +73,24 @@ export function chamaTelaPagamento(Repique = false, CredAssinada = false): void 
   else if (Repique || PodeFinalizarPedido(statusMesaFechada())) {
     opening = { emRepique: Repique, emCredAssinada: CredAssinada }
     whenSettled(assuntosDoPagamento(opening), () => {
-      pronta = Repique ? Promise.resolve(true) : contaPodeSerPaga()
-      ChamaServicoAjax('validaTerminal', 'retornavalidaTerminal')
+      pronta = podeReceber(Repique)
+      verificaCaixaAberto('chamaTelaPagamentoFinal')
     })
   }
 }
+
+/** Whether the server knows this terminal, and its account may be paid. All of it is asked at once. */
+async function podeReceber(Repique: boolean): Promise<boolean> {
+  const answers = await Promise.all([
+    ChamaServicoAjax('validaTerminal', 'retornavalidaTerminal').then((ending) => ending === 'answered'),
+    Repique || contaPodeSerPaga(),
+    chamaWschamaSelecionaNFCeStatus(),
+  ])
+  return answers.every(Boolean)
+}
+
+/** A terminal that isn't fit for it is refused: whatever is answered here is a yes. */
+export function retornavalidaTerminal(_texto: string): void {}
 
 /** A card owes its minimum consumption even if nothing was ordered on it. */
 const isEmpty = (): boolean => !JCarrinho.length && !jsonMesaMovimentacao().length && !totalDifConsumacao()
@@ -99,8 +112,6 @@ export function PodeFinalizarPedido(Status = false): boolean {
   return false
 }
 
-export const retornavalidaTerminal = (): void => verificaCaixaAberto('chamaTelaPagamentoFinal')
-
 export async function chamaTelaPagamentoFinal(): Promise<void> {
   // What is typed while the device looks for room is meant for the payment.
   const covering = bloqueiaForm()
@@ -110,10 +121,10 @@ export async function chamaTelaPagamentoFinal(): Promise<void> {
   } finally {
     covering.end()
   }
-  chamaWschamaSelecionaNFCeStatus('chamaTelaPagamentoFinal2')
+  chamaTelaPagamentoFinal2()
 }
 
-export function chamaTelaPagamentoFinal2(): void {
+function chamaTelaPagamentoFinal2(): void {
   // Asked for twice, it opens once.
   if (formPagamentoAberto()) return
   if (!opening.emRepique && !validaConsumacaoCartao()) return

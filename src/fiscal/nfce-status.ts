@@ -1,8 +1,6 @@
 // Whether the venue issues its NFC-e documents online. The payment screen asks each time that it opens.
 
-import { callByName, follow } from '../core/calls'
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
-import type { Name, Taking } from '../core/names'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { flag, type Read, readAll, shape } from '../core/shape'
 import { configTerminal } from '../core/state'
@@ -18,24 +16,27 @@ export function defineNFCeOffLine(OffLine: boolean): void {
 /** How long a request about fiscal matters waits for its answer. */
 export const tempoFiscal = 8000
 
-/** Asks how the documents are issued, and goes on with the named function. A terminal without them goes on at once. */
-export function chamaWschamaSelecionaNFCeStatus<N extends Name>(funcaoRet: N & Taking<N, []>): void {
-  if (jsonConfiguracoesTerminal.NFCE) {
+/** Asks how the documents are issued. Whether that is known: else the user has been told. */
+export async function chamaWschamaSelecionaNFCeStatus(): Promise<boolean> {
+  const context = { isKnown: !jsonConfiguracoesTerminal.NFCE }
+  if (context.isKnown) defineNFCeOffLine(false)
+  else {
     const Parametros = { IDTerminal: configTerminal() }
-    ChamaServicoAjax('selecionaStatusNFCe', 'retornachamaWschamaSelecionaNFCeStatus', Parametros, {
-      context: funcaoRet as Name,
+    await ChamaServicoAjax('selecionaStatusNFCe', 'retornachamaWschamaSelecionaNFCeStatus', Parametros, {
+      context,
       time: tempoFiscal,
     })
-  } else {
-    defineNFCeOffLine(false)
-    ;(callByName as (name: Name) => void)(funcaoRet)
   }
+  return context.isKnown
 }
 
-export function retornachamaWschamaSelecionaNFCeStatus(texto: string, { context }: Call<Name>): void {
+export function retornachamaWschamaSelecionaNFCeStatus(
+  texto: string,
+  { context }: Call<{ isKnown: boolean }>,
+): void {
   if (texto.trim() && !texto.startsWith('ERRO')) {
     JsonStatusNFCe = readAll(StatusNFCe, texto)
-    follow(context)
+    context.isKnown = true
   } else chamaMsgDaz(texto.trim() || 'Erro ao selecionar Status NFCe')
 }
 

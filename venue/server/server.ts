@@ -340,9 +340,11 @@ const noPage: Handler = async (_, response) => void response.writeHead(404).end(
 
 /** A request that stays half sent keeps its memory until then. */
 const requestTimeout = 30_000
+/** A connection stays for the next touch: on a slow line a new one takes as long as an answer. */
+const keepAliveTimeout = 60_000
 
 function listener(handler: Handler): Server {
-  return createServer({ requestTimeout }, (request, response) => {
+  return createServer({ requestTimeout, keepAliveTimeout }, (request, response) => {
     // Anybody may send nonsense, or leave in the middle of it: the log is for what is wrong here.
     if (!URL.canParse(request.url!, 'http://venue')) return void response.writeHead(400).end()
     handler(request, response).catch((error) => {

@@ -30,7 +30,7 @@ import { contaConferida } from '../comparison'
 import { permiteSeguirPagamento } from '../guard'
 import { iniciaPagamentoSemServico } from '../paying/service-charge'
 import { state } from '../state'
-import { chamaWsretornaNumeroPedidoFinal } from './order-number'
+import { chamaWsretornaNumeroPedidoFinal, preparaNumero } from './order-number'
 import { chamafinalizaVendaParcial, iniciaPagamentoParcialFinal } from './partial'
 import { assuntosDoPagamento } from './subjects'
 import { validaDadosPagamento } from './validation'
@@ -114,9 +114,10 @@ export function retornareceberContaMesa(texto: string): void {
 
 let conferencia = Promise.resolve(true)
 
-/** The server tells at the same time whether the cash is open, and what the account holds by now. */
+/** The server tells at the same time whether the cash is open, what the account holds by now, and the request's id. */
 function confereVenda(): void {
   conferencia = contaConferida()
+  if (!state.emParcialMesa) preparaNumero()
   verificaCaixaAberto('finalizaVendaConferida')
 }
 

@@ -148,7 +148,10 @@ export async function askSurely<Dados, N extends Name, Context = undefined>(
   servico: Service,
   resposta: N & Taking<N, [string, Call<Context>]>,
   Parametros: Parameters,
-  options: Pick<Options<Context>, 'context' | 'time' | 'screen' | 'long' | 'resultBy' | 'onRefusal'> = {},
+  options: Pick<
+    Options<Context>,
+    'context' | 'time' | 'screen' | 'long' | 'resultBy' | 'id' | 'onRefusal'
+  > = {},
 ): Promise<boolean> {
   const earlier = doubtsAbout(request.about)
   // A second touch, while the first request is on its way.
@@ -162,7 +165,7 @@ export async function askSurely<Dados, N extends Name, Context = undefined>(
   const uncover = cover(screen, request.Nome)
   let texto: string | undefined
   try {
-    texto = await firstTry(doubt, { screen, onRefusal: options.onRefusal })
+    texto = await firstTry(doubt, { screen, id: options.id, onRefusal: options.onRefusal })
   } finally {
     sending.delete(doubt)
     uncover()

@@ -54,6 +54,8 @@ export interface Options<Context = unknown> {
   onRefusal?: (texto: string) => boolean
   /** Goes as a long request, which nothing cuts short, however short it is. */
   long?: boolean
+  /** The id of a long request, where `pedeIDPost` has asked for it already. It serves this one alone. */
+  id?: Promise<Reply | undefined>
   /** Runs before a long request is posted: by the id, a lost answer can be asked for once more. */
   beforePost?: (IDPost: number) => Promise<unknown>
   /** The service that gives the result of a long request unchanged, in place of the poll that drops its quotes. */

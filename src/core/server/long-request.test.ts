@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import * as toast from '../../ui/toast'
 import { registerFunctions } from '../calls'
 import { ChamaServicoAjax } from './link'
+import { pedeIDPost } from './long-request'
 import { NoReply, type Reply } from './reply-frame'
 import * as transport from './transport'
 
@@ -67,6 +68,21 @@ test('a body that takes long on its way is no request that the server lost', asy
   const asked = ChamaServicoAjax('RetornaIDGET', named, long)
   await vi.advanceTimersByTimeAsync(4000)
   expect(await asked).toBe('answered')
+})
+
+test('an id that was asked for before serves its request, and another one does when it got lost', async () => {
+  found = { 1: [[{ StatusOK: true, Resposta: 'primeira' }]], 2: [[{ StatusOK: true, Resposta: 'segunda' }]] }
+  const early = pedeIDPost()
+  await early
+  const first = ChamaServicoAjax('RetornaIDGET', named, long, { id: early })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await first).toBe('answered')
+  vi.mocked(transport.get).mockReturnValueOnce(new Promise(() => {}))
+  const second = ChamaServicoAjax('RetornaIDGET', named, long, { id: pedeIDPost() })
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(await second).toBe('answered')
+  expect(retornaTeste.mock.calls.map(([texto]) => texto)).toEqual(['primeira', 'segunda'])
+  expect(ids).toBe(2)
 })
 
 test('a second touch sends nothing for 10 s; then both requests find their own results', async () => {

@@ -8,7 +8,7 @@ import { boolean, readOne, shape, text } from '../shape'
 import { ehNumerico } from '../text'
 import { getAddress, mainTarget, type Parameters, postBody } from './address'
 import { reportSilence } from './failures'
-import { type Call, deliver, type Ending, type Service } from './link'
+import { type Call, deliver, type Ending, type Service, usualTime } from './link'
 import { NoReply, type Reply } from './reply-frame'
 import { get, post } from './transport'
 import { watch } from './watch'
@@ -67,11 +67,24 @@ export async function ChamaServicoAjaxPost(call: Call): Promise<Ending> {
   }
 }
 
+const novoID = (time?: number): Promise<Reply> =>
+  question('RetornaIDGET', 'retornarRetornaIDGET', { IDParceiro: jsonConfiguracoes.IDParceiro }, time)
+
+/** An id that was asked for early and isn't there by then is asked for anew. */
+const earlyTime = 5000
+
+/**
+ * Asks for the id of a request that still waits for other answers; absent when none comes. By their ids the server knows
+ * which request is the later one: this is only asked once the account is held, and serves no later try.
+ */
+export async function pedeIDPost(): Promise<Reply | undefined> {
+  const id = await novoID(earlyTime).catch(() => undefined)
+  return id && id.name !== 'callBackEX' && ehNumerico(id.text) ? id : undefined
+}
+
 /** The three legs: an id, the parameters, and the result. Without a result, how it ended. */
 async function ask(call: Call): Promise<Reply | Ending> {
-  const id = await question('RetornaIDGET', 'retornarRetornaIDGET', {
-    IDParceiro: jsonConfiguracoes.IDParceiro,
-  })
+  const id = (await call.id) ?? (await novoID())
   if (id.name === 'callBackEX') return id
   if (!ehNumerico(id.text)) {
     Toast(`Erro Requisicao Servidor: ${id.text}`)
@@ -113,11 +126,16 @@ async function poll(IDPost: number): Promise<Reply | undefined> {
   }
 }
 
-/** One short question to the server that works on the request, answered within 15 s or not at all. */
-function question(servico: Service, resposta: string, parametros: Parameters): Promise<Reply> {
+/** One short question to the server that works on the request, answered in its time or not at all. */
+function question(
+  servico: Service,
+  resposta: string,
+  parametros: Parameters,
+  time = usualTime,
+): Promise<Reply> {
   const { address } = getAddress(mainTarget(), servico, resposta, parametros)
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new NoReply('silent')), 15000)
+    const timer = setTimeout(() => reject(new NoReply('silent')), time)
     get(address, [resposta, 'callBackEX'])
       .then(resolve, reject)
       .finally(() => clearTimeout(timer))

@@ -14,7 +14,7 @@ import { totalDaEntrega, valorDaContaImpressa } from '../../sales/totals'
 import { drawChanges } from '../../ui/changes'
 import { control } from '../../ui/form'
 import { html } from '../../ui/html'
-import { ask, counts } from '../ask'
+import { ask, askBeside, counts } from '../ask'
 import { carregaJsonMovimentacao, tipoOrder } from '../opening/movement'
 import { leParciais } from '../partials'
 import { linhasEnviadas } from '../sent-items/lines'
@@ -32,6 +32,14 @@ export function carregaGradesMapaMesa(): void {
     { Mesa: state.mapaMesaSelecionada, Tela: stored('telaVenda') ?? '', tipoOrder: tipoOrder() },
     { screen: 'free' },
   )
+  // A guest may have paid a part, or the Pix on his bill.
+  if (!ehEntrega())
+    askBeside(
+      'SelecionaParcialMesa',
+      'retornaParciaisMapaMesa',
+      { Mesa: state.mapaMesaSelecionada },
+      { screen: 'free' },
+    )
 }
 
 export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): void {
@@ -39,14 +47,6 @@ export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): vo
   carregaJsonMovimentacao(texto)
   carregaListaMapaMesaSelecionada()
   carregabtVendasRodape()
-  // A guest may have paid a part, or the Pix on his bill.
-  if (!ehEntrega() && jsonMesaMovimentacao().length)
-    ask(
-      'SelecionaParcialMesa',
-      'retornaParciaisMapaMesa',
-      { Mesa: state.mapaMesaSelecionada },
-      { screen: 'free' },
-    )
 }
 
 /** What was already paid of a table, while that is the chosen one. */
