@@ -92,7 +92,7 @@ listKind('marcaQuemVai', {
   rows: () => tables.jsonParcial,
   describe: () => saida.oQue,
   chosen: (parcial) => vai(parcial) !== undefined,
-  text: nomeDoPagamento,
+  text: (parcial) => nomeDoPagamento(parcial),
   row(parcial) {
     const goes = vai(parcial)?.Valor ?? 0
     const stays = goes ? fomataValorNumerico(pagoDaConta(parcial) - goes) : 0
