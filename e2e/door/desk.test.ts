@@ -197,7 +197,11 @@ test('on a phone each prompt leads to the next one, and a guest is a card with a
     'Nasc. Ano': '1999',
   }
   for (const [question, answer] of Object.entries({ ...answers, Consumação: '45' })) {
-    await page.locator(`#txtTecladoModal[placeholder="${question}"]`).waitFor()
+    await asked(page, question)
+    if (question === 'Nasc. Ano') {
+      await scans(page, 90)
+      await says(page, 'Primeiro o cliente, depois o cartão')
+    }
     await enter(page, question, answer)
   }
   // Looked at once more, it stays.

@@ -17,7 +17,13 @@ import {
   typed,
   write,
 } from './fields'
-import { cadastraOutroCliente, cpfDigitadoOK, pedeClientePrimeiro, procuraClientePortaria } from './lookup'
+import {
+  cadastraOutroCliente,
+  cpfDigitadoOK,
+  ehCartaoLido,
+  pedeClientePrimeiro,
+  procuraClientePortaria,
+} from './lookup'
 import { bothSexes, ChamaFunctionSelecionaIngresso, ticketField } from './tickets'
 
 const order = ['RG', 'CPF', 'DDD', 'Telefone', 'Nome', 'Dia', 'Mes', 'Ano', 'Sexo', 'Consumacao'] as const
@@ -116,7 +122,7 @@ function enter(name: Field): void {
   else if (name === 'Nome' && !typed('Telefone') && soNumero(typed('Nome'))) {
     write({ Telefone: typed('Nome'), Nome: '' })
     enter('Telefone')
-  } else if (isBirth(name) && wasScanned(birth.map(typed).join(''))) {
+  } else if (isBirth(name) && ehCartaoLido(birth.map(typed).join(''))) {
     write({ Dia: '', Mes: '', Ano: '' })
     pedeClientePrimeiro('Dia')
   } else {
