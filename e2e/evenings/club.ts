@@ -26,6 +26,7 @@ export async function club({ another, ...evening }: Place): Promise<Staff> {
     ValorConsumacaoHomem: minimum,
     LimiteConsumacao: 5000,
   })
+  const promoter = new Promoter(house, another())
   const at = async (
     terminal: number,
     size?: typeof phone,
@@ -64,7 +65,6 @@ export async function club({ another, ...evening }: Place): Promise<Staff> {
   }
   const pays = one(drinking, leaving, settles)
   const leaves = one(leaving, outside, (card) => exit.checks(card, true))
-  const promoter = new Promoter(house, another())
   await promoter.getsCards(outside)
   return {
     people: [till, pad, door, exit, buffet],
