@@ -75,6 +75,7 @@ let visit: Visit = {}
 /** It covers the screen itself, and no question of it does: what is still on its way then holds nobody up. */
 let covering: Covering | undefined
 
+/** Begins with the number that was typed, and anew with the one that the server sells it under. */
 function comecaAbertura(numero: number | string): void {
   encerraPerguntas()
   visit = {}
@@ -181,10 +182,9 @@ export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
   if (ehNumerico(texto)) {
     abertura.MesaOriginal = provisional()
     esqueceConta(contaPedida())
-    store('MesaAtualProvisoria', texto.trim())
+    comecaAbertura(texto.trim())
     // The number that was typed is settled. It may lead to another account: that of its group, or a member's card.
     const served = Number(texto) === Number(abertura.MesaOriginal) ? [] : [subjects.account(texto)]
-    stopWaiting()
     whenSettled(served, () => reserva(contaPedida(), leConta), desisteAbertura)
   } else if (texto.trim()) {
     esqueceConta(contaPedida())
