@@ -114,18 +114,19 @@ export function kivTef_atualizarLogTela(texto: string): void {
 }
 
 /**
- * Waits while a customer is asked for a card. After two minutes without news the cashier may give up: `abandona` then ends
- * the operation, which fails with `Desistencia` unless that does something else.
+ * Waits while a customer is asked for a card. After so long without news the cashier may give up: `abandona` then ends the
+ * operation, which fails with `Desistencia` unless that does something else.
  */
 export async function comCliente<Result>(
   operacao: Promise<Result>,
   lugar = 'o pinpad',
   abandona: () => unknown = desiste,
+  time?: number,
 ): Promise<Result> {
   onde = lugar
   mostraDica()
   try {
-    return await comSaida(operacao, () => ofereceDesistir(lugar, abandona))
+    return await comSaida(operacao, () => ofereceDesistir(lugar, abandona), time)
   } finally {
     onde = ''
     mostraDica()

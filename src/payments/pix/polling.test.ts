@@ -6,6 +6,7 @@ import { jsonPagamentosSelecionados } from '../../sales/payments'
 import { chamaFuncaoFinalOpcoes } from '../../ui/dialogs/message'
 import { anota, guardados } from '../kept'
 import { aplicacoes } from '../kinds'
+import { estorna } from '../refund'
 import { billAtTill, box, charging } from '../testing'
 import { acompanhaPix, btVoltarMPClick } from './polling'
 
@@ -20,13 +21,16 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-/** The provider fails, the user decides, and the server answers that with "paid" and the decision that it followed. */
-async function decides(option: string, [paid, followed]: readonly number[], ofBill = false): Promise<string> {
+/** The server tells each query how its charge stands. */
+const tells = (status: (address: string) => readonly unknown[]) =>
   vi.mocked(get).mockImplementation(async (address, [name]) => {
     const query = /guidConsultaMercadoPago=\W*([\w-]+)/.exec(address)?.[1]
-    const status = address.includes('PersisteSeErro') ? [paid, 0, 'P1', '', followed] : [0, 7, 'P1']
-    return { name: name!, text: [query, ...status].join('|qbr|') }
+    return { name: name!, text: [query, ...status(address)].join('|qbr|') }
   })
+
+/** The provider fails, the user decides, and the server answers that with "paid" and the decision that it followed. */
+async function decides(option: string, [paid, followed]: readonly number[], ofBill = false): Promise<string> {
+  tells((address) => (address.includes('PersisteSeErro') ? [paid, 0, 'P1', '', followed] : [0, 7, 'P1']))
   const pix = { kind: aplicacoes.shipay, Mesa: 12, preferenceId: 'P1' }
   const cobranca = ofBill ? undefined : await charging(pix.kind)
   acompanhaPix({ ...pix, qr: { ID: 'code', imageQr: '', preferenceId: 'P1' }, cobranca })
@@ -68,6 +72,18 @@ test('a code that nobody could cancel is a payment, also when it is paid after t
   paid = true
   await vi.advanceTimersByTimeAsync(60_000)
   expect(payments()).toEqual(['Crédito 10'])
+})
+
+test.each([
+  ['was cancelled', [1, 3], 'Cancelamento/Estorno solicitado', []],
+  ['has arrived meanwhile', [2, 0], 'O cliente acabou de pagar este Pix', ['Crédito 10']],
+])('a Pix that is taken out, and %s', async (_, [paid, followed], said, left) => {
+  await decides('Confirmar', [1, 2])
+  chamaFuncaoFinalOpcoes('OK')
+  tells(() => [paid, 0, 'P1', '', followed])
+  await estorna(jsonPagamentosSelecionados[0]!)
+  expect(box()).toContain(said)
+  expect(payments()).toEqual(left)
 })
 
 test.each([

@@ -10,7 +10,7 @@ import { guid, number, type Read, readAll, shape, text } from '../../../core/sha
 import { configTerminal } from '../../../core/state'
 import { ehNumerico } from '../../../core/text'
 import { Toast } from '../../../ui/toast'
-import { Desistencia } from '../../giving-up'
+import { Desistencia, patience } from '../../giving-up'
 import { aplicacoes } from '../../kinds'
 import { comCliente, kivTef_atualizarLogTela } from '../../window'
 import { comAcentos } from './accents'
@@ -86,7 +86,7 @@ export async function iniciaVendaPOSPinPadFinal(
     },
     { ...optionsFor(kind), context, takesLate: true, onRefusal: refused },
   )
-  return refusal ?? retornaVerificaVendaPOSPinPad(sent)
+  return refusal ?? retornaVerificaVendaPOSPinPad(sent, patience.own)
 }
 
 const Situacao = shape({
@@ -141,11 +141,14 @@ const mostSilences = 3
 const mostWaits = 6
 const times = { firstPoll: 2000, nextPoll: 1000, afterSilence: 15000 }
 
-/** Follows a request until it has ended, the server has fallen silent, or the cashier has given up. */
-export async function retornaVerificaVendaPOSPinPad(sent: Sent): Promise<Outcome> {
+/**
+ * Follows a request until it has ended, the server has fallen silent, or the cashier has given up. Unless he has just made
+ * it, mostly nobody stands at the pinpad any more.
+ */
+export async function retornaVerificaVendaPOSPinPad(sent: Sent, time = patience.earlier): Promise<Outcome> {
   const watching = { on: true }
   try {
-    return await comCliente(follow(sent, watching))
+    return await comCliente(follow(sent, watching), undefined, undefined, time)
   } catch (error) {
     if (error instanceof Desistencia) return { end: 'unknown', text: '' }
     throw error

@@ -1,15 +1,17 @@
 // A cash register against a server that finds no request by its GUID, and answers as each test says.
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { preparePayment } from '../../../checkout/testing'
+import { jsonConfiguracoesTerminal } from '../../../core/downloaded/settings'
 import type { Parameters } from '../../../core/server/address'
 import * as link from '../../../core/server/link'
 import { chamaFuncaoFinalOpcoes } from '../../../ui/dialogs/message'
+import { anota, guardados } from '../../kept'
 import { aplicacoes } from '../../kinds'
 import { estornoDe } from '../../refund'
 import { billAtTill, box, charging } from '../../testing'
 import { ButtonKivTefVenderClick } from '../../window'
 import { Unreadable } from '../replies'
-import { iniciaCancelamentoPOSPinPad, iniciaVendaPOSPinPad } from './station'
+import { iniciaCancelamentoPOSPinPad, iniciaVendaPOSPinPad, retomaVendaPOSPinPad } from './station'
 import { outcomeUnknown, requestStates } from './wire'
 
 vi.mock('../../../core/records/device')
@@ -86,6 +88,17 @@ test('a pinpad that gives no news can be given up: nobody takes that for a failu
     await vi.advanceTimersByTimeAsync(20_000)
   }
   expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
+})
+
+test('a charge of before a restart, of which there is no news, can be given up after some seconds', async () => {
+  rows = { 1: [{ Status: requestStates.running, StatusStr: 'Aguardando cartao' }] }
+  jsonConfiguracoesTerminal.IDPinPadPOS = 6
+  await anota((await charging(aplicacoes.stone)).pagamento, { IDRequisicao: 1 })
+  const resumed = retomaVendaPOSPinPad(guardados()[0]!, aplicacoes.stone, vi.fn())
+  await vi.advanceTimersByTimeAsync(20_000)
+  ButtonKivTefVenderClick(0)
+  expect((await resumed)?.jsonResult).toBeUndefined()
+  expect(box()).toContain('Não se sabe se esta cobrança foi feita')
 })
 
 function confirmation(jsonResult: string): string {
