@@ -105,8 +105,8 @@ const mishaps: Record<string, readonly (readonly [step: string, ...faults: Fault
   'TEF crédito': [
     ['TEF vender', ...line, 'unnumbered', { says: readingError }],
     ['TEF confirmar', 'lose', 'unnumbered', 'break', { refuse: 'Transação inexistente' }],
-    ['TEF desfazer', 'lose', { refuse: 'Transação inexistente' }],
-    ['TEF cancelar', 'lose', 'twice', { refuse: 'Fora do prazo' }],
+    ['TEF desfazer', 'lose', 'unnumbered', { refuse: 'Transação inexistente' }],
+    ['TEF cancelar', 'lose', 'twice', 'unnumbered', { refuse: 'Fora do prazo' }],
     ['TEF iniciar', ...line],
   ],
   'TEF Elgin PC': [

@@ -1,5 +1,6 @@
 // Nobody stands before a silent device for good. Once nothing new was heard of an operation for two minutes, or for some
-// seconds of one that has begun long ago, the window that shows it offers "Desistir". It may go on all the same: its outcome isn't known then, whoever is asked.
+// seconds of one that has begun long ago, the window that shows it offers "Desistir". It may go on all the same: its
+// outcome isn't known then, whoever is asked.
 import { Unreadable } from './pos/replies'
 
 export const patience = { own: 120_000, earlier: 10_000 }

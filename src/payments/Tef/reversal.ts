@@ -77,7 +77,7 @@ interface Cancelamento {
   resposta?: RespostaTef
 }
 
-/** Only what is confirmed can be cancelled. It may be, although the program refuses that now: its next refusal tells nothing. */
+/** Only what is confirmed can be cancelled. It may be, although the program refuses to confirm it once more. */
 async function confirmaParaCancelar(pagamento: Estornavel, resultado: RespostaTef): Promise<void> {
   try {
     await confirmaTransacao(pagamento, resultado)
