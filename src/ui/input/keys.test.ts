@@ -161,8 +161,10 @@ test.each<[string, number, string[], string, boolean, boolean]>([
   // The field may hold it in capitals.
   const held = text.toUpperCase()
   expect(asScanned(held)).toBe(scanned ? text : held)
-  // So may half a word that was typed before.
-  expect(asScanned(`CHO${held}`)).toBe(scanned ? text : `CHO${held}`)
+  // So may half a word that was typed before, and half a code. A digit is the number's own.
+  for (const left of ['CHO', '789100010010311'])
+    expect(asScanned(left + held)).toBe(scanned ? text : left + held)
+  if (text === '501') expect(wasScanned(`7${held}`)).toBe(false)
 })
 
 test.each<[string, number, string, boolean]>([

@@ -54,9 +54,18 @@ export const isScanning = (): boolean => isScan(entry.text.length - 1, entry.las
 
 const inCapitals = (texto: string): string => texto.trim().toUpperCase()
 
-/** Whether a text that was just entered was read by a scanner, behind half a word or half a code that was left there. */
-export const wasScanned = (texto: string): boolean =>
-  read.fresh && inCapitals(texto).endsWith(inCapitals(read.text))
+/** No number on goods, cards and badges is longer. */
+const longest = 15
+
+/**
+ * Whether a text that was just entered was read by a scanner. Half a word may have been left before it, or half of another
+ * code; fewer digits are its own, from before it stumbled.
+ */
+export function wasScanned(texto: string): boolean {
+  const [all, code] = [inCapitals(texto), inCapitals(read.text)]
+  if (!read.fresh || !all.endsWith(code)) return false
+  return all === code || !/\d$/.test(all.slice(0, -code.length)) || all.length > longest
+}
 
 /** When a text was entered that arrives now: what is scanned may have waited for the screen. */
 export const enteredAt = (texto: string): number => (wasScanned(texto) ? read.at : performance.now())
