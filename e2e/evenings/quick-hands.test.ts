@@ -17,12 +17,18 @@ import { Dice } from './dice'
 const seeds = process.env.SEEDS?.split(',') ?? ['1']
 const seconds = Number(process.env.SECONDS ?? 20)
 const drinks = [101, 102, 201]
+/** What is typed in several steps, and how much that is of each product: a burger rare, a pizza of two halves, a plate. */
+const dishes: [typed: (string | number)[], sold: Record<number, number>][] = [
+  [[703, 'Enter', 'Enter', 'F2'], { 703: 1 }],
+  [[801, 'Enter', 'Enter', 802, 'Enter', 'Enter'], { 801: 0.5, 802: 0.5 }],
+  [[908, 'Enter', '0,725', 'Enter'], { 908: 0.305 }],
+]
 
 /** How many of each product every sale has and every table, in their order. */
 type Booked = Record<number, number>[]
 
 function add(to: Record<number, number>, IDProduto: number, Qtde = 1): void {
-  to[IDProduto] = (to[IDProduto] ?? 0) + Qtde
+  to[IDProduto] = Number(((to[IDProduto] ?? 0) + Qtde).toFixed(3))
 }
 
 /** The hands of one cashier. Their diary tells what they did. */
@@ -94,6 +100,10 @@ async function plays(seed: string): Promise<void> {
       add(to, idOf(code))
       await hands.enters(code)
     }
+    if (dice.hits(50)) return
+    const [typed, sold] = dice.oneOf(dishes)
+    for (const [code, share] of Object.entries(sold)) add(to, idOf(Number(code)), share)
+    await hands.types(...typed)
   }
   async function sells(): Promise<void> {
     await hands.types('F9')
@@ -101,7 +111,7 @@ async function plays(seed: string): Promise<void> {
     await orders(sales.at(-1)!)
     if (dice.hits(70)) await hands.types('F5')
     else await hands.taps(/^Receber/)
-    if (dice.hits(70)) await hands.types(100, 'Enter', 1, 'Enter')
+    if (dice.hits(70)) await hands.types(190, 'Enter', 1, 'Enter')
     else await hands.taps(/^Dinheiro/)
     await hands.types('Enter')
   }

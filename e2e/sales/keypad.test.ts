@@ -28,6 +28,8 @@ test('a scanned number is a guest’s card, also while another one is served; a 
   await scans(page, 502)
   await expect.poll(() => inService(page)).toBe('502')
   await free(page)
+  // Behind half a word that was left in the search.
+  await typeAhead(page, 300, 'mu')
   await scans(page, barcodeOf(501))
   await typeAhead(page, 110, 502, 'Enter')
   await expect.poll(() => lines(page)).toHaveLength(2)
