@@ -4,7 +4,6 @@ import type { Produto } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehMesaCartao } from '../core/state'
 import { type ItemEnviado, statusMesa, state as tables } from '../tables/state'
-import { jsonMesaMovimentacao, statusMesaFechada } from './account'
 
 /** What an item says of the charge. It bears the one that it was ordered with, whatever the venue charges by now. */
 export type Servido = Pick<ItemEnviado, 'Servico' | 'ValorServico'>
@@ -25,14 +24,6 @@ export const temServico = (item: Servido): boolean => percentOf(item) > 0
 
 /** The charge on an item's amount, or on a part of it. It isn't rounded: sums are. */
 export const servicoSobre = (amount: number, item: Servido): number => (amount / 100) * percentOf(item)
-
-/** Whether the account pays for service whatever the payment in hand says: what its printed bill tells, and yes before that. */
-export const servicoDaConta = (): boolean =>
-  !statusMesaFechada() || Boolean(jsonMesaMovimentacao()[0]?.ComServico)
-
-/** Whether the charge was taken off at the payment in hand, or put on: the account itself keeps none of that. */
-export const servicoMudadoNoPagamento = (): boolean =>
-  haServico(jsonMesaMovimentacao()) && tables.ComServicoMesa !== servicoDaConta()
 
 /** Whether the account in hand pays for service. */
 export const contaComServico = (): boolean => ehMesaCartao() && tables.ComServicoMesa
