@@ -18,7 +18,7 @@ import {
   toReceive,
   zeca,
 } from '../support/drivers'
-import { answer, enter, keys, onceSent, operator, scans, touch, typeLines } from '../support/hands'
+import { answer, enter, keys, onceSent, operator, scans, touch, typeAhead, typeLines } from '../support/hands'
 import { keepOpen, openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
 import { withMishap } from '../support/network'
@@ -79,6 +79,8 @@ test('by keys alone he leaves with the order in hand, and is back', async () => 
   await opensOrder(page, first)
   await page.keyboard.press('NumpadSubtract')
   await says(page, 'O que deseja?')
+  // Nobody has read the question any sooner.
+  await page.waitForTimeout(300)
   await page.keyboard.press('2')
   await says(page, 'Retorno OK')
   expect(stateOf(venue, first)).toMatchObject({ Entregador: zeca, Retornou: 1 })
@@ -138,7 +140,8 @@ test('a second cashier corrects a payment; the change that was taken along still
   ] as const) {
     await touch(other, 'Pagamento')
     await picks(other, new RegExp(form))
-    await enter(other, form, amount)
+    await asked(other, form)
+    await typeAhead(other, 60, amount, 'Enter')
     await receiving(other).getByLabel(`Excluir ${form}`).waitFor()
   }
   await expect
