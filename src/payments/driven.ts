@@ -75,7 +75,7 @@ const isCutOff = (texto: string): boolean => /^\s*[[{]/.test(texto) && !recordIn
 
 const isDone = ({ resultadoTransacao }: ResultadoElginPay): boolean => String(resultadoTransacao) === '0'
 
-const unlessGivenUp = (error: unknown): 'silent' => {
+const silentWhenLeft = (error: unknown): 'silent' => {
   if (error instanceof Desistencia) return 'silent'
   throw error
 }
@@ -106,7 +106,7 @@ async function chamaVendeTefKivServidor(
       onSilence: () => true,
     },
   )
-  const ending = await comCliente(charge, 'a maquininha').catch(unlessGivenUp)
+  const ending = await comCliente(Promise.resolve(charge), 'a maquininha').catch(silentWhenLeft)
   fechaFormTefFinal()
   if (ending === 'refused') recusaPagamento(cobranca)
   else if (ending !== 'answered') pagamentoSemResposta(cobranca)

@@ -1,6 +1,7 @@
 // Questions to the server about accounts. An answer may come when the waiter has long gone on to another table, so
 // only those to the last questions count.
 
+import type { Settled } from '../core/calls'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Name, Taking } from '../core/names'
 import type { Parameters } from '../core/server/address'
@@ -17,7 +18,7 @@ export function ask<N extends Name, Context = undefined>(
   resposta: N & Taking<N, [string, Call<Context>]>,
   Parametros: Parameters,
   options?: Options<Context>,
-): Promise<Ending> {
+): Settled<Ending> {
   stopWaiting()
   return askBeside<N, Context>(servico, resposta, Parametros, options)
 }
@@ -28,7 +29,7 @@ export function askBeside<N extends Name, Context = undefined>(
   resposta: N & Taking<N, [string, Call<Context>]>,
   Parametros: Parameters,
   options?: Options<Context>,
-): Promise<Ending> {
+): Settled<Ending> {
   waitedFor.add(Parametros)
   return ChamaServicoAjax<N, Context>(servico, resposta, Parametros, options)
 }

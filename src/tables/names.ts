@@ -1,5 +1,6 @@
 // The name of the guest at a table or on a card: given, changed, read from the server, and looked for.
 
+import type { Settled } from '../core/calls'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Parameters } from '../core/server/address'
@@ -68,7 +69,7 @@ function nomeiaMesa(nome: string): void {
 }
 
 /** Gives an account its name on the server. */
-export function incluirNomeMesa(Nome: string, Mesa = retMesaAtual()): Promise<Ending> {
+export function incluirNomeMesa(Nome: string, Mesa = retMesaAtual()): Settled<Ending> {
   return ChamaServicoAjax('incluirNomeMesa', 'retornaIncluirNomeMesa', aboutName({ Mesa, Nome }))
 }
 

@@ -2,13 +2,11 @@
 // and the password.
 
 import { callByName, guard } from '../core/calls'
-import { derived } from '../core/derived'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
-import { nomeDoDireito } from '../core/downloaded/rights'
 import { ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
 import type { Parameters } from '../core/server/address'
 import { state as core } from '../core/state'
-import { capitalize, ehNumerico, holds } from '../core/text'
+import { ehNumerico, holds } from '../core/text'
 import {
   defineEntregadorDaSaida,
   MensagemErroPadraoSaidaEntregador,
@@ -28,7 +26,7 @@ import { listKind } from '../ui/dialogs/list-kinds'
 import { isShown } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { carregaDadosCardapio } from './download'
-import { acessoOK, direitoPedido, indiceUsuarioLogado } from './operators'
+import { direitoPedido, positionOf, procuraOperador, quemAutoriza } from './operators'
 import { isPassword } from './passwords'
 
 /** The operator whose code was accepted, and what was typed: a new device has its server check these. */
@@ -40,39 +38,24 @@ export let chamarEntregadorAppDespachandoQRCode = false
 /** The operators found by the name that was typed instead of a code. */
 let jsonOperadoresModal: Operador[] = []
 
-// Of several operators with one code the last one counts, until a password tells them apart.
-const positionsByCode = derived(
-  () => [jsonOperadores],
-  (operadores) => new Map(operadores.map((operador, position) => [operador.Codigo, position])),
-)
-const positionOf = (codigo: string): number => (codigo ? (positionsByCode().get(Number(codigo)) ?? -1) : -1)
-
-/** The name of the operator with a code; empty while there is none. */
-export const procuraOperador = (codigo: string): string => jsonOperadores[positionOf(codigo)]?.Nome ?? ''
-
 /** A new device has no operators yet: its server checks whoever registers it. */
 const serverChecks = (): boolean => funcaoRetornoUsuarioSenha === 'retLoginConfig'
 
-/** Whoever is fetched to authorise a step reads which one, up to the last key. */
-function quemAutoriza(Nome = ''): string {
-  if (direitoPedido === undefined) return ''
-  const refused = jsonOperadores[indiceUsuarioLogado] && !acessoOK(direitoPedido)
-  const quem = capitalize(Nome) || (refused ? 'Outro operador' : 'Operador')
-  return `${quem} autoriza: ${nomeDoDireito(direitoPedido)}`
-}
+const autoriza = (Nome?: string): string =>
+  direitoPedido === undefined ? '' : quemAutoriza(direitoPedido, Nome)
 
 keypadFor({
   answer: 'defineCodigoFuncionario',
   title: 'Usuário',
   icon: 'usuario_branco.png',
-  describe: (codigo) => quemAutoriza(procuraOperador(codigo)) || procuraOperador(codigo),
+  describe: (codigo) => autoriza(procuraOperador(codigo)) || procuraOperador(codigo),
   staysOpen: true,
 })
 keypadFor({
   answer: 'defineSenhaFuncionario',
   title: 'Senha',
   icon: 'usuario_branco.png',
-  describe: () => quemAutoriza(jsonOperadores[itUser]?.Nome),
+  describe: () => autoriza(jsonOperadores[itUser]?.Nome),
   staysOpen: true,
 })
 

@@ -1,5 +1,6 @@
 // Changing the combo of an item that the server already has. The screen stays open until the server has agreed.
 
+import type { Settled } from '../../core/calls'
 import { askSurely, doubtKind } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { configTerminal, ehBalcao, telaVendaAtual } from '../../core/state'
@@ -42,7 +43,7 @@ const edicaoDeCombo = doubtKind<Edicao>('edição de combo', {
   catchUp: ({ Dados }) => aplicaEdicao(Dados),
 })
 
-export function chamaWsEditarItemCombo(item: ItemEnviado, jsonCombo: ComboMontado): Promise<boolean> {
+export function chamaWsEditarItemCombo(item: ItemEnviado, jsonCombo: ComboMontado): Settled<boolean> {
   const edicao = { GUID: item.GUID, jsonCombo }
   return askSurely(
     edicaoDeCombo,

@@ -1,6 +1,7 @@
 // The server numbers a paid sale. Before it is asked, the whole sale is on the device: an answer that got lost is looked
 // for, by the id of its request, until the terminal knows what became of the sale.
 
+import type { Settled } from '../../core/calls'
 import { formataValor, sumOf } from '../../core/money'
 import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
 import type { Parameters } from '../../core/server/address'
@@ -133,7 +134,7 @@ const pedeNumero = (
   resposta: 'retornachamaWsretornaNumeroPedido' | 'retornaRegistrarVenda',
   Parametros: Parameters,
   id?: Options['id'],
-): Promise<boolean> =>
+): Settled<boolean> =>
   askSurely(
     venda,
     request,

@@ -12,7 +12,7 @@
 import { chamaMsgDaz, isAsking, notify } from '../../ui/dialogs/message'
 import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { toastFailure } from '../../ui/toast'
-import { guard } from '../calls'
+import { guard, type Settled } from '../calls'
 import type { Name, Taking } from '../names'
 import type { Duvida } from '../records/kinds'
 import { keep, lists, sent, waitingIn } from '../records/store'
@@ -142,16 +142,29 @@ export const giveUp = (doubt: Duvida): void => forget(({ GUID }) => GUID === dou
  * Sends a request that moves money or items. The reply function gets the answer as with any other, also when that had
  * to be found out. Without one the user has been told how things stand, and the promise says `false`.
  */
-export async function askSurely<Dados, N extends Name, Context = undefined>(
-  { Tipo }: Declared<Dados>,
+export function askSurely<Dados, N extends Name, Context = undefined>(
+  kind: Declared<Dados>,
   request: Request<Dados>,
   servico: Service,
   resposta: N & Taking<N, [string, Call<Context>]>,
   Parametros: Parameters,
-  options: Pick<
-    Options<Context>,
-    'context' | 'time' | 'screen' | 'long' | 'resultBy' | 'id' | 'onRefusal'
-  > = {},
+  options: SureOptions<Context> = {},
+): Settled<boolean> {
+  return sureAnswer(kind, request, servico, resposta, Parametros, options)
+}
+
+type SureOptions<Context> = Pick<
+  Options<Context>,
+  'context' | 'time' | 'screen' | 'long' | 'resultBy' | 'id' | 'onRefusal'
+>
+
+async function sureAnswer<Dados>(
+  { Tipo }: Declared<Dados>,
+  request: Request<Dados>,
+  servico: Service,
+  resposta: Name,
+  Parametros: Parameters,
+  options: SureOptions<unknown>,
 ): Promise<boolean> {
   const earlier = doubtsAbout(request.about)
   // A second touch, while the first request is on its way.
@@ -200,7 +213,7 @@ async function firstTry(doubt: Duvida, options: Options): Promise<string | undef
 }
 
 /** However late its answer, it is only noted: the next look at the request finds it there. */
-function send(doubt: Duvida, options: Options): Promise<Ending> {
+function send(doubt: Duvida, options: Options): Settled<Ending> {
   const { servico, resposta, Parametros, time, long, resultBy } = doubt
   return ChamaServicoAjax(servico, resposta as never, Parametros, {
     ...{ ...options, time, long, resultBy },
@@ -321,7 +334,7 @@ function tellUnknown(doubt: Duvida, tell: (texto: string) => void = chamaMsgDaz)
   // What is in hand waits for the user's next step: the background leaves it alone.
   const advice = kindOf(doubt).inHand?.(doubt)
     ? 'Tente de novo aqui, nunca em outro terminal: não contará duas vezes.'
-    : 'Não repita: este terminal confere e avisa quando o servidor responder.'
+    : 'Não repita: este terminal confere e insiste quando o servidor responder.'
   warned.add(doubt)
   tell(`Ainda não se sabe se o servidor registrou:\n${doubt.Nome}\n${advice}`)
 }
@@ -365,7 +378,7 @@ async function settle(about: readonly string[]): Promise<boolean> {
  */
 export function whenSettled(about: readonly string[], step: () => unknown, instead?: () => unknown): void {
   if (doubtsAbout(about).length) guard(async () => ((await settle(about)) ? step() : instead?.()))
-  else step()
+  else guard(step)
 }
 
 /** Finds out now about the doubts that bear on a subject and are `inHand`: the background leaves those to the screen. */

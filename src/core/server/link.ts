@@ -1,7 +1,7 @@
 // The one way to the venue's server: a service by its name, its parameters, and the function that gets the answer.
 import { ehApp } from '../../device/plugins'
 import { Toast } from '../../ui/toast'
-import { callByName } from '../calls'
+import { callByName, type Settled } from '../calls'
 import type { Name, Taking } from '../names'
 import { getAddress, type Parameters, targetOf } from './address'
 import { callBackEX, type Failure, reportSilence } from './failures'
@@ -95,11 +95,20 @@ export function waitAtLeast(time: number): void {
  * Asks the server for a service. The answer goes to the named function, with the call that it answers. The promise
  * tells how the request ended, for callers that must know; it never fails, and the user has been told by then.
  */
-export async function ChamaServicoAjax<N extends Name, Context = undefined>(
+export function ChamaServicoAjax<N extends Name, Context = undefined>(
   servico: Service,
   resposta: N & Taking<N, [string, Call<Context>]>,
   Parametros: Parameters = {},
   options: Options<Context> = {},
+): Settled<Ending> {
+  return chama(servico, resposta, Parametros, options)
+}
+
+async function chama(
+  servico: Service,
+  resposta: Name,
+  Parametros: Parameters,
+  options: Options<unknown>,
 ): Promise<Ending> {
   const { context, time = usualTime, screen = 'covered', serverLocal } = options
   const call: Call = {

@@ -1,5 +1,6 @@
 // The start and the end of the order in hand: a new one on the address that was chosen, or one that the server has.
 
+import type { Settled } from '../../core/calls'
 import { dateText } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
@@ -161,6 +162,6 @@ export function desisteDaEntrega(): void {
 }
 
 /** Watches a step on the way to an order. */
-export async function ouDesiste(step: Promise<Ending>): Promise<void> {
+export async function ouDesiste(step: Settled<Ending>): Promise<void> {
   if ((await step) !== 'answered') desisteDaEntrega()
 }

@@ -1,6 +1,6 @@
 // The items that the server holds of open accounts: asked for, and read into `jsonMovimentacao`.
 
-import { follow } from '../../core/calls'
+import { follow, type Settled } from '../../core/calls'
 import type { Name, Next, Taking } from '../../core/names'
 import type { Parameters } from '../../core/server/address'
 import type { Call, Ending, Options } from '../../core/server/link'
@@ -38,7 +38,7 @@ export function parametrosMovimentacao(
 export function retornaMovimentacao<N extends Name>(
   funcaoRet: (N & Taking<N, []>) | '' = '',
   options: Pick<Options, 'onSilence' | 'onRefusal'> = {},
-): Promise<Ending> {
+): Settled<Ending> {
   return ask('RetornaMovimentacao2', 'retornaretornaMovimentacao', parametrosMovimentacao(funcaoRet), {
     ...options,
     context: funcaoRet as Next,

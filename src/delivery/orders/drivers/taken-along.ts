@@ -1,6 +1,7 @@
 // What a driver took along for an order that is taken away from him: whoever does that asks for it. Until he has handed it
 // in, the server lists it among what is to be received from him.
 
+import type { Settled } from '../../../core/calls'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
 import { formataValor } from '../../../core/money'
 import { type Call, ChamaServicoAjax, type Ending, type Options } from '../../../core/server/link'
@@ -69,7 +70,7 @@ export const acertaEntregador = (
   pedido: Levada,
   done: () => void,
   options: Pick<Options, 'screen' | 'onRefusal'> = {},
-): Promise<Ending> =>
+): Settled<Ending> =>
   ChamaServicoAjax(
     'AcertarEntregador',
     'retornaAcertarEntregador',
