@@ -52,6 +52,9 @@ export function callByName<N extends Name>(name: N, ...args: Arguments<N>): void
   call(name, args as unknown[])
 }
 
+/** Calls a function by its name, and gives its result: whoever asks for it takes its failure too. */
+export const resultOf = (name: string, ...args: unknown[]): unknown => registry.get(name)!(...args)
+
 let pending = 0
 /** Whether a flow is between two of its steps: what is typed meanwhile belongs after the next one. */
 export const isBetweenSteps = (): boolean => pending > 0

@@ -1,9 +1,10 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { endQuestions } from '../../ui/dialogs/answer'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz, isAsking, isAskingFor } from '../../ui/dialogs/message'
 import { buildForms, control } from '../../ui/form'
 import * as toast from '../../ui/toast'
-import { registerFunctions } from '../calls'
-import { ChamaServicoAjax, type Visit } from './link'
+import { guard, registerFunctions } from '../calls'
+import { ChamaServicoAjax, consulta, type Visit } from './link'
 import { NoReply, type Reply } from './reply-frame'
 import * as transport from './transport'
 
@@ -49,6 +50,31 @@ test('what comes for a flow that is over reaches nobody', async () => {
     await asked
     expect([said.mock.calls, retornaTeste.mock.calls, isAsking()]).toEqual([[], [], false])
   }
+})
+
+test.each<[string, Promise<Reply>, unknown, string[]]>([
+  ['reads its answer', Promise.resolve({ name: 'retornaTeste', text: '7' }), 14, []],
+  ['ends with a refusal', Promise.resolve({ name: 'callBackEX', text: 'Erro' }), 'over', ['Erro']],
+  ['ends with its sale', new Promise(() => {}), 'over', []],
+])('a flow that asks the server %s', async (_, reply, outcome, told) => {
+  vi.spyOn(transport, 'get').mockReturnValue(reply)
+  retornaTeste.mockReset().mockImplementation((texto) => 2 * Number(texto))
+  let result: unknown
+  guard(async () => {
+    try {
+      result = await consulta('RetornaIDGET', named, {}, { screen: 'free' })
+    } finally {
+      result ??= 'over'
+    }
+  })
+  await vi.advanceTimersByTimeAsync(100)
+  endQuestions()
+  await vi.advanceTimersByTimeAsync(100)
+  expect([result, isAsking() ? [control('lblMensagemTexto').textContent!.trim()] : []]).toEqual([
+    outcome,
+    told,
+  ])
+  if (isAsking()) chamaFuncaoFinalOpcoes('OK')
 })
 
 test('a refusal that nobody waits for leaves the question that is open', async () => {

@@ -1,8 +1,9 @@
 // The one way to the venue's server: a service by its name, its parameters, and the function that gets the answer.
 import { ehApp } from '../../device/plugins'
+import { ask } from '../../ui/dialogs/answer'
 import { Toast } from '../../ui/toast'
-import { callByName, type Settled } from '../calls'
-import type { Name, Taking } from '../names'
+import { callByName, resultOf, type Settled } from '../calls'
+import type { Name, Result, Taking } from '../names'
 import { getAddress, type Parameters, targetOf } from './address'
 import { callBackEX, type Failure, reportSilence } from './failures'
 import { ChamaServicoAjaxPost } from './long-request'
@@ -47,7 +48,7 @@ export interface Options<Context = unknown> {
   /** An answer came after its time, and is dropped: what the request did on the server may have to be undone. */
   onLate?: () => void
   /** Takes the answer in place of the reply function, for a caller that goes on by itself. */
-  onAnswer?: (texto: string) => unknown
+  onAnswer?: (texto: string, chamada: Call) => unknown
   /** There is no answer. Whether the user has been told all there is to know: else the general report shows. */
   onSilence?: (reason: Failure) => boolean
   /** The server refused, or failed. Whether the user has been told all there is to know: else its text shows. */
@@ -130,6 +131,26 @@ async function chama(
   }
 }
 
+/**
+ * Asks the server for a flow, and gives what the named function reads in the answer. Without one the flow ends, and the
+ * user has been told. It ends like a question, too: with its sale, and with its screen.
+ */
+export async function consulta<N extends Name, Context = undefined>(
+  servico: Service,
+  resposta: N & Taking<N, [string, Call<Context>]>,
+  Parametros: Parameters = {},
+  options: Options<Context> = {},
+): Promise<Result<N>> {
+  const read = await ask<() => unknown>(
+    ({ answer, end }) => {
+      const onAnswer = (texto: string, chamada: Call) => answer(() => resultOf(resposta, texto, chamada))
+      ChamaServicoAjax<N, Context>(servico, resposta, Parametros, { ...options, onAnswer }).then(end)
+    },
+    () => {},
+  )
+  return read() as Result<N>
+}
+
 /** Hands an answer to the function that its request named. */
 export function deliver(call: Call, { name, text }: Reply): Ending {
   if (!call.serverLocal) serverAnswered()
@@ -138,7 +159,7 @@ export function deliver(call: Call, { name, text }: Reply): Ending {
     callBackEX(text, call)
     return 'refused'
   }
-  if (call.onAnswer) call.onAnswer(text)
+  if (call.onAnswer) call.onAnswer(text, call)
   else (callByName as (name: Name, texto: string, chamada: Call) => void)(call.resposta, text, call)
   return 'answered'
 }

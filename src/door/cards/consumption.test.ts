@@ -88,7 +88,7 @@ test('what others order on a card while it is being paid is no longer missing to
 test('a guest whose payment has counted after all owes no minimum for what is entered since', async () => {
   serve([{ ValorConsumacao: 50 }], [10])
   const ask = vi.spyOn(link, 'ChamaServicoAjax').mockImplementationOnce(async (...[, , , options]) => {
-    options?.onAnswer?.('[]')
+    options?.onAnswer?.('[]', {} as link.Call)
     return 'answered'
   })
   await releCartaoPortaria()
