@@ -12,7 +12,7 @@
 import { chamaMsgDaz, isAsking, notify } from '../../ui/dialogs/message'
 import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { toastFailure } from '../../ui/toast'
-import { guard, type Settled } from '../calls'
+import { GivenUp, guard, type Settled } from '../calls'
 import type { Name, Taking } from '../names'
 import type { Duvida } from '../records/kinds'
 import { keep, lists, sent, waitingIn } from '../records/store'
@@ -379,6 +379,11 @@ async function settle(about: readonly string[]): Promise<boolean> {
 export function whenSettled(about: readonly string[], step: () => unknown, instead?: () => unknown): void {
   if (doubtsAbout(about).length) guard(async () => ((await settle(about)) ? step() : instead?.()))
   else guard(step)
+}
+
+/** The same for a flow, which ends when there is something to tell. */
+export async function settled(about: readonly string[]): Promise<void> {
+  if (doubtsAbout(about).length && !(await settle(about))) throw new GivenUp()
 }
 
 /** Finds out now about the doubts that bear on a subject and are `inHand`: the background leaves those to the screen. */

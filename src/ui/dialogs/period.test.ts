@@ -1,18 +1,15 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { registerFunctions } from '../../core/calls'
+import { guard } from '../../core/calls'
 import { buildForms, control } from '../form'
 import * as period from './period'
 
-const datas = vi.fn()
 type Value = string | undefined
 
 beforeAll(() => {
-  registerFunctions([period, { datas }])
   buildForms(document.body)
 })
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2024, 4, 9, 12) })
-  datas.mockClear()
 })
 afterEach(period.fecharPeriodoModal)
 
@@ -31,10 +28,13 @@ test.each<[kind: number, first: Value, second: Value, answer: string | undefined
   [3, '', '2024', undefined],
   [3, '1', '2009', undefined],
   [3, '1', '2051', undefined],
-])('kind %i with %s and %s answers %s', (kind, first, second, answer) => {
-  period.chamaPeriodoModal('', 'datas' as 'fecharPeriodoModal', kind, '', first, '', second)
+])('kind %i with %s and %s answers %s', async (kind, first, second, answer) => {
+  let answered: string | undefined
+  guard(async () => {
+    answered = await period.chamaPeriodoModal('', kind, '', first, '', second)
+  })
   period.clickFrmPeriodoModalEnviarDatas()
   expect(control<HTMLDialogElement>('frmPeriodoModal').open).toBe(answer === undefined)
-  vi.runAllTimers()
-  expect(datas.mock.calls).toEqual(answer === undefined ? [] : [[answer]])
+  await vi.runAllTimersAsync()
+  expect(answered).toBe(answer)
 })
