@@ -4,9 +4,9 @@ import voltar from 'lucide-static/icons/arrow-left.svg'
 import { ChamaServicoAjax } from '../core/server/link'
 import { telas } from '../core/state'
 import { ehNumerico } from '../core/text'
-import { chamaListaModal, clickFecharListaModal } from '../ui/dialogs/list-dialog'
-import { listKind } from '../ui/dialogs/list-kinds'
-import { chamaMsgDaz, msgKiv } from '../ui/dialogs/message'
+import { clickFecharListaModal, escolhe } from '../ui/dialogs/list-dialog'
+import type { ListKind } from '../ui/dialogs/list-kinds'
+import { msgKiv, pergunta } from '../ui/dialogs/message'
 import { Toast, toastFailure } from '../ui/toast'
 import { nomeCartao } from './card'
 import { montaLinhaProdutoMonitor } from './item-line'
@@ -24,9 +24,6 @@ function touched(ID: number): Pedido | undefined {
 
 // The whole order
 
-/** What "Sim" sends: it is settled at the touch, and no poll changes it while the question is open. */
-let pedidoBaixar: { ID: number; IDPedidoControle: number; Finalizado: number } | undefined
-
 function named({ telaVenda, IDPedido, Mesa, clientePedido }: Pedido): string {
   if (telaVenda === telas.balcao) return ` de balcão ${IDPedido ?? ` do cliente ${clientePedido ?? ''}`}`
   if (telaVenda === telas.entrega) return ` da entrega ${IDPedido}`
@@ -35,21 +32,18 @@ function named({ telaVenda, IDPedido, Mesa, clientePedido }: Pedido): string {
 }
 
 /** "Finalizar" and "Restaurar". */
-export function finalizaPedidoMonitor(ID: number): void {
+export async function finalizaPedidoMonitor(ID: number): Promise<void> {
   const pedido = touched(ID)
   if (!pedido) return
   const { historico, todos } = telaMonitor
-  pedidoBaixar = {
+  // What "Sim" sends is settled at the touch: no poll changes it while the question is open.
+  const pedidoBaixar = {
     ID: todos ? 0 : ID,
     IDPedidoControle: pedido.IDPedidoControle,
     Finalizado: Number(historico),
   }
   const question = `${historico ? 'Restaurar' : 'Baixar'} pedido${named(pedido)}?`
-  chamaMsgDaz('respostaPerfuntaFinalizaPedidoMonitor', question, 'Sim,Não', 'Monitor')
-}
-
-export function respostaPerfuntaFinalizaPedidoMonitor(resposta: string): void {
-  if (resposta === 'Sim' && pedidoBaixar)
+  if ((await pergunta(question, 'Sim,Não', 'Monitor')) === 'Sim')
     ChamaServicoAjax('FinalizaPedidoMonitor', 'retornaFinalizaPedidoMonitor', pedidoBaixar)
 }
 
@@ -63,10 +57,8 @@ export function retornaFinalizaPedidoMonitor(texto: string): void {
 
 // Item by item
 
-let produtosPedidoBaixar: readonly ItemMonitor[] = []
-
-listKind('SelecionaPeditosMonitorBaixar', {
-  rows: () => produtosPedidoBaixar,
+const itens = (pedido: Pedido): ListKind<ItemMonitor> => ({
+  rows: () => pedido.produtosPedido,
   row: (item) => montaLinhaProdutoMonitor(item, true),
   buttons: () => [{ text: 'Voltar', icon: voltar, run: clickFecharListaModal }],
 })
@@ -78,17 +70,11 @@ function listTitle({ telaVenda, IDPedido, Mesa, clientePedido }: Pedido): string
   return telaVenda === telas.cartao ? `${nomeCartao()} ${Mesa}` : 'Itens Pedido'
 }
 
-/** "Editar". */
-export function editaPedidoMonitor(ID: number): void {
-  const pedido = touched(ID)
+/** "Editar" marks an item done, or brings it back. */
+export async function editaPedidoMonitor(IDPedido: number): Promise<void> {
+  const pedido = touched(IDPedido)
   if (!pedido) return
-  produtosPedidoBaixar = pedido.produtosPedido
-  chamaListaModal('SelecionaPeditosMonitorBaixar', listTitle(pedido))
-}
-
-/** Marks an item done, or brings it back. */
-export function SelecionaPeditosMonitorBaixar(linha: number): void {
-  const { ID, IDMonitor, IDFracao, Finalizado, Deletado } = produtosPedidoBaixar[linha]!
+  const { ID, IDMonitor, IDFracao, Finalizado, Deletado } = await escolhe(itens(pedido), listTitle(pedido))
   if (Finalizado && Deletado) Toast('Não permitido restaurar um item CANCELADO!')
   else
     ChamaServicoAjax('FinalizaPedidoMonitorItens', 'retornaFinalizaPedidoMonitorItensWS', {

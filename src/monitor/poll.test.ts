@@ -1,9 +1,10 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { preparePayment as preparePage, told } from '../checkout/testing'
-import { callByName } from '../core/calls'
+import { callByName, guard } from '../core/calls'
 import { ChamaServicoAjax } from '../core/server/link'
+import { chamaFuncaoFinalOpcoes } from '../ui/dialogs/message'
 import { control, hideForm, showForm } from '../ui/form'
-import { finalizaPedidoMonitor, respostaPerfuntaFinalizaPedidoMonitor } from './done'
+import { finalizaPedidoMonitor } from './done'
 import { adiaTimerMonitor, SelecionaLocalMonitorFinal } from './poll'
 import { frmMonitor } from './screen'
 import { itemMonitor, pedidoMonitor } from './testing'
@@ -80,11 +81,12 @@ test('a poll that was overtaken, or asked for another view, draws nothing', () =
   expect(titles()).toEqual(['Mesa: 2'])
 })
 
-test('"Sim" finishes the order that was touched, whatever polls have brought since', () => {
+test('"Sim" finishes the order that was touched, whatever polls have brought since', async () => {
   poll(1, 2)
-  finalizaPedidoMonitor(2)
+  guard(() => finalizaPedidoMonitor(2))
   poll(3, 4)
-  respostaPerfuntaFinalizaPedidoMonitor('Sim')
+  chamaFuncaoFinalOpcoes('Sim')
+  await vi.advanceTimersByTimeAsync(10)
   expect(requests().at(-1)![2]).toEqual({ ID: 0, IDPedidoControle: 2, Finalizado: 0 })
 })
 
@@ -94,7 +96,7 @@ test('the buttons rest while new orders wait for their items, two seconds at mos
   callByName('retornacarregaPedidosMonito', JSON.stringify([pedidoMonitor(2)]), polls().at(-1)![3] as never)
   const asksAfter = (time: number): boolean => {
     vi.advanceTimersByTime(time)
-    finalizaPedidoMonitor(1)
+    guard(() => finalizaPedidoMonitor(1))
     return control('lblMensagemTexto').textContent.includes('Baixar pedido da mesa 1?')
   }
   expect([asksAfter(1900), asksAfter(100)]).toEqual([false, true])

@@ -1,11 +1,9 @@
 // The cash dates that a report is asked for, and the one that is chosen. It imports only the ground, so that a report
 // may declare its grid while it loads.
 
-import { follow } from '../core/calls'
-import type { Name, Taking } from '../core/names'
+import { GivenUp } from '../core/calls'
 import type { Parameters } from '../core/server/address'
-import type { Call } from '../core/server/link'
-import { ChamaServicoAjax } from '../core/server/link'
+import { consulta } from '../core/server/question'
 import { guid, number, partial, type Read, readAll, shape, text } from '../core/shape'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import type { Grid } from '../ui/grid/grid'
@@ -21,24 +19,17 @@ export const DataCaixa = shape({
 })
 export type DataCaixa = Read<typeof DataCaixa>
 
-/** The dates that were asked for last. */
-export let jsonDataCaixa: DataCaixa[] = []
-
-/** Asks for the dates, by day or by cash register, and shows the report that is named if there are any. */
-export function chamaDatasCaixa<N extends Name>(tela: N & Taking<N, []>, porCaixa = false): void {
-  ChamaServicoAjax(
-    'RetornaDatasCaixa',
-    'retornachamaDatasCaixa',
-    { IDCaixa: Number(porCaixa) },
-    { context: tela as Name },
-  )
+/** The dates by day, or by cash register. Without any there is no report. */
+export async function chamaDatasCaixa(porCaixa = false): Promise<DataCaixa[]> {
+  const jsonDataCaixa = await consulta('RetornaDatasCaixa', 'retornachamaDatasCaixa', {
+    IDCaixa: Number(porCaixa),
+  })
+  if (jsonDataCaixa.length) return jsonDataCaixa
+  chamaMsgDaz('Nenhum caixa encontrado nos ultimos 90 dias!')
+  throw new GivenUp()
 }
 
-export function retornachamaDatasCaixa(texto: string, { context: tela }: Call<Name>): void {
-  jsonDataCaixa = readAll(DataCaixa, texto)
-  if (jsonDataCaixa.length) follow(tela)
-  else chamaMsgDaz('Nenhum caixa encontrado nos ultimos 90 dias!')
-}
+export const retornachamaDatasCaixa = (texto: string): DataCaixa[] => readAll(DataCaixa, texto)
 
 /** A grid of which one row is chosen: by a touch, by the arrows, and once more by Enter. */
 export const gradeDeEscolha = <T extends { Nome: string }>(

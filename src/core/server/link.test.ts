@@ -4,7 +4,8 @@ import { chamaFuncaoFinalOpcoes, chamaMsgDaz, isAsking, isAskingFor } from '../.
 import { buildForms, control } from '../../ui/form'
 import * as toast from '../../ui/toast'
 import { guard, registerFunctions } from '../calls'
-import { ChamaServicoAjax, consulta, type Visit } from './link'
+import { ChamaServicoAjax, type Visit } from './link'
+import { consulta } from './question'
 import { NoReply, type Reply } from './reply-frame'
 import * as transport from './transport'
 

@@ -1,9 +1,8 @@
 // The one way to the venue's server: a service by its name, its parameters, and the function that gets the answer.
 import { ehApp } from '../../device/plugins'
-import { ask } from '../../ui/dialogs/answer'
 import { Toast } from '../../ui/toast'
-import { callByName, resultOf, type Settled } from '../calls'
-import type { Name, Result, Taking } from '../names'
+import { callByName, type Settled } from '../calls'
+import type { Name, Taking } from '../names'
 import { getAddress, type Parameters, targetOf } from './address'
 import { callBackEX, type Failure, reportSilence } from './failures'
 import { ChamaServicoAjaxPost } from './long-request'
@@ -129,26 +128,6 @@ async function chama(
     Toast(`ajax:${error instanceof Error ? error.message : error}`)
     return 'unreachable'
   }
-}
-
-/**
- * Asks the server for a flow, and gives what the named function reads in the answer. Without one the flow ends, and the
- * user has been told. It ends like a question, too: with its sale, and with its screen.
- */
-export async function consulta<N extends Name, Context = undefined>(
-  servico: Service,
-  resposta: N & Taking<N, [string, Call<Context>]>,
-  Parametros: Parameters = {},
-  options: Options<Context> = {},
-): Promise<Result<N>> {
-  const read = await ask<() => unknown>(
-    ({ answer, end }) => {
-      const onAnswer = (texto: string, chamada: Call) => answer(() => resultOf(resposta, texto, chamada))
-      ChamaServicoAjax<N, Context>(servico, resposta, Parametros, { ...options, onAnswer }).then(end)
-    },
-    () => {},
-  )
-  return read() as Result<N>
 }
 
 /** Hands an answer to the function that its request named. */

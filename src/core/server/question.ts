@@ -1,0 +1,28 @@
+// A flow asks the server, and goes on with what its answer says:
+//
+//     const caixas = await consulta('RetornaDatasCaixa', 'retornachamaDatasCaixa', { IDCaixa })
+import { ask } from '../../ui/dialogs/answer'
+import { resultOf } from '../calls'
+import type { Name, Result, Taking } from '../names'
+import type { Parameters } from './address'
+import { type Call, ChamaServicoAjax, type Options, type Service } from './link'
+
+/**
+ * Asks for a service, and gives what the named function reads in the answer. Without one the flow ends, and the
+ * user has been told. It ends like a question, too: with its sale, and with its screen.
+ */
+export async function consulta<N extends Name, Context = undefined>(
+  servico: Service,
+  resposta: N & Taking<N, [string, Call<Context>]>,
+  Parametros: Parameters = {},
+  options: Options<Context> = {},
+): Promise<Result<N>> {
+  const read = await ask<() => unknown>(
+    ({ answer, end }) => {
+      const onAnswer = (texto: string, chamada: Call) => answer(() => resultOf(resposta, texto, chamada))
+      ChamaServicoAjax<N, Context>(servico, resposta, Parametros, { ...options, onAnswer }).then(end)
+    },
+    () => {},
+  )
+  return read() as Result<N>
+}
