@@ -2,7 +2,7 @@
 //
 //     const caixas = await consulta('RetornaDatasCaixa', 'retornachamaDatasCaixa', { IDCaixa })
 import { ask } from '../../ui/dialogs/answer'
-import { resultOf } from '../calls'
+import { GivenUp, resultOf } from '../calls'
 import type { Name, Result, Taking } from '../names'
 import type { Parameters } from './address'
 import { type Call, ChamaServicoAjax, type Options, type Service } from './link'
@@ -17,12 +17,29 @@ export async function consulta<N extends Name, Context = undefined>(
   Parametros: Parameters = {},
   options: Options<Context> = {},
 ): Promise<Result<N>> {
-  const read = await ask<() => unknown>(
-    ({ answer, end }) => {
-      const onAnswer = (texto: string, chamada: Call) => answer(() => resultOf(resposta, texto, chamada))
-      ChamaServicoAjax<N, Context>(servico, resposta, Parametros, { ...options, onAnswer }).then(end)
+  const { read } = await tentaConsulta<N, Context>(servico, resposta, Parametros, options)
+  if (!read) throw new GivenUp()
+  return read()
+}
+
+/** The same for a flow that goes on without an answer: then there is nothing to `read`. */
+export function tentaConsulta<N extends Name, Context = undefined>(
+  servico: Service,
+  resposta: N & Taking<N, [string, Call<Context>]>,
+  Parametros: Parameters = {},
+  options: Options<Context> = {},
+): Promise<{ read?: () => Result<N> }> {
+  return ask(
+    async ({ answer }) => {
+      let read: (() => Result<N>) | undefined
+      await ChamaServicoAjax<N, Context>(servico, resposta, Parametros, {
+        ...options,
+        onAnswer(texto, chamada) {
+          read = () => resultOf(resposta, texto, chamada) as Result<N>
+        },
+      })
+      answer({ read })
     },
     () => {},
   )
-  return read() as Result<N>
 }

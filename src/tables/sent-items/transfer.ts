@@ -10,7 +10,7 @@ import type { Call } from '../../core/server/link'
 import { ehBalcao, ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { reasonIn } from '../../core/text'
 import { selecionaSocioDestino } from '../../door/accounts/member'
-import { ChamaTransferirZavimo } from '../../online/guests/transfer'
+import { transfereComItens } from '../../online/guests/transfer'
 import {
   contaFechada,
   jsonMesaMovimentacao,
@@ -195,5 +195,6 @@ export function retornoTransferenciaFuncoesMesa(): void {
 }
 
 export function respondeperguntaTransferirPedidoOnLineTambem(resposta: string): void {
-  if (resposta === 'Sim') ChamaTransferirZavimo()
+  const { MesaOrigemSelecionada: origem, MesaDestinoSelecionada: destino } = tables
+  if (resposta === 'Sim') guard(() => transfereComItens(Number(origem), String(destino)))
 }
