@@ -1,6 +1,6 @@
 // The start and the end of the order in hand: a new one on the address that was chosen, or one that the server has.
 
-import type { Settled } from '../../core/calls'
+import { guard, type Settled } from '../../core/calls'
 import { dateText } from '../../core/dates'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
@@ -162,6 +162,5 @@ export function desisteDaEntrega(): void {
 }
 
 /** Watches a step on the way to an order. */
-export async function ouDesiste(step: Settled<Ending>): Promise<void> {
-  if ((await step) !== 'answered') desisteDaEntrega()
-}
+export const ouDesiste = (step: Settled<Ending>): Settled =>
+  guard(async () => (await step) === 'answered' || desisteDaEntrega())

@@ -1,7 +1,7 @@
 // Opening an account before something is sold on it. The server tells the number to sell under. Then it is asked for
 // everything else at once: what belongs to the account, its items, and whether it is free.
 
-import { goOn } from '../../core/calls'
+import { goOn, guard, type Settled } from '../../core/calls'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehComanda } from '../../core/downloaded/terminal-kind'
@@ -133,26 +133,27 @@ export const contaPedida = (): Parameters => ({
  * Asks a question of the opening, beside those that have no answer yet. Its reply function ends with `segueAbertura`:
  * without that there is nothing to open.
  */
-export async function perguntaDaAbertura<N extends Name>(
+export const perguntaDaAbertura = <N extends Name>(
   servico: Service,
   resposta: N & Taking<N, [string, Call<undefined>]>,
   Parametros: Parameters,
   { onLate }: Pick<Options<undefined>, 'onLate'> = {},
-): Promise<void> {
-  covering ??= bloqueiaForm()
-  const ending = await askBeside<N>(servico, resposta, Parametros, {
-    visit,
-    screen: 'free',
-    onLate,
-    onRefusal(texto) {
-      chamaMsgDaz('', texto)
-      return true
-    },
+): Settled =>
+  guard(async () => {
+    covering ??= bloqueiaForm()
+    const ending = await askBeside<N>(servico, resposta, Parametros, {
+      visit,
+      screen: 'free',
+      onLate,
+      onRefusal(texto) {
+        chamaMsgDaz('', texto)
+        return true
+      },
+    })
+    if (counts({ Parametros })) desisteAbertura()
+    // The opening was given up for another question, and this one may have reached the server after that.
+    else if (ending !== 'answered') onLate?.()
   })
-  if (counts({ Parametros })) desisteAbertura()
-  // The opening was given up for another question, and this one may have reached the server after that.
-  else if (ending !== 'answered') onLate?.()
-}
 
 /** An answer of the opening was read. The last one leads on. */
 export function segueAbertura(chamada: Call): void {
