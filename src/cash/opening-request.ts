@@ -1,5 +1,5 @@
 // Has the server open a cash session, and takes it in.
-import { executarFuncao } from '../core/calls'
+import { executarFuncao, guard } from '../core/calls'
 import { dateText, formataDataHora } from '../core/dates'
 import { jsonOperadores } from '../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
@@ -72,11 +72,11 @@ export function retornasubirCaixaAberto(texto: string, chamada: Call): void {
   else if (chamada.late) return
   else if (partes[1] === 'Nenhum registro atualizado!') {
     Toast('Outro terminal já abriu este caixa.')
-    procuraCaixaAberto()
+    guard(procuraCaixaAberto)
   } else if (!feito && texto.trim()) Toast(partes[0])
   else {
     Toast('Erro ao subir abertura de Caixa!')
-    procuraCaixaAberto()
+    guard(procuraCaixaAberto)
   }
 }
 

@@ -1,5 +1,6 @@
 // Taking a withdrawal back: the money lies in the drawer again.
 
+import { guard } from '../core/calls'
 import { rights } from '../core/downloaded/rights'
 import { readAll } from '../core/shape'
 import './withdrawal-cancel.css'
@@ -81,7 +82,7 @@ export function chamacancelaSangria(it: number = indiceUsuarioLogado): void {
   if (!authorised(sangria.Retirada ? rights.cancelRetirada : rights.cancelSangria, 'chamacancelaSangria', it))
     return
   itUsuarioCancelamentoSangria = it
-  perguntaMotivoSangria()
+  guard(perguntaMotivoSangria)
 }
 
 async function perguntaMotivoSangria(): Promise<void> {

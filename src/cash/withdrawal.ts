@@ -1,6 +1,7 @@
 // Money taken out of the drawer. A "sangria" takes takings away, a "retirada" takes money out for something; they only
 // differ in who may do it and in their words.
 
+import { guard } from '../core/calls'
 import { dateText } from '../core/dates'
 import { jsonOperadores } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
@@ -42,11 +43,11 @@ export function respostaPerguntaTipoSangria(resposta: string): void {
 }
 
 export function chamaSangriaFinal(it: number = indiceUsuarioLogado): void {
-  if (authorised(rights.sangria, 'chamaSangriaFinal', it)) chamaListaSangria(0)
+  if (authorised(rights.sangria, 'chamaSangriaFinal', it)) guard(() => chamaListaSangria(0))
 }
 
 export function chamaRetiradaFinal(it: number = indiceUsuarioLogado): void {
-  if (authorised(rights.retirada, 'chamaRetiradaFinal', it)) chamaListaSangria(1)
+  if (authorised(rights.retirada, 'chamaRetiradaFinal', it)) guard(() => chamaListaSangria(1))
 }
 
 async function chamaListaSangria(kind: 0 | 1): Promise<void> {
@@ -78,7 +79,7 @@ export function SelecionaPagamentoSangria(linha: number): void {
 export function defineValorSanria(texto: string): void {
   const valor = valorEmDinheiro(texto)
   if (valor > forma().Disponivel) perguntaSeguirSangria(valor)
-  else if (valor > 0) chamaAdicionaSangria(valor)
+  else if (valor > 0) guard(() => chamaAdicionaSangria(valor))
   else {
     SelecionaPagamentoSangria(itPagamentosSangriaSelecionado)
     Toast(texto.trim() ? 'Valor inválido' : 'Valor em Branco')
@@ -115,7 +116,7 @@ function perguntaSeguirSangria(valor: number): void {
 
 export function respostaFazerSangriaTroco(resposta: string): void {
   if (resposta === 'Não') SelecionaPagamentoSangria(itPagamentosSangriaSelecionado)
-  else chamaAdicionaSangria(valorSangriaDinheiro, valorSangriaTroco)
+  else guard(() => chamaAdicionaSangria(valorSangriaDinheiro, valorSangriaTroco))
 }
 
 /** Asks for the reason and records the withdrawal. */

@@ -1,6 +1,7 @@
 // The way to the second screen, which faces the customer. Pages go there by themselves, in their order, and whatever
 // becomes of them the sale goes on.
 
+import { guard } from '../core/calls'
 import { rest } from '../core/rest'
 import { state } from '../core/state'
 import { stored } from '../core/storage'
@@ -28,7 +29,7 @@ let delivering = false
 export function montaSegundaTela(page: Markup): void {
   textMessageGlobal = String(page)
   changed = true
-  if (!delivering) deliver()
+  if (!delivering) guard(deliver)
 }
 
 async function deliver(): Promise<void> {

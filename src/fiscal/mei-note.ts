@@ -1,5 +1,7 @@
 // The note that a micro-entrepreneur writes by hand: its number, series and sub-series go with the order.
+
 import { finalizaVenda } from '../checkout/finish/finish'
+import { guard } from '../core/calls'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Parameters } from '../core/server/address'
 import { ehCartao, ehEntrega, ehMesa } from '../core/state'
@@ -88,7 +90,7 @@ function printing(): number {
 function validaFinalizaVendaBNFFinal(): void {
   if (printing() === 2)
     chamaMsgDaz('respostaImprimirComprovanteMEI', 'Imprimir comprovante MEI?', 'Sim,Não', 'MEI')
-  else finalizaVenda(printing() === 1)
+  else guard(() => finalizaVenda(printing() === 1))
 }
 
 export const respostaImprimirComprovanteMEI = (resposta: string): Promise<void> =>

@@ -50,7 +50,7 @@ export function chamaTef(pagamento: Pagamento): void {
       () => ExluiPagamentoSelecionadoFinal2(pagamento),
     )
   } else if (kindOf(forma) === undefined && cards.includes(forma.Tipo) && asksForNumbers())
-    pedirDadosCartao(pagamento)
+    guard(() => pedirDadosCartao(pagamento))
 }
 
 /** A payment that waits for a word about an earlier charge of its sale. */

@@ -1,6 +1,7 @@
 // Card terminals that the venue's server drives: ElginPay and Mercado Pago Point. A request is answered when the customer
 // is done, minutes later, so the server is first asked whether it is there at all.
 
+import { guard } from '../core/calls'
 import type { Parameters } from '../core/server/address'
 import { type Call, ChamaServicoAjax, type Service } from '../core/server/link'
 import { configTerminal } from '../core/state'
@@ -109,7 +110,7 @@ async function chamaVendeTefKivServidor(
   const ending = await comCliente(Promise.resolve(charge), 'a maquininha').catch(silentWhenLeft)
   fechaFormTefFinal()
   if (ending === 'refused') recusaPagamento(cobranca)
-  else if (ending !== 'answered') pagamentoSemResposta(cobranca)
+  else if (ending !== 'answered') guard(() => pagamentoSemResposta(cobranca))
 }
 
 function chamaFuncaoVendeElginPay(cobranca: Cobranca): Promise<void> {
@@ -124,7 +125,7 @@ export function retornachamaFuncaoVendeElginPay(texto: string, { context: cobran
   log('VerificandoRetorno', 'retornachamaFuncaoVendeElginPay')
   if (isCutOff(texto)) {
     log('Erro EX Venda')
-    pagamentoSemResposta(cobranca)
+    guard(() => pagamentoSemResposta(cobranca))
   } else if (isDone(result)) {
     log('Sucesso Venda')
     seguePagamento(cobranca, withoutElginSlips(result), 'Retorno ElginPay desconhecido!')
@@ -143,7 +144,7 @@ export function retornachamaFuncaoVendeTefMP(texto: string, { context: cobranca 
   const result = recordIn<ResultadoPoint>(texto) ?? { state: texto }
   if (result.state === 'FINISHED')
     seguePagamento(cobranca, semQuebras(result), 'Retorno Merc. Pago Tef desconhecido!')
-  else if (isCutOff(texto)) pagamentoSemResposta(cobranca)
+  else if (isCutOff(texto)) guard(() => pagamentoSemResposta(cobranca))
   else recusaPagamento(cobranca, `Erro: ${result.state}`)
 }
 

@@ -74,7 +74,7 @@ export function seguePagamento(cobranca: Cobranca, resultado: object, desconheci
   // A device may repeat its last approval, and have charged nobody.
   if (temNumerosDeOutro({ ...numeros, GUID: pagamento.GUID, IDTipoAplicacao: kind })) {
     const motivo = `A maquininha respondeu com a NSU ${numeros.TEFNSU}, que é de outro pagamento.`
-    pagamentoSemResposta(cobranca, motivo)
+    guard(() => pagamentoSemResposta(cobranca, motivo))
     return false
   }
   Object.assign(pagamento, { jsonResultElginPay: JSON.stringify(resultado), IDTipoAplicacao: kind })

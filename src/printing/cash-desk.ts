@@ -1,5 +1,6 @@
 // What prints at the cash desk: on this device's own printer, or else on each printer of the desk.
 
+import { guard } from '../core/calls'
 import { jsonImpressorasCaixa } from '../core/downloaded/records'
 import type { Entry } from '../core/records/device'
 import { type Impresso, localPorSaber } from '../core/records/kinds'
@@ -53,7 +54,7 @@ export function encaminhaImpressos(): void {
     else {
       record.IDLocalImpressao = first
       const copies = others.map((IDLocalImpressao) => ({ ...record, GUID: createUUID(), IDLocalImpressao }))
-      keep({ jsonImpressos: [record, ...copies] })
+      guard(() => keep({ jsonImpressos: [record, ...copies] }))
     }
   }
 }
@@ -72,7 +73,7 @@ export function ChamaPrintImpressoraCaixa(
       comPrintImpLocal,
       comPrintImpKivPrint,
     )
-    if (jsonImpressos.length) keep({ jsonImpressos })
+    if (jsonImpressos.length) guard(() => keep({ jsonImpressos }))
   } catch (error) {
     Toast(error)
   }

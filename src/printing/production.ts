@@ -1,6 +1,7 @@
 // What a paid order makes the venue print: a ticket at each place that makes a part of it, one for each unit of what is
 // handed out against tickets, and a list where the customer picks orders up.
 
+import { guard } from '../core/calls'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Impresso, Pedido } from '../core/records/kinds'
 import { keep, waitingIn } from '../core/records/store'
@@ -28,7 +29,7 @@ export function ImprimirItens(): void {
     }
     pedido.Impresso = 1
     // In one step, so that no ticket is lost and none is made twice.
-    keep({ jsonPedido: [pedido], jsonImpressos })
+    guard(() => keep({ jsonPedido: [pedido], jsonImpressos }))
   }
 }
 

@@ -3,7 +3,7 @@
 // work, and a list that the server can't give keeps nobody from selling: what prints and scans is only waited for.
 
 import { aberturaCaixa, JsonCaixaAberto, registrosCaixa, zeraVariaveisLocais } from '../cash/session'
-import { executarFuncao } from '../core/calls'
+import { executarFuncao, guard } from '../core/calls'
 import type { Download } from '../core/downloaded/download'
 import { jsonProdutos, replace } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
@@ -81,7 +81,7 @@ export function continuarecarregaTudoeSincroniza(resposta: string): void {
   if (resposta === 'Não' || resposta === '2') return
   // Whoever leaves gives back the table that was open.
   continuainiciaSair('Sim')
-  carregaDadosCardapio()
+  guard(carregaDadosCardapio)
 }
 
 /** Loads everything anew. Whether all of it came. */
@@ -102,7 +102,7 @@ export async function carregaDadosCardapio(): Promise<boolean> {
   }
   state.carregamentoCardapioOK = true
   // Monitors and pinpads have asked for all that they need.
-  if (!ehMonitor() && !ehPinPadPOS()) baixaSemEspera(background, [...current!.missing])
+  if (!ehMonitor() && !ehPinPadPOS()) guard(() => baixaSemEspera(background, [...current!.missing]))
   if (ehPinPadPOS()) chamaFormPinPadPOS(true)
   return true
 }
@@ -188,7 +188,7 @@ function esvaziaCardapio(): void {
 async function baixaSemEspera(visit: Visit, late: readonly Download[]): Promise<void> {
   if (late.length) dizOQueFalta(late)
   let missing = await baixaUmaAUma([...late, ...auxiliares], visit)
-  loadAhead()
+  guard(loadAhead)
   // Without the printers of its desk, a register would go on all night and print no receipt.
   for (let again = 0; missing.length; again++) {
     if (again === 2) dizOQueFalta(missing)

@@ -1,6 +1,7 @@
 import { restauraUltimoFechamento } from '../cash/closing/state'
 import { defineCaixaAberto } from '../cash/session'
 import { hostedServer } from '../core/build-settings'
+import { guard } from '../core/calls'
 import { ehPinPadPOS, ehTerminalLancamento } from '../core/downloaded/terminal-kind'
 import { forgetSent } from '../core/records/store'
 import { SobeVendas } from '../core/records/upload'
@@ -57,7 +58,7 @@ function carregaTabelasJson(): void {
 function begin(): void {
   if (isRegistered()) {
     if (ehPinPadPOS()) chamaFormPinPadPOS()
-    carregaDadosCardapio()
+    guard(carregaDadosCardapio)
   } else chamaTrocaTerminal2()
 }
 

@@ -2,6 +2,7 @@
 // terminal, the cash session and the operator's rights.
 
 import { entraNoCaixa } from '../cash/open-check'
+import { guard } from '../core/calls'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import {
@@ -44,7 +45,7 @@ export function LoginPrincipal(): void {
   if (!stored('serverConfigurado')) chamaTrocaTerminal2()
   else if (!state.carregamentoCardapioOK) {
     Toast('Carregamento de dados... recarregando!!!')
-    carregaDadosCardapio()
+    guard(carregaDadosCardapio)
   } else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
   else if (ehTerminalLancamento() && !ehTerminalLancamento(true)) logar('login', 1)
   else {

@@ -1,5 +1,6 @@
 // The print sector that this terminal serves: a kitchen, a bar. Its tickets are printed at the places of that sector.
 
+import { guard } from '../core/calls'
 import { jsonSetoresImpressao, replace, SetorImpressao } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
@@ -82,11 +83,11 @@ export function retornachamaAtualizaSetorTerminal(texto: string, { Parametros, l
   toastSuccess(`${setorImpressaoSelecionado()?.Nome} selecionado!`)
   if (ehMonitor()) {
     montaHeaderMonitor()
-    carregaLocaisMonitor().then(SelecionaLocalMonitorFinal)
+    guard(() => carregaLocaisMonitor().then(SelecionaLocalMonitorFinal))
   }
   // Somebody may be selling by now: the menu of the new sector comes with the next download.
-  else if (late) carregaImpressorasCaixa()
-  else verificaRecarregaSetorCompleto(`${before};${Parametros.IDSetor}`)
+  else if (late) guard(carregaImpressorasCaixa)
+  else guard(() => verificaRecarregaSetorCompleto(`${before};${Parametros.IDSetor}`))
 }
 
 /** Nobody sells the old menu in the new sector: without an answer the terminal starts anew as well. */
@@ -99,6 +100,6 @@ async function verificaRecarregaSetorCompleto(ListaSetor: string): Promise<void>
 
 /** The server says whether the new sector has another menu. Without one, only its printers are new. */
 export function retornaverificaRecarregaSetorCompleto(texto: string): void {
-  if (ehNumerico(texto) && Number(texto) <= 0) carregaImpressorasCaixa()
+  if (ehNumerico(texto) && Number(texto) <= 0) guard(carregaImpressorasCaixa)
   else chamaFormDeviceConfigurado()
 }

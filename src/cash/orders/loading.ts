@@ -1,5 +1,6 @@
 // The way to the orders view: who may see it, and its two lists.
 
+import { guard } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { waitingIn } from '../../core/records/store'
 import { ChamaServicoAjax } from '../../core/server/link'
@@ -43,7 +44,7 @@ export function retornarselecionaPagamentosEmAberto(texto: string): void {
   cupons.jsonPagamentosEmAberto.push(...pagamentosACaminho())
   marcaEstornados(cupons.jsonPagamentosEmAberto)
   anotaEstornados(cupons.jsonPagamentosEmAberto)
-  chamaRetornarDadosVendasGeral('chamaTelaVisualizaCuponsFinal')
+  guard(() => chamaRetornarDadosVendasGeral('chamaTelaVisualizaCuponsFinal'))
 }
 
 /** The server may have an order without its payments: whoever cancels it has to know what to give back. */

@@ -105,6 +105,6 @@ export function editaComboDoCarrinho(item: ItemCarrinho): void {
   if (item.tipoChamadaSelecionaMesa > 0) chamaMsgDaz('Não Permitido editar combos integrados!')
   else if ('Niveis' in item.jsonCombo) {
     copiaComboVendido(item.jsonCombo)
-    chamaFormProdutosCombo({ tipoChamadaCombo: 1, item })
+    guard(() => chamaFormProdutosCombo({ tipoChamadaCombo: 1, item }))
   }
 }

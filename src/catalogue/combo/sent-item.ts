@@ -1,6 +1,7 @@
 // Changing the combo of an item that the server already has. The screen stays open until the server has agreed.
 
 import type { Settled } from '../../core/calls'
+import { guard } from '../../core/calls'
 import { askSurely, doubtKind } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { configTerminal, ehBalcao, telaVendaAtual } from '../../core/state'
@@ -21,7 +22,7 @@ export function chamaEditaProdutoComboPlavio(itemPedidoImpresso: number): void {
   const item = jsonMesaMovimentacao()[itemPedidoImpresso]
   if (!item?.jsonCombo || !niveisDoCombo(item)?.length) return
   copiaComboVendido(item.jsonCombo)
-  chamaFormProdutosCombo({ tipoChamadaCombo: 2, item })
+  guard(() => chamaFormProdutosCombo({ tipoChamadaCombo: 2, item }))
 }
 
 interface Edicao {

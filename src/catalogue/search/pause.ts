@@ -1,5 +1,6 @@
 // Pausing a product that has run out, and selling it again: for the whole venue, by whoever may do it.
 
+import { guard } from '../../core/calls'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
@@ -35,5 +36,5 @@ export function retornapausaProdutoPesquisado(texto: string, { Parametros }: Cal
   atualizaGradeBuscaProdutos()
   atualizaProdutos()
   // Combos offer the product with a flag of their own.
-  carregaCombosNiveisProdutosCardapio()
+  guard(carregaCombosNiveisProdutosCardapio)
 }

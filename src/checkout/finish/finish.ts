@@ -63,7 +63,7 @@ export function iniciaPagamento2(): void {
 
 export function iniciaPagamentoFinal(): void {
   if (state.tipoDocPagamentoSelecionado === documentos.MEI) chamaTelaBNF()
-  else finalizaVenda()
+  else guard(finalizaVenda)
 }
 
 export async function finalizaVenda(imprimiCupomBNF = false): Promise<void> {
@@ -130,6 +130,6 @@ export async function finalizaVendaConferida(): Promise<void> {
 function chamafinalizaVendaFinal(): void {
   if (!validaDadosPagamento() || verificaPagamentoTefTemConfirmacaoFazer(chamafinalizaVendaFinal)) return
   if (!permiteSeguirPagamento()) return
-  if (state.emParcialMesa) chamafinalizaVendaParcial()
-  else chamaWsretornaNumeroPedidoFinal()
+  if (state.emParcialMesa) guard(chamafinalizaVendaParcial)
+  else guard(chamaWsretornaNumeroPedidoFinal)
 }

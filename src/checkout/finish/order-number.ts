@@ -2,6 +2,7 @@
 // for, by the id of its request, until the terminal knows what became of the sale.
 
 import type { Settled } from '../../core/calls'
+import { guard } from '../../core/calls'
 import { formataValor, sumOf } from '../../core/money'
 import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
 import type { Parameters } from '../../core/server/address'
@@ -198,7 +199,7 @@ export function retornachamaWsretornaNumeroPedido(
 
 function chamaErroWsNumeroPedido(motivo: string): void {
   verificaErrosCupomLogTef(motivo)
-  explicaRecusa(motivo)
+  guard(() => explicaRecusa(motivo))
 }
 
 /** The sale that never arrived, while the cashier is asked about it. */

@@ -325,7 +325,7 @@ function notThere(doubt: Duvida, inBackground: boolean): Outcome {
 }
 
 function noteTold(doubt: Duvida): void {
-  if (!doubt.Avisado) keep({ jsonDuvidas: [Object.assign(doubt, { Avisado: true })] })
+  if (!doubt.Avisado) guard(() => keep({ jsonDuvidas: [Object.assign(doubt, { Avisado: true })] }))
 }
 
 const unanswered = 'Uma operação tinha ficado sem resposta.'

@@ -1,7 +1,7 @@
 // The one way to the venue's server: a service by its name, its parameters, and the function that gets the answer.
 import { ehApp } from '../../device/plugins'
 import { Toast } from '../../ui/toast'
-import { callByName, type Settled } from '../calls'
+import { callByName, guard, type Settled } from '../calls'
 import type { Name, Taking } from '../names'
 import { getAddress, type Parameters, targetOf } from './address'
 import { callBackEX, type Failure, reportSilence } from './failures'
@@ -157,7 +157,7 @@ function send(call: Call, address: string): Promise<Ending> {
     }
     const endWatch = watch(call, () => {
       fail('silent')
-      if (call.apart) hangUpApart()
+      if (call.apart) guard(hangUpApart)
     })
     get(address, [call.resposta, 'callBackEX'], call.apart).then(
       (reply) => {

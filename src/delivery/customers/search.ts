@@ -1,5 +1,6 @@
 // From what was typed to a customer with his phones and addresses: the start of every delivery order.
 
+import { guard } from '../../core/calls'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Parameters } from '../../core/server/address'
@@ -30,11 +31,13 @@ import { listaClientes } from './rows'
 /** What the keypad was given while no customer is chosen. It says itself what it asked for. */
 export function iniciaVendaPedidoDelivery(texto: string, pergunta: string): void {
   if (pergunta === 'Telefone')
-    defineValoresVariaveisEntregas({
-      Telefone: /\p{L}/u.test(texto) ? texto : texto.replace(/\+55 |[-\s]/g, ''),
-    })
-  else if (pergunta === 'Marketplace') defineValoresVariaveisEntregas({ NSU: texto })
-  else if (/^\d+$/.test(texto)) defineValoresVariaveisEntregas({ IDPedido: Number(texto) })
+    guard(() =>
+      defineValoresVariaveisEntregas({
+        Telefone: /\p{L}/u.test(texto) ? texto : texto.replace(/\+55 |[-\s]/g, ''),
+      }),
+    )
+  else if (pergunta === 'Marketplace') guard(() => defineValoresVariaveisEntregas({ NSU: texto }))
+  else if (/^\d+$/.test(texto)) guard(() => defineValoresVariaveisEntregas({ IDPedido: Number(texto) }))
   else MensagemErroPadraoSaidaEntregador('Pedido inválido!')
 }
 

@@ -1,5 +1,6 @@
 // Couriers of an app, for an order on the board: a quote, the call, and calling him off.
 
+import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { type Read, shape, text, unchanged } from '../../core/shape'
@@ -57,7 +58,7 @@ export function respondePerguntaTiposDeliveryApp(it: number): void {
   if (operacaoPendente === 'Orçamento') chamaPesquisaTaxaFinal(true)
   else if (operacaoPendente === 'Chamar') chamawsChamarEntregadorApp()
   else if (operacaoPendente === 'Cancelar') chamawsCancelaChamaEntregadorAplicativo()
-  else if (operacaoPendente === 'Tracking') clickchamaRota(selecoesRota.tracking)
+  else if (operacaoPendente === 'Tracking') guard(() => clickchamaRota(selecoesRota.tracking))
   else chamawsCancelaEntregadorAplicativoChamado()
 }
 

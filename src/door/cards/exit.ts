@@ -1,5 +1,5 @@
 // The terminal at the exit: a card is typed or read, and the whole screen says whether its holder may leave.
-import { goOn } from '../../core/calls'
+import { goOn, guard } from '../../core/calls'
 import { readAll, readOne } from '../../core/shape'
 import './exit.css'
 import allowed from 'lucide-static/icons/circle-check.svg'
@@ -105,7 +105,9 @@ function chamaTelaSaidaCartao(cartao: string, saida: Saida): void {
   else if (!saida.gerado?.Recebido) saidas.delete(chave(cartao, saida.gerado))
   // The card lets nobody else out, from now on.
   if (outcome === 'allowed' && jsonConfiguracoes.Portaria)
-    keep({ jsonSaidas: [{ Cartao: cartao, GUID: saida.recebida?.GUID ?? '', Hora: Date.now() }] })
+    guard(() =>
+      keep({ jsonSaidas: [{ Cartao: cartao, GUID: saida.recebida?.GUID ?? '', Hora: Date.now() }] }),
+    )
   carregaLabelSaidaCartao(cartao, lines, outcome)
   // The next card may have been read already: what it types waits until this verdict was seen.
   goOn(() => {}, timeToSee)

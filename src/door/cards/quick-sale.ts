@@ -49,7 +49,7 @@ function chamaVendaRapida(kind: Kind): void {
   // The next number would take what is in the cart along, or clear it.
   if (TemVendaEmAndamento(true, false)) return
   tipoVendaRapida = kind
-  VendaRapidaFinal()
+  guard(VendaRapidaFinal)
 }
 
 export async function VendaRapidaFinal(it = indiceUsuarioLogado): Promise<void> {

@@ -1,4 +1,5 @@
 // What can be done with the guest on the desk: the buttons below it, their keys, and the steps that only they start.
+
 import bloqueia from 'lucide-static/icons/ban.svg'
 import credito from 'lucide-static/icons/banknote-arrow-up.svg'
 import finaliza from 'lucide-static/icons/check.svg'
@@ -7,6 +8,7 @@ import edita from 'lucide-static/icons/pencil.svg'
 import atualiza from 'lucide-static/icons/refresh-cw.svg'
 import conhecido from 'lucide-static/icons/user-check.svg'
 import cancela from 'lucide-static/icons/x.svg'
+import { guard } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { ehPDV, ehPOS } from '../../core/downloaded/terminal-kind'
 import { carregaConfiguracoes } from '../../terminal/download'
@@ -69,7 +71,7 @@ export function deskKeys(): Key[] {
 }
 
 export function atualizaConfigPortaria(): void {
-  carregaConfiguracoes('retornaConfigPortaria')
+  guard(() => carregaConfiguracoes('retornaConfigPortaria'))
 }
 
 export function retornaConfigPortaria(): void {
@@ -88,7 +90,7 @@ export function liberaPortaria(it = indiceUsuarioLogado): void {
 
 export function chamaBloqueiaClientePortariaPelaPortaria(it = indiceUsuarioLogado): void {
   if (authorised(rights.blockGuest, 'chamaBloqueiaClientePortariaPelaPortaria', it))
-    BloqueiaClientePortaria(desk.jsonClienteSelecionado!, showBlock)
+    guard(() => BloqueiaClientePortaria(desk.jsonClienteSelecionado!, showBlock))
 }
 
 export function chamaDesbloquearClientePortaria(it = indiceUsuarioLogado): void {

@@ -1,4 +1,5 @@
 // The desk at a club's entrance: one guest after the other is typed or found, and gets a card.
+import { guard } from '../../core/calls'
 import './screen.css'
 import portaria from 'lucide-static/icons/door-open.svg'
 import { rights } from '../../core/downloaded/rights'
@@ -74,7 +75,7 @@ export function iniciaTelaPortaria(): void {
   carregaLabelPrePago()
   carregaFooterPortaria()
   pedePrimeiroCampo()
-  followSettings()
+  guard(followSettings)
 }
 
 /** What the venue asks of its guests changes during the night. Nobody waits for that, and nothing typed is lost to it. */

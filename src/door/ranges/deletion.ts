@@ -1,4 +1,5 @@
 // Deleting the chosen range of cards, or all of them: somebody allows it, and says why.
+import { guard } from '../../core/calls'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
@@ -14,13 +15,13 @@ const everyRange = -1
 export function chamaExcluirSequencia(it = indiceUsuarioLogado): void {
   if (!authorised(rights.deleteGeneratedCards, 'chamaExcluirSequencia', it)) return
   const { ID, Inicio, Fim } = sequenciaEscolhida()
-  perguntaExcluirGerados(`Excluir a sequencia de ${Inicio} a ${Fim}?`, ID, it)
+  guard(() => perguntaExcluirGerados(`Excluir a sequencia de ${Inicio} a ${Fim}?`, ID, it))
 }
 
 export function chamaExcluirSequenciaTodas(it = indiceUsuarioLogado): void {
   if (!GrdGerarCartoes.records.length) Toast('Nenhuma sequencia gerada!')
   else if (authorised(rights.deleteGeneratedCards, 'chamaExcluirSequenciaTodas', it))
-    perguntaExcluirGerados('Excluir todas sequencias?', everyRange, it)
+    guard(() => perguntaExcluirGerados('Excluir todas sequencias?', everyRange, it))
 }
 
 async function perguntaExcluirGerados(question: string, ID: number, it: number): Promise<void> {

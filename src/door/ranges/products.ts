@@ -3,6 +3,7 @@
 import adicionar from 'lucide-static/icons/plus.svg'
 import cesta from 'lucide-static/icons/shopping-basket.svg'
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
+import { guard } from '../../core/calls'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { rights } from '../../core/downloaded/rights'
 import { fomataValorNumerico, sumOf } from '../../core/money'
@@ -153,6 +154,8 @@ export function chamatecladoAlteraQtdeProdutoCartaoGerado(it = indiceUsuarioLoga
 export function alteraQtdeProdutoGerado(texto: string): void {
   const Qtde = quantidadeDigitada(texto)
   if (Qtde > 0)
-    InserirGeradosProdutos(produto.IDProduto, fomataValorNumerico(Qtde - produto.Qtde, quantityDecimals))
+    guard(() =>
+      InserirGeradosProdutos(produto.IDProduto, fomataValorNumerico(Qtde - produto.Qtde, quantityDecimals)),
+    )
   else Toast('Quantidade inválida')
 }

@@ -1,5 +1,6 @@
 // Changes to a guest who is inside. Each is sent by itself; the list shows it once the server has it.
 
+import { guard } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { readAll } from '../../core/shape'
@@ -65,13 +66,13 @@ export function chamaMudarLimite(it = indiceUsuarioLogado): void {
 export function defineValorConsumacao(texto: string): void {
   const ValorConsumacao = valorDigitadoPortaria(texto, 0)
   if (ValorConsumacao === undefined) chamaTecladoMudarConsumacao()
-  else AlteraCadastroPortaria({ ValorConsumacao })
+  else guard(() => AlteraCadastroPortaria({ ValorConsumacao }))
 }
 
 export function defineValorLimite(texto: string): void {
   const Limite = valorDigitadoPortaria(texto, 0)
   if (Limite === undefined) chamaTecladoMudarLimite()
-  else AlteraCadastroPortaria({ Limite })
+  else guard(() => AlteraCadastroPortaria({ Limite }))
 }
 
 // The card's block, and the sex
@@ -85,11 +86,11 @@ export function chamadesBloqueiaPortaria(it = indiceUsuarioLogado): void {
 }
 
 export function bloqueiaPortaria(resposta: string): void {
-  if (resposta === 'Sim') AlteraCadastroPortaria({ Bloqueado: true })
+  if (resposta === 'Sim') guard(() => AlteraCadastroPortaria({ Bloqueado: true }))
 }
 
 export function desBloqueiaPortaria(resposta: string): void {
-  if (resposta === 'Sim') AlteraCadastroPortaria({ Bloqueado: false })
+  if (resposta === 'Sim') guard(() => AlteraCadastroPortaria({ Bloqueado: false }))
 }
 
 export function chamaMudarSexo(it = indiceUsuarioLogado): void {
@@ -100,7 +101,7 @@ export function chamaMudarSexo(it = indiceUsuarioLogado): void {
 }
 
 export function sexoPortaria(resposta: string): void {
-  if (resposta !== 'Cancelar') AlteraCadastroPortaria({ Sexo: resposta === 'Homem' })
+  if (resposta !== 'Cancelar') guard(() => AlteraCadastroPortaria({ Sexo: resposta === 'Homem' }))
 }
 
 /** The chosen guest as the server knows them now; absent without an answer, or once they have left or changed cards. */
@@ -157,5 +158,5 @@ export function chamaBloqueiaClientePortaria(it = indiceUsuarioLogado): void {
 
 export function respondeBloqueiaClientePortaria(resposta: string): void {
   const { IDCliente: ID, NomeCliente: Nome } = chosen()
-  if (resposta === 'Sim') BloqueiaClientePortaria({ ID, Nome }, recarregaTelaPortaria)
+  if (resposta === 'Sim') guard(() => BloqueiaClientePortaria({ ID, Nome }, recarregaTelaPortaria))
 }

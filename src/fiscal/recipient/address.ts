@@ -1,4 +1,5 @@
 // The address of an NF-e's recipient: one of his own, or one from the street register, found by postal code or by city.
+import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { plain } from '../../core/text'
@@ -52,7 +53,7 @@ export function ofereceEnderecos(): void {
       GUIDPedido: '',
       IDPedido: 0,
     })
-  else perguntaUFouCEP()
+  else guard(perguntaUFouCEP)
 }
 
 export async function retornaEnderecosClienteNfe(texto: string): Promise<void> {

@@ -1,4 +1,5 @@
 // What the card program says while it works: a step, which is only shown, or a question for the cashier.
+import { guard } from '../../core/calls'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { cancelaPergunta, perguntaTexto } from '../../ui/dialogs/prompt'
 import { control, form, hideForm, showForm } from '../../ui/form'
@@ -36,7 +37,7 @@ export async function OnObtendoColeta(coleta: RespostaTef): Promise<string | und
   if (tipo === null) {
     if (coleta.retorno === erro || coleta.automacao_coleta_retorno === erro) {
       // The customer may try again: only the reply to the request ends it, or the cashier.
-      erroComSaida(texto ?? '').then((gaveUp) => gaveUp && desisteDoTef())
+      guard(() => erroComSaida(texto ?? '').then((gaveUp) => gaveUp && desisteDoTef()))
       return undefined
     }
     kivTef_atualizarLogTela(texto ?? '')

@@ -1,5 +1,6 @@
 // Giving back a payment of the card program: one that it still holds open is undone, and a confirmed one is cancelled in
 // the name of the venue's administrator. A cancellation is a transaction of its own, which counts once it is confirmed.
+import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
@@ -67,7 +68,7 @@ export async function chamaDesfazerTefTef(pagamento: Estornavel, sequencial: num
   )
   if (!undone) return
   kivTef_atualizarLogTela('Transação desfeita com sucesso...')
-  tiraEstornado({ pagamento, doPedido: false })
+  guard(() => tiraEstornado({ pagamento, doPedido: false }))
   await fechaFormTefEm(undoneTime)
 }
 

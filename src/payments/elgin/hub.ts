@@ -1,4 +1,5 @@
 // TEF Elgin on the cash register's own PC. Its hub takes requests like a remote pinpad, at this computer's own address.
+import { guard } from '../../core/calls'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { type Cobranca, integration, temLeitor } from '../integrations'
 import { aplicacoes } from '../kinds'
@@ -47,7 +48,7 @@ function POSTefElginSeguePagamento(cobranca: Cobranca, jsonResult: string | unde
     if (seguePagamento(cobranca, semQuebras(resultado), 'Retorno TefElgin desconhecido!'))
       verificaComprovanteTefWindowsElgin(resultado, forma)
     else imprimeVias(resultado, 'Ambas')
-  } else pagamentoSemResposta(cobranca)
+  } else guard(() => pagamentoSemResposta(cobranca))
 }
 
 function leCancelamento(jsonResult: string): ResultadoElgin {

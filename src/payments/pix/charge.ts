@@ -102,7 +102,7 @@ const seguidos = new Map<string, Guardado>()
 const guardaSeguidos = (): void => store('codigosPixSeguidos', JSON.stringify([...seguidos.values()]))
 
 export function retomaCodigosPix(): void {
-  for (const kept of restored<Guardado[]>('codigosPixSeguidos')) segueCodigo(kept)
+  for (const kept of restored<Guardado[]>('codigosPixSeguidos')) guard(() => segueCodigo(kept))
 }
 
 /** A code that nobody could cancel may still be paid, whatever the cashier has found on the statement before. */

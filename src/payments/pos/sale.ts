@@ -1,5 +1,6 @@
 // A sale on a card terminal: on this very device, or on the remote pinpad of this cash register.
 
+import { guard } from '../../core/calls'
 import { ehPinPadPOS } from '../../core/downloaded/terminal-kind'
 import { hearingMore } from '../../device/plugins'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
@@ -114,7 +115,7 @@ function verificaSucessoVendePOS(family: Family, cobranca: Cobranca, jsonResult:
     verificarPOSRetorno(family, cobranca, readResult(jsonResult))
   } catch (error) {
     if (!(error instanceof Unreadable)) throw error
-    pagamentoSemResposta(cobranca, error.message)
+    guard(() => pagamentoSemResposta(cobranca, error.message))
   }
 }
 

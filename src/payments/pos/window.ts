@@ -1,5 +1,6 @@
 // The window in which the terminals that have no screen of their own for it show a sale: the amount, what the customer
 // has to do, and the reader's step.
+import { guard } from '../../core/calls'
 import './window.css'
 import cartao from 'lucide-static/icons/credit-card.svg'
 import aproximacao from 'lucide-static/icons/nfc.svg'
@@ -108,7 +109,7 @@ export async function esperaAparelho<Result>(operacao: Promise<Result>, pagament
       else {
         offered = true
         chamaFormTefFinal(pagamento)
-        ofereceDesistir('o aparelho')
+        guard(() => ofereceDesistir('o aparelho'))
       }
     })
   } finally {

@@ -78,7 +78,7 @@ export function continuaVendeProdutoTouchFinal(it: number, asksNote?: boolean): 
   if (ApenasPromo && ProdutoemPromo(it, contextoDeVenda(it)) < 0) Toast(outOfHours)
   else if (composed) {
     state.indiceProdutoSelecionado = it
-    chamaFormProdutosCombo()
+    guard(chamaFormProdutosCombo)
     if (state.qtdeTeclado !== 1 && !Fracionado) Toast('Com escolhas, um de cada vez!')
   } else if (withNote && Pesavel !== 1) chamaTelafrmOBSQtdeComanda(it)
   else vendeProduto(it)

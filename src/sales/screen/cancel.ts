@@ -1,6 +1,7 @@
 // Taking back what was entered: one line, the lines of one table, or everything.
 
 import { emPagamento } from '../../checkout/open'
+import { guard } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehTerminalLancamento } from '../../core/downloaded/terminal-kind'
@@ -156,8 +157,8 @@ export function respondeCancelarOperacaoAtual(resposta: string): void {
     !JCarrinho.length &&
     !tables.jsonMovimentacao.some((item) => item.IDPedido === order?.ID && item.GUIDPedido === order?.GUID)
   // An order that another application sent, and that nothing was ever sold on, is cancelled there too.
-  if (ehEntrega() && ehAppGestaoEntregas() && order?.IDAppGestaoEntregas && isEmpty)
-    chamaWsExportaStatusPedidoGestaoApp(order.IDAppGestaoEntregas, 'cancelled')
+  const app = ehEntrega() && ehAppGestaoEntregas() && isEmpty && order?.IDAppGestaoEntregas
+  if (app) guard(() => chamaWsExportaStatusPedidoGestaoApp(app, 'cancelled'))
   else {
     // Tables without an order have other guests next, who didn't come together.
     const endsGroup = ehMesa() && temMesasAgrupadas() && !jsonMesaMovimentacao().length

@@ -1,6 +1,7 @@
 // The sale on an account that was opened: it is taken over with what is already on it, and the sales screen shows it.
 
 import { retomaServico } from '../../checkout/paying/service-charge'
+import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehPDVVertical } from '../../core/downloaded/terminal-kind'
 import type { Call } from '../../core/server/link'
@@ -165,7 +166,7 @@ function nameAccount(): void {
   const [first] = state.jsonMovimentacao
   const ofTyped = state.jsonMovimentacao.find((item) => item.MesaOriginal === typed && item.NomeMesaOriginal)
   state.nomeMesaAtual = first?.NomeMesa ?? ''
-  if (first) leNomeMesa(first.Mesa)
+  if (first) guard(() => leNomeMesa(first.Mesa))
   state.nomeMesaOriginal = (ofTyped ?? first)?.NomeMesaOriginal ?? ''
   sale.IDPromoterMesaCartaoAtual = ''
   if (ehMesaCartao() && jsonConfiguracoes.PromoterMesaCartao) consultaTemPromoterMesaCartao(typed)

@@ -1,5 +1,7 @@
 // The keyboard in a data grid: arrows go through rows and group titles as they stand, Enter opens what they reach.
+
 import type { GroupComponent, RowComponent, Tabulator } from 'tabulator-tables'
+import { guard } from '../../core/calls'
 import type { Grid } from './grid'
 import { choose } from './table'
 
@@ -35,7 +37,7 @@ function go<T extends object>(grid: Grid<T>, item: Item | undefined): void {
   if (isGroup(item)) {
     grid.current = subject(item)
     item.getElement().classList.add('chosen')
-    item.scrollTo('nearest', false)
+    guard(() => item.scrollTo('nearest', false))
   } else choose(grid, [item.getData() as T])
 }
 
@@ -44,7 +46,7 @@ const sideways: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 }
 function goSideways<T extends object>(grid: Grid<T>, table: Tabulator, step: number): void {
   const fields = table.getColumns().map((column) => column.getField() as keyof T & string)
   grid.column = fields[fields.indexOf(grid.column!) + step] ?? grid.column
-  table.scrollToColumn(grid.column!, 'middle', false)
+  guard(() => table.scrollToColumn(grid.column!, 'middle', false))
   choose(grid, grid.chosen)
 }
 

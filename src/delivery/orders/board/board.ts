@@ -1,5 +1,6 @@
 // The deliveries board: the map's screen while deliveries are sold, with a row for each order that isn't received yet.
 
+import { guard, type Settled } from '../../../core/calls'
 import { ChamaServicoAjax } from '../../../core/server/link'
 import { store, stored } from '../../../core/storage'
 import { carregabtVendasRodape } from '../../../sales/screen/bars'
@@ -98,7 +99,7 @@ export function filtraEntrega(filtro: number): void {
   mostra(carregaGradeJson)
 }
 
-function mostra(load: typeof atualizaGrade): Promise<void> {
+function mostra(load: typeof atualizaGrade): Settled {
   JSONEntregaMapa = pedidos.filter(filtros[filtroMapaEntrega]!.passa)
   const loaded = load(GrdMapaMesas, JSONEntregaMapa)
   escreveTotalEntregas()
@@ -178,7 +179,7 @@ export function ClickSelecionaEntregaMapaFinal(): void {
   const linha = linhaSelecionada()
   if (pedidoAtual()) Toast('Finalize o pedido atual primeiro!')
   else if (!linha) Toast('Pedido não encontrado')
-  else defineValoresVariaveisEntregas(chaveDe(linha))
+  else guard(() => defineValoresVariaveisEntregas(chaveDe(linha)))
 }
 
 // Leaving

@@ -4,7 +4,7 @@
 import { iniciaPagamento } from '../../../checkout/finish/finish'
 import { validaDadosPagamento } from '../../../checkout/finish/validation'
 import { abreFechaTelaPagamento } from '../../../checkout/opening'
-import { goOn } from '../../../core/calls'
+import { goOn, guard } from '../../../core/calls'
 import { ehPDV } from '../../../core/downloaded/terminal-kind'
 import { fomataValorNumerico, formataValor, sumOf } from '../../../core/money'
 import { documentos } from '../../../fiscal/kinds'
@@ -52,8 +52,8 @@ const breath = 50
 function proximo(): void {
   goOn(() => {
     const [pedido] = fila
-    if (pedido?.Encerrado) recebeOQueLevou(pedido)
-    else if (pedido) defineValoresVariaveisEntregas(chaveDe(pedido))
+    if (pedido?.Encerrado) guard(() => recebeOQueLevou(pedido))
+    else if (pedido) guard(() => defineValoresVariaveisEntregas(chaveDe(pedido)))
   }, breath)
 }
 

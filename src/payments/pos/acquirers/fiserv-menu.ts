@@ -1,7 +1,9 @@
 // What a Fiserv terminal offers beside payments: SiTef's own menu, a mode for customers who can't see, and starting with
 // this application.
+
 import acessibilidade from 'lucide-static/icons/accessibility.svg'
 import administrar from 'lucide-static/icons/wrench.svg'
+import { guard } from '../../../core/calls'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
 import { ehPDV } from '../../../core/downloaded/terminal-kind'
 import { store, stored } from '../../../core/storage'
@@ -46,7 +48,7 @@ export async function FiservPOSDefinirAppInicio(): Promise<void> {
 
 /** Whether the menus have Fiserv's entries. Each look at that tries again what failed at the start. */
 function isOffered(): boolean {
-  FiservPOSDefinirAppInicio()
+  guard(FiservPOSDefinirAppInicio)
   return ehFiservPOS() && ehPDV()
 }
 

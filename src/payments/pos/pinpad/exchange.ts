@@ -63,7 +63,7 @@ export async function iniciaVendaPOSPinPadFinal(
   const context: Heard = (texto) => {
     if (!ehNumerico(texto)) return void refused(texto)
     sent.ID = texto.trim()
-    keep()
+    guard(keep)
   }
   await keep()
   const { IDParceiro } = jsonConfiguracoes

@@ -1,6 +1,7 @@
 // What a remote pinpad reports of the request that it runs. Reports are records: they wait on the device until the
 // server has them. The request is on the device too while it runs, so that a restart can't leave it unanswered.
 
+import { guard } from '../../../core/calls'
 import { keep } from '../../../core/records/store'
 import { guid, number, type Read, shape, text } from '../../../core/shape'
 import { restored, store } from '../../../core/storage'
@@ -34,8 +35,9 @@ export function beginRequest({ ID, GUID, Tipo, Aplicacao }: Requisicao): void {
 /** A step of the running request. On any other terminal, and between requests, nobody listens. */
 export function statusPagamentoPinPadPOS(StatusStr: string): void {
   if (!running) return
+  const { ID } = running
   const Status = String(requestStates.running)
-  keep({ jsonRetornoPinPadPOS: [{ ID: running.ID, Status, StatusStr, jsonResult: '', Upload: 0 }] })
+  guard(() => keep({ jsonRetornoPinPadPOS: [{ ID, Status, StatusStr, jsonResult: '', Upload: 0 }] }))
 }
 
 async function end({ ID, Tipo }: Running, Status: number, StatusStr: string, jsonResult = ''): Promise<void> {

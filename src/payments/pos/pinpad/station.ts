@@ -1,5 +1,6 @@
 // A cash register whose cards are taken by a remote pinpad, or by the TEF hub on its PC. A request is kept on the
 // device before it is sent, so that it is never sent twice because its end was missed.
+import { guard } from '../../../core/calls'
 import { jsonFormasDePagamento } from '../../../core/downloaded/records'
 import { createUUID } from '../../../core/text'
 import { messageText } from '../../../ui/toast'
@@ -75,7 +76,7 @@ async function endSale(
     recusaPagamento(cobranca)
     doneAfterAll(sent, approved)
   } else {
-    pagamentoSemResposta(cobranca)
+    guard(() => pagamentoSemResposta(cobranca))
     keepAsking(sent, approved, () => recusaPagamento(cobranca))
   }
 }
