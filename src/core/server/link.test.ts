@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { endQuestions } from '../../ui/dialogs/answer'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz, isAsking, isAskingFor } from '../../ui/dialogs/message'
+import { endQuestions } from '../../ui/dialogs/open-questions'
 import { buildForms, control } from '../../ui/form'
 import * as toast from '../../ui/toast'
 import { guard, registerFunctions } from '../calls'
