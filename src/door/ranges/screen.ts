@@ -1,4 +1,5 @@
 // The ranges of cards that the venue generated: they are listed, made and deleted here.
+import { guard } from '../../core/calls'
 import { number, type Read, readAll, shape, text } from '../../core/shape'
 import './screen.css'
 import cadastrar from 'lucide-static/icons/check.svg'
@@ -162,12 +163,12 @@ function enter(name: RangeField): void {
   if (next && !rangeField(next).parentElement!.hidden) {
     rangeField(next).focus()
     rangeField(next).select()
-  } else chamaInserirGerados()
+  } else guard(chamaInserirGerados)
 }
 
-export function selecionaFooterCartoesGerados(choice: number): void {
+export async function selecionaFooterCartoesGerados(choice: number): Promise<void> {
   const { run, ofAll } = choices()[choice]!
-  if (ofAll || GrdGerarCartoes.chosen.length) run()
+  if (ofAll || GrdGerarCartoes.chosen.length) await run()
   else Toast('Selecione uma sequencia primeiro')
 }
 
