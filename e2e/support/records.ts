@@ -101,7 +101,8 @@ export const recordsOn = (page: Page, list?: ListName): Promise<Record<string, u
     const database = await ended(indexedDB.open('kivpdv'))
     const entries = await ended(database.transaction('registros').objectStore('registros').getAll())
     database.close()
-    return entries.filter((entry) => !list || entry.list === list).map(({ record }) => record)
+    // What the device was set to lies there too, in no list.
+    return entries.filter((entry) => (list ? entry.list === list : entry.list)).map(({ record }) => record)
   }, list)
 
 export const onDevice = async (page: Page, list?: ListName): Promise<number> =>
