@@ -5,13 +5,14 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { type Read, shape, text, unchanged } from '../../core/shape'
 import { ehNumerico } from '../../core/text'
-import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { chamaListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { chamaFormOpcoesModal } from '../../ui/dialogs/options'
 import { leRegistros, motivoDoErro } from '../replies'
 import { escolhePedidoNoMapa } from './board/board'
 import { chaveDe, nomeEmVista, pedidoEmVista } from './in-view'
+import { opcoesAppEntregador } from './options'
 import { chamaPesquisaTaxaFinal } from './quotes'
 import { clickchamaRota, selecoesRota } from './route/screen'
 
@@ -31,7 +32,7 @@ const jsonDeliveryApp = () => apps.filter(({ setting }) => jsonConfiguracoes[set
 /** The button of a row of the board. */
 export function FuncoesAppDelivery(GUIDPedido: string): void {
   escolhePedidoNoMapa(GUIDPedido)
-  chamaFormOpcoesModal(tiposOpcoes.courierApp)
+  chamaFormOpcoesModal(opcoesAppEntregador())
 }
 
 export type OperacaoDeliveryApp =

@@ -9,13 +9,13 @@ import { discountOf } from '../../sales/discount'
 import { carregabtVendasRodape } from '../../sales/screen/bars'
 import { montaTelaVenda } from '../../sales/screen/order-pad'
 import { state as sale } from '../../sales/state'
-import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { state as tables } from '../../tables/state'
 import { chamaTecladoNumericoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaListaModal, clickFecharListaModal, fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
 import { listKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { chamaFormOpcoesModal } from '../../ui/dialogs/options'
 import { comTecla } from '../../ui/input/usage'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { leTaxa } from '../customers/fees'
@@ -35,6 +35,7 @@ import {
 } from '../state'
 import { camposDoEndereco } from './address-fields'
 import { chaveDe, ehRetiradaBalcao, recusaDaEdicao } from './in-view'
+import { opcoesPedidoEntrega } from './options'
 import type { PedidoEntrega } from './records'
 import { camposDoCliente } from './start'
 import { mudouSozinho } from './terms'
@@ -98,7 +99,7 @@ export function mudaEnderecoDoPedido(): void {
 
 export type OpcaoEdicao = 'telefone' | 'endereco' | 'taxaRua' | 'taxaPedido' | 'cliente' | 'whatsApp'
 
-export const perguntaEdicaoClienteEndereco = (): void => chamaFormOpcoesModal(tiposOpcoes.deliveryOrder)
+export const perguntaEdicaoClienteEndereco = (): void => chamaFormOpcoesModal(opcoesPedidoEntrega())
 
 export function OpcaoEdicaoDelivery(opcao: OpcaoEdicao): void {
   if (opcao === 'telefone') chamaListaModal('SelecionaTelefonePedidoCliente', 'Telefone')

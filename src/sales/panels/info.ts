@@ -11,10 +11,10 @@ import { readDate, timeText } from '../../core/dates'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { capitalize } from '../../core/text'
+import { perguntaEdicaoClienteEndereco } from '../../delivery/orders/edits'
 import { state as delivery } from '../../delivery/state'
 import { cardOf, comPortaria, holders } from '../../door/state'
 import { chamaDesagruparMesas } from '../../tables/groups/list'
-import { chamaFormOpcoesModal, tiposOpcoes } from '../../tables/options'
 import { state as tables } from '../../tables/state'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
@@ -107,7 +107,6 @@ export function atualizaInfoVenda(): void {
 export function verificaEditarPedidoDelivery(): void {
   if (emPagamento()) return
   if (ehMesaCartao()) chamaDesagruparMesas()
-  else if (ehEntrega() && delivery.indiceClienteSelecionado >= 0)
-    chamaFormOpcoesModal(tiposOpcoes.deliveryOrder)
+  else if (ehEntrega() && delivery.indiceClienteSelecionado >= 0) perguntaEdicaoClienteEndereco()
   else focartxtTecladoNumerico()
 }

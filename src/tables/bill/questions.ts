@@ -17,14 +17,13 @@ import { quemPode } from '../../terminal/operators'
 import { chamaTecladoNumericoModal, fechaTecladoModal } from '../../ui/dialogs/keypad'
 import { keypadFor } from '../../ui/dialogs/keypad-for'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { chamaFormOpcoesModal, type Offer } from '../../ui/dialogs/options'
 import { action } from '../../ui/html'
 import { Toast, toastFailure } from '../../ui/toast'
 import { ask, counts } from '../ask'
 import { nomeDaConta } from '../changes'
 import { mostraPagoNoMapa } from '../map/map-items'
 import { retornaMovimentacao } from '../opening/movement'
-import type { Offer } from '../options'
-import { chamaFormOpcoesModal, tiposOpcoes } from '../options'
 import { leParciais } from '../partials'
 import { state as tables } from '../state'
 import { fecharContaMesaFinal, recarregaConta } from './closing'
@@ -33,7 +32,7 @@ import { conta } from './state'
 
 export function perguntaNumeroPessoasConta(): void {
   conta.itens = itensDaConta()
-  if (ehCartao()) chamaFormOpcoesModal(tiposOpcoes.cardBill)
+  if (ehCartao()) chamaFormOpcoesModal(opcoesContaCartao())
   else chamaTecladoNumeroPessoas()
 }
 
@@ -92,7 +91,7 @@ export function confirmaLancamentoQtdePessoasMesaMuitoGrande(resposta: string): 
 }
 
 /** A card is one guest's: only the discount and the service are asked. */
-export const opcoesContaCartao = (): Offer => ({
+const opcoesContaCartao = (): Offer => ({
   title: `Conta do ${nomeDaConta()}`,
   options: [
     {

@@ -1,17 +1,13 @@
-// The options modal: a few large buttons above the sale, each with its key. What it offers stands with the flow that
-// it serves.
+// The options modal: a few large buttons above the sale, each with its key.
 import './options.css'
 import back from 'lucide-static/icons/arrow-left.svg'
-import { opcoesAppEntregador, opcoesPedidoEntrega } from '../delivery/orders/options'
-import { ehPOS } from '../device/models'
-import { glyph, montaHeader1LinhaPadrao } from '../ui/builders'
-import { control, form, hideForm, showForm } from '../ui/form'
-import type { Content, Markup } from '../ui/html'
-import { action, draw, html } from '../ui/html'
-import type { Key } from '../ui/input/keys'
-import { comTecla } from '../ui/input/usage'
-import { opcoesContaCartao } from './bill/questions'
-import { chamaListaMesasAgrupadas } from './groups/list'
+import { ehPOS } from '../../device/models'
+import { glyph, montaHeader1LinhaPadrao } from '../builders'
+import { control, form, hideForm, showForm } from '../form'
+import type { Content, Markup } from '../html'
+import { action, draw, html } from '../html'
+import type { Key } from '../input/keys'
+import { comTecla } from '../input/usage'
 
 export interface Option {
   icon: string
@@ -28,9 +24,6 @@ export interface Offer {
   /** What the options are about. */
   detail?: Content
 }
-
-export const tiposOpcoes = { cardBill: 0, grouping: 1, deliveryOrder: 2, courierApp: 4 } as const
-type TipoOpcoes = (typeof tiposOpcoes)[keyof typeof tiposOpcoes]
 
 let options: readonly Option[] = []
 
@@ -52,18 +45,7 @@ function analisaTeclaOpcoesModal(): Key[] {
   return options.map(({ key, run }) => ({ key, run, when: () => key !== 'F4' || !ehPOS() }))
 }
 
-function offerOf(tipo: TipoOpcoes): Offer {
-  if (tipo === tiposOpcoes.deliveryOrder) return opcoesPedidoEntrega()
-  return tipo === tiposOpcoes.courierApp ? opcoesAppEntregador() : opcoesContaCartao()
-}
-
-/** Shows the options of a kind. Those of a group of tables are a list. */
-export function chamaFormOpcoesModal(tipo: TipoOpcoes): void {
-  if (tipo === tiposOpcoes.grouping) {
-    chamaListaMesasAgrupadas()
-    return
-  }
-  const { title, options: offered, detail } = offerOf(tipo)
+export function chamaFormOpcoesModal({ title, options: offered, detail }: Offer): void {
   const leave: Option = { icon: back, text: 'Voltar', key: 'Escape', run: fecharTelaOpcoesModal }
   options = [leave, ...offered.filter((option) => option !== false)]
   draw(control('hbOpcoesModal'), montaHeader1LinhaPadrao('', title, 'fecharTelaOpcoesModal'))
