@@ -1,11 +1,12 @@
 // More change for the drawer, in the middle of a session.
 
+import { guard } from '../core/calls'
 import { jsonOperadores } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../core/money'
 import { somethingWaits } from '../core/records/store'
-import { absent, askSurely, doubtKind, subjects, undecidable, whenSettled } from '../core/server/doubt'
+import { absent, askSurely, doubtKind, settled, subjects, undecidable } from '../core/server/doubt'
 import type { Call } from '../core/server/link'
 import { valorEmDinheiro } from '../core/typed'
 import { ImpressoraLocal } from '../device/own-printer'
@@ -34,7 +35,11 @@ let ValorTrocoAdicionado = 0
 export function chamaTecladoTrocoExtra(): void {
   // The server counts on from what it knows: first it gets to know what was taken out.
   if (somethingWaits('jsonSangria') && verificaVendasOffLine('jsonSangria')) return
-  whenSettled([assuntoTroco], () => verificaCaixaAberto('chamaTecladoTrocoExtraFinal'))
+  guard(async () => {
+    await settled([assuntoTroco])
+    await verificaCaixaAberto()
+    chamaTecladoTrocoExtraFinal()
+  })
 }
 
 keypadFor({ answer: 'defineValorTrocoExtra', title: 'Troco Extra', amount: true })
@@ -47,16 +52,17 @@ export function chamaTecladoTrocoExtraFinal(it: number = indiceUsuarioLogado): v
 
 export function defineValorTrocoExtra(texto: string): void {
   const valor = valorEmDinheiro(texto)
-  if (valor > 0) AdicionaTrocoExtra(valor)
+  if (valor > 0) guard(() => AdicionaTrocoExtra(valor))
   else {
     chamaTecladoTrocoExtraFinal()
     Toast(texto.trim() ? 'Valor inválido' : 'Valor em Branco')
   }
 }
 
-function AdicionaTrocoExtra(valor: number): void {
+async function AdicionaTrocoExtra(valor: number): Promise<void> {
   ValorTrocoAdicionado = valor
-  verificaCaixaAberto('AdicionaTrocoExtraCaixaAberto')
+  await verificaCaixaAberto()
+  AdicionaTrocoExtraCaixaAberto()
 }
 
 // The request carries no identity: the session is read anew, and compared.

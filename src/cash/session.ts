@@ -152,7 +152,7 @@ export function leCaixas(texto: string): CaixaAberto[] {
 }
 
 /** What the server's session is to the one at hand. */
-type Encontro = 'mesmo' | 'outro' | 'fechado'
+export type Encontro = 'mesmo' | 'outro' | 'fechado'
 
 /**
  * Decides what the server's answer about the session means, and takes its session in. Of another one than was at hand the

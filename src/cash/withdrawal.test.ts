@@ -11,12 +11,7 @@ import { buildForms, control, topForm } from '../ui/form'
 import * as toast from '../ui/toast'
 import * as openCheck from './open-check'
 import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto } from './session'
-import {
-  adicionaSangria,
-  chamaListaSangriaFinal,
-  defineValorSanria,
-  respostaFazerSangriaTroco,
-} from './withdrawal'
+import { chamaListaSangriaFinal, defineValorSanria, respostaFazerSangriaTroco } from './withdrawal'
 import { anotaSangriaCancelada } from './withdrawal-cancel'
 
 const told = vi.spyOn(toast, 'Toast').mockReturnValue()
@@ -116,9 +111,8 @@ test('what the takings lack comes out of the change, once there is a reason', as
 })
 
 test('what was reckoned in a cash that was closed meanwhile leaves no other one', async () => {
-  vi.spyOn(openCheck, 'verificaCaixaAberto').mockImplementationOnce(() => {
+  vi.spyOn(openCheck, 'verificaCaixaAberto').mockImplementationOnce(async () => {
     defineCaixaAberto([{ ID: 2, GUID: 'b', DataCaixa: '5/3/2024', Troco: 100 } as CaixaAberto])
-    adicionaSangria()
   })
   defineValorSanria('10')
   await because('Gelo')

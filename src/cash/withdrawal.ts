@@ -135,7 +135,8 @@ async function chamaAdicionaSangria(valor: number, valorTroco = 0): Promise<void
       ...{ Valor: valor, ValorTroco: valorTroco, Motivo: motivo, Retirada: TipoSangriaRetirada },
     }
     // While somebody types, another terminal may count this drawer and close its cash.
-    verificaCaixaAberto('adicionaSangria')
+    await verificaCaixaAberto()
+    await adicionaSangria()
   }
 }
 

@@ -2,10 +2,11 @@
 // fit for a sale, and the device has room to keep one.
 
 import { verificaCaixaAberto } from '../cash/open-check'
+import { guard } from '../core/calls'
 import { ehComanda, ehPDV } from '../core/downloaded/terminal-kind'
 import { formataValor } from '../core/money'
 import { requireRoom } from '../core/records/store'
-import { whenSettled } from '../core/server/doubt'
+import { settled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { store } from '../core/storage'
@@ -62,21 +63,35 @@ export function abreFechaTelaPagamento(): void {
   else if (cartaoValido()) chamaTelaPagamento()
 }
 
-/** What the screen is being opened for. */
-let opening = { emRepique: false, emCredAssinada: false }
-/** Whether money may be taken for it: that is found out while the server tells whether the cash is open. */
-let pronta = Promise.resolve(true)
-
-export function chamaTelaPagamento(Repique = false, CredAssinada = false): void {
+export function chamaTelaPagamento(emRepique = false, emCredAssinada = false): void {
   if (!ehPDV()) return
   if (formPagamentoAberto()) FechaTelaPagamentoManual()
-  else if (Repique || PodeFinalizarPedido(statusMesaFechada())) {
-    opening = { emRepique: Repique, emCredAssinada: CredAssinada }
-    whenSettled(assuntosDoPagamento(opening), () => {
-      pronta = podeReceber(Repique)
-      verificaCaixaAberto('chamaTelaPagamentoFinal')
-    })
-  }
+  else if (emRepique || PodeFinalizarPedido(statusMesaFechada()))
+    guard(() => abreTelaPagamento({ emRepique, emCredAssinada }))
+}
+
+async function abreTelaPagamento(opening: Pick<typeof state, 'emRepique' | 'emCredAssinada'>): Promise<void> {
+  await settled(assuntosDoPagamento(opening))
+  const [pronta] = await Promise.all([podeReceber(opening.emRepique), verificaCaixaAberto()])
+  if (!pronta) return
+  // What is typed while the device looks for room is meant for the payment.
+  const covering = bloqueiaForm()
+  await requireRoom().finally(covering.end)
+  // Asked for twice, it opens once.
+  if (formPagamentoAberto()) return
+  if (!opening.emRepique && !validaConsumacaoCartao()) return
+  Object.assign(state, opening)
+  // A sale has its identity from its first item, and a delivery since it was ordered. Sent twice, a tip or a credit is
+  // booked once.
+  if (state.emRepique) geraGuidPedido()
+  else if (ehEntrega()) store('GuidTerminal', pedidoAtual()!.GUID)
+  showForm(ehComanda() ? frmPagamentoNovo : frmPagamento)
+  // The keys of a practised cashier follow at once.
+  desbloqueiaForm(1)
+  if (state.emCredAssinada && !state.jsonClienteAssinada[0]?.PermiteAssinada && !ehFuncaoPortaria())
+    Toast('Assinadas bloqueada para este cliente')
+  if (emRecebimentoAutomaticoPorentregador()) pagaAutomaticamente()
+  else verificaTemTefResolver()
 }
 
 /** Whether the server knows this terminal, and its account may be paid. All of it is asked at once. */
@@ -110,36 +125,6 @@ export function PodeFinalizarPedido(Status = false): boolean {
     procuraTaxaDoPedido()
   } else return true
   return false
-}
-
-export async function chamaTelaPagamentoFinal(): Promise<void> {
-  // What is typed while the device looks for room is meant for the payment.
-  const covering = bloqueiaForm()
-  try {
-    if (!(await pronta)) return
-    await requireRoom()
-  } finally {
-    covering.end()
-  }
-  chamaTelaPagamentoFinal2()
-}
-
-function chamaTelaPagamentoFinal2(): void {
-  // Asked for twice, it opens once.
-  if (formPagamentoAberto()) return
-  if (!opening.emRepique && !validaConsumacaoCartao()) return
-  Object.assign(state, opening)
-  // A sale has its identity from its first item, and a delivery since it was ordered. Sent twice, a tip or a credit is
-  // booked once.
-  if (state.emRepique) geraGuidPedido()
-  else if (ehEntrega()) store('GuidTerminal', pedidoAtual()!.GUID)
-  showForm(ehComanda() ? frmPagamentoNovo : frmPagamento)
-  // The keys of a practised cashier follow at once.
-  desbloqueiaForm(1)
-  if (state.emCredAssinada && !state.jsonClienteAssinada[0]?.PermiteAssinada && !ehFuncaoPortaria())
-    Toast('Assinadas bloqueada para este cliente')
-  if (emRecebimentoAutomaticoPorentregador()) pagaAutomaticamente()
-  else verificaTemTefResolver()
 }
 
 export function iniciarfrmPagamento(): void {

@@ -113,17 +113,14 @@ export function retornareceberContaMesa(texto: string): void {
   else confereVenda()
 }
 
-let conferencia = Promise.resolve(true)
-
 /** The server tells at the same time whether the cash is open, what the account holds by now, and the request's id. */
 function confereVenda(): void {
-  conferencia = contaConferida()
+  const conferencia = contaConferida()
   if (!state.emParcialMesa) preparaNumero()
-  verificaCaixaAberto('finalizaVendaConferida')
-}
-
-export async function finalizaVendaConferida(): Promise<void> {
-  if (await conferencia) chamafinalizaVendaFinal()
+  guard(async () => {
+    const [conferida] = await Promise.all([conferencia, verificaCaixaAberto()])
+    if (conferida) chamafinalizaVendaFinal()
+  })
 }
 
 /** The last check. From here on the sale can't be finished a second time while this one goes on. */

@@ -9,7 +9,6 @@ import { wrongAmount } from '../../../checkout/finish/validation'
 import { desbloqueiaPagamentoSeguranca, permiteSeguirPagamento } from '../../../checkout/guard'
 import { validarCPFouCNPJ, validarEmailFinal } from '../../../core/documents'
 import { jsonConfiguracoes } from '../../../core/downloaded/settings'
-import { ehPDV } from '../../../core/downloaded/terminal-kind'
 import { formataValor } from '../../../core/money'
 import type { EntregaCaixa, Lists } from '../../../core/records/kinds'
 import { keep, lists, requireRoom } from '../../../core/records/store'
@@ -142,7 +141,10 @@ const quemPediu = (): string =>
 export async function finalizaVendaEntregaFinal2(): Promise<void> {
   await requireRoom()
   const pedido = pedidoAtual()!
-  if (!pedido.ID) return ehPDV() ? verificaCaixaAberto('pedeNumeroEntrega') : pedeNumeroEntrega()
+  if (!pedido.ID) {
+    await verificaCaixaAberto()
+    return pedeNumeroEntrega()
+  }
   if (!permiteSeguirPagamento()) return
   const cover = bloqueiaForm()
   try {
