@@ -46,6 +46,23 @@ const size = form({
   keys: () => [{ key: 'Enter', run: () => hideForm(size) }],
 })
 
+let request = { end() {} }
+const order = form({
+  ...closing,
+  id: 'frmTestePedido',
+  step: 'keys',
+  keys: () => [
+    {
+      key: 'Enter',
+      async run() {
+        await Promise.resolve()
+        request = bloqueiaForm()
+      },
+    },
+    act('F2'),
+  ],
+})
+
 /** Presses a key, and tells whether the browser would do its own with it. */
 function press(init: KeyboardEventInit, target = 'btTeste', timeStamp = performance.now()): boolean {
   const event = new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init })
@@ -107,6 +124,19 @@ test('what is typed while the screen is covered happens when it is free, in its 
   second.end()
   vi.runAllTimers()
   expect(ran.mock.calls.flat()).toEqual(['F5', 'Enter', 'F2'])
+})
+
+test('a request keeps what was typed behind it, also when it was typed ahead itself', async () => {
+  showForm(order)
+  const cover = bloqueiaForm()
+  types(110, ['Enter', 'F2'])
+  cover.end()
+  await vi.runAllTimersAsync()
+  expect(ran).not.toHaveBeenCalled()
+  request.end()
+  await vi.runAllTimersAsync()
+  hideForm(order)
+  expect(ran.mock.calls.flat()).toEqual(['F2'])
 })
 
 test('a key that comes just after a step lets those go first that waited for it', () => {

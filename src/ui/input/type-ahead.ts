@@ -35,17 +35,19 @@ export function stopDropping(): void {
   failed = false
 }
 
-/** Types what has waited, until a key makes the screen busy again. */
+/**
+ * Types what has waited, until a key makes the screen busy again. Each key is an event of its own, as it was under the
+ * hand: a flow covers the screen only after its first `await`, and the next key must find it covered.
+ */
 export function typeWhatWaited(): void {
-  if (!isBlocked() && !isBetweenSteps()) stopDropping()
-  if (scanning) return
+  const isFree = !isBlocked() && !isBetweenSteps()
+  if (isFree) stopDropping()
+  if (scanning || !isFree || !waiting.length) return
+  const press = dropsScan() ? undefined : waiting.shift()!
   typing = true
-  while (waiting.length && !isBlocked() && !isBetweenSteps()) {
-    if (dropsScan()) continue
-    const press = waiting.shift()!
-    if (reaches(press)) type(press.event)
-  }
+  if (press && reaches(press)) type(press.event)
   typing = false
+  if (waiting.length) setTimeout(typeWhatWaited)
 }
 
 /** Does what the browser would have done with a key. */
