@@ -20,6 +20,7 @@ import { fecharTelaOpcoesModal } from '../ui/dialogs/options'
 import { Toast } from '../ui/toast'
 import { claimOf } from './ask'
 import { wasDone } from './changes'
+import { reservaTardia } from './opening/holds'
 import { leMovimentacao, parametrosMovimentacao, tipoOrder } from './opening/movement'
 import { assumeConta, ehDeOutroTerminal, leAbertura } from './opening/service'
 import { leParciais } from './partials'
@@ -135,8 +136,9 @@ function comoEraParaMim(item: ItemEnviado): ItemEnviado {
  * terminal serves the next guests at its number, which is told.
  */
 export async function leItensDaConta(ask: Ask): Promise<ItemEnviado[] | undefined> {
+  const conta = { ...claimOf(retMesaAtual()), guidBalcao: '' }
   const texto = ehMesaCartao()
-    ? await ask('IniciarVendaMesaFinal', { ...claimOf(retMesaAtual()), guidBalcao: '' })
+    ? await ask('IniciarVendaMesaFinal', conta, reservaTardia(conta))
     : await ask('RetornaMovimentacao2', parametrosMovimentacao('', ehBalcao()))
   if (texto === undefined) return undefined
   const { items, held } = leAbertura(texto)

@@ -56,7 +56,11 @@ export const undecidable = Symbol('undecidable')
 export type Finding = string | typeof absent | typeof undecidable | undefined
 
 /** Asks the server, and tells the user nothing. Without an answer, and after a failure, it gives `undefined`. */
-export type Ask = (servico: Service, Parametros: Parameters) => Promise<string | undefined>
+export type Ask = (
+  servico: Service,
+  Parametros: Parameters,
+  options?: Pick<Options, 'onLate'>,
+) => Promise<string | undefined>
 
 export interface DoubtKind<Dados> {
   /** Whether an answer says that it was done: a number, unless said. Any other is the reason why it wasn't. */
@@ -230,9 +234,10 @@ const askingTime = 8000
 /** A way to ask by the by. The link wants a reply function named, which gets nothing of it. */
 export const asking =
   (resposta: Name, screen: Options['screen']): Ask =>
-  async (servico, Parametros) => {
+  async (servico, Parametros, options) => {
     let answer: string | undefined
     await ChamaServicoAjax(servico, resposta as never, Parametros, {
+      ...options,
       screen,
       time: askingTime,
       onAnswer(texto) {

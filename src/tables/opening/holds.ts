@@ -147,7 +147,8 @@ export async function retornacancelaMesaEmUso(
   if (!late || !emUso().has(nomeDe(conta))) return
   const { guidBalcao = '', ...claim } = conta
   const place = { ...claim, guidBalcao }
-  const options = { screen: 'free', onSilence: () => true, onRefusal: () => true } as const
+  const told = () => true
+  const options = { screen: 'free', onSilence: told, onRefusal: told, ...reservaTardia(place) } as const
   await ChamaServicoAjax(
     'IniciarVendaMesa3',
     'retornacancelaMesaEmUso',
