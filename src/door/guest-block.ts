@@ -1,46 +1,40 @@
 // Blocking a guest as a person: the door refuses them from then on, whatever the card.
-import { type Call, ChamaServicoAjax } from '../core/server/link'
+import { GivenUp } from '../core/calls'
+import { consulta } from '../core/server/question'
 import { ConverteBoolean, capitalize, reasonIn } from '../core/text'
-import { perguntaTexto } from '../ui/dialogs/prompt'
+import { escreve } from '../ui/dialogs/prompt'
 import { Toast, toastFailure } from '../ui/toast'
 
 interface Cliente {
   ID: number
   Nome: string
 }
-/** What the screen that asked does once the server has it. */
-type Done = (Bloqueado: boolean, Motivo: string) => void
 
-/** Asks why, and blocks a guest. Without a reason nothing happens. */
-export async function BloqueiaClientePortaria(cliente: Cliente, done: Done): Promise<void> {
+/** Asks why, and blocks a guest for that. */
+export async function BloqueiaClientePortaria(cliente: Cliente): Promise<string> {
   const assunto = { takes: capitalize(cliente.Nome) }
-  const motivo = (await perguntaTexto('Motivo para bloqueio?', { assunto }))?.trim()
-  if (motivo) BloqueiaDesbloqueiaClientePortaiaFinal(true, motivo, cliente, done)
+  const Motivo = (await escreve('Motivo para bloqueio?', { assunto })).trim()
+  if (!Motivo) throw new GivenUp()
+  await BloqueiaDesbloqueiaClientePortaiaFinal(cliente, true, Motivo)
+  return Motivo
 }
 
-export function BloqueiaDesbloqueiaClientePortaiaFinal(
-  bloqueia: boolean,
-  Motivo: string,
+export async function BloqueiaDesbloqueiaClientePortaiaFinal(
   { ID, Nome }: Cliente,
-  done: Done,
-): void {
-  ChamaServicoAjax(
+  bloqueia: boolean,
+  Motivo = '',
+): Promise<void> {
+  const Parametros = { ID, Bloqueio: ConverteBoolean(bloqueia), Motivo }
+  const gravou = await consulta(
     'BloqueiaDesbloqueiaClientePortaria',
     'retornaBloqueiaDesbloqueiaClientePortaia',
-    { ID, Bloqueio: ConverteBoolean(bloqueia), Motivo },
-    { context: { Nome, done } },
+    Parametros,
   )
+  if (!gravou) throw new GivenUp()
+  Toast(`Cliente ${bloqueia ? 'BLOQUEADO' : 'DESBLOQUEADO'} com sucesso\n${capitalize(Nome)}`)
 }
 
-export function retornaBloqueiaDesbloqueiaClientePortaia(
-  texto: string,
-  { Parametros, context: { Nome, done } }: Call<{ Nome: string; done: Done }>,
-): void {
-  if (!gravouNaPortaria(texto)) return
-  const blocked = Parametros.Bloqueio === '1'
-  Toast(`Cliente ${blocked ? 'BLOQUEADO' : 'DESBLOQUEADO'} com sucesso\n${capitalize(Nome)}`)
-  done(blocked, String(Parametros.Motivo))
-}
+export const retornaBloqueiaDesbloqueiaClientePortaia = gravouNaPortaria
 
 /** Whether the server has saved a change to a guest or a registration; why not is told. */
 export function gravouNaPortaria(texto: string): boolean {

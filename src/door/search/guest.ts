@@ -1,5 +1,6 @@
-// The guests that the door search found, and what of one of them is being changed.
+// A guest as the door search finds them.
 import { boolean, guid, number, optional, type Read, shape, text } from '../../core/shape'
+import { capitalize } from '../../core/text'
 
 /** A registration at the door, with its guest. */
 export const ClienteProcurado = shape({
@@ -31,8 +32,6 @@ export type ClienteProcurado = Read<typeof ClienteProcurado>
 
 export type Coluna = keyof ClienteProcurado
 
-export const search = {
-  jsonProcuraClientesPortaria: [] as ClienteProcurado[],
-  /** The registration that the questions on the screen are about. */
-  escolhido: undefined as ClienteProcurado | undefined,
-}
+/** Whose card a keypad or a menu asks about. */
+export const cartaoDe = ({ Cartao, NomeCliente }: ClienteProcurado): string =>
+  `Cartão ${Cartao} - ${capitalize(NomeCliente)}`
