@@ -180,7 +180,7 @@ function goOn(): void {
   if (abertura.tipoRetStatus === 1) vendeItemBalancaFinal()
   else if (abertura.tipoParcialStatus === aposAbrir.pedidoOnline) vendeItensPlavio()
   else if (abertura.tipoParcialStatus === aposAbrir.saldo) chamaVerificaContaQr()
-  else if (abertura.tipoParcialStatus === aposAbrir.liberacao) perguntaLiberarCartaoAberto()
+  else if (abertura.tipoParcialStatus === aposAbrir.liberacao) guard(perguntaLiberarCartaoAberto)
   else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
     if (statusMesaFechada()) recebeMesaSemFinalizarPedido()
     else ClickchamaFecharContaMesa(1)
