@@ -11,10 +11,10 @@ import { control } from '../../ui/form'
 export const ClientePortaria = shape({
   ID: number,
   Nome: text,
-  CPF: optional(text),
-  RG: optional(text),
-  DDD: optional(text),
-  Telefone: optional(text),
+  CPF: text,
+  RG: text,
+  DDD: text,
+  Telefone: text,
   DataNascimento: optional(text),
   /** Set, or absent, for a man. */
   Sexo: optional(boolean),
@@ -26,6 +26,8 @@ export type ClientePortaria = Read<typeof ClientePortaria>
 export const desk = {
   /** The guest that a lookup loaded; absent for a new one. */
   jsonClienteSelecionado: undefined as ClientePortaria | undefined,
+  /** What the last guest was looked for by. */
+  procurado: { DDD: '', Telefone: '', CPF: '', RG: '' },
   /** The loaded guest wasn't released for editing. */
   CamposPortariaBlock: false,
   /** The card that a credit is most likely for. */

@@ -1,11 +1,13 @@
 // The desk with a keyboard: Enter leads from field to field, looks a guest up on the way, and ends at the card. Whoever looks
 // at the guest and not at the desk presses it once too often: then a key goes to the field that it is for.
 
+import { guard } from '../../core/calls'
 import { capitalize, plain } from '../../core/text'
 import { soNumero } from '../../delivery/customers/phones'
 import { wasScanned } from '../../ui/input/scanner'
 import { Toast } from '../../ui/toast'
-import { chamaTecladoCartaoPortariaFinal } from './checks'
+import { cpfDigitadoOK } from './checks'
+import { cadastraOutroCliente, chamaTecladoCartaoPortariaFinal, procuraClientePortaria } from './entry'
 import {
   consumacaoDaCasa,
   desk,
@@ -17,13 +19,7 @@ import {
   typed,
   write,
 } from './fields'
-import {
-  cadastraOutroCliente,
-  cpfDigitadoOK,
-  ehCartaoLido,
-  pedeClientePrimeiro,
-  procuraClientePortaria,
-} from './lookup'
+import { ehCartaoLido, pedeClientePrimeiro } from './scanned'
 import { bothSexes, ChamaFunctionSelecionaIngresso, ticketField } from './tickets'
 
 const order = ['RG', 'CPF', 'DDD', 'Telefone', 'Nome', 'Dia', 'Mes', 'Ano', 'Sexo', 'Consumacao'] as const
@@ -117,7 +113,8 @@ function ehOutroCliente(Nome: string): boolean {
 function enter(name: Field): void {
   const { name: of, text } = unseen
   unseen.text = ''
-  if (name === 'Sexo' && of === 'Sexo' && /^\d\d+$/.test(text)) chamaTecladoCartaoPortariaFinal(text)
+  if (name === 'Sexo' && of === 'Sexo' && /^\d\d+$/.test(text))
+    guard(() => chamaTecladoCartaoPortariaFinal(text))
   else if (name === 'Consumacao') enterConsumption()
   else if (name === 'Nome' && !typed('Telefone') && soNumero(typed('Nome'))) {
     write({ Telefone: typed('Nome'), Nome: '' })
@@ -138,7 +135,7 @@ function enterConsumption(): void {
   const lido = typed('Consumacao')
   const isCard = wasScanned(lido)
   if (isCard) write({ Consumacao: consumacaoDaCasa() })
-  chamaTecladoCartaoPortariaFinal(isCard ? lido : '')
+  guard(() => chamaTecladoCartaoPortariaFinal(isCard ? lido : ''))
 }
 
 /** Enter only looks the guest up, and the answer says where typing goes on. */

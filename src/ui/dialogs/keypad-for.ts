@@ -26,6 +26,8 @@ export interface Prompt {
   iconTouch?: () => { touch: Markup; label: string }
   /** Takes letters. With `open`, the on-screen letters show at once on devices that use them. */
   letters?: boolean | 'open'
+  /** Offers letters beside a number, by a button at the field. */
+  letterButton?: boolean
   /** How many characters fit. */
   maximum?: number
   /** A document reader may type more than that. */
