@@ -84,7 +84,8 @@ async function procura(busca: Busca): Promise<void> {
   )
   const lista = { ...listaClientes, rows: () => achados }
   const cliente = achados.length > 1 ? await escolheOuNovo(lista, 'Clientes') : achados[0]
-  Object.assign(desk, { procurado, jsonClienteSelecionado: cliente })
+  desk.procurado = procurado
+  desk.jsonClienteSelecionado = cliente
   BloquearPortaria(Boolean(cliente))
   carregaFooterPortaria()
   if (cliente) preencheClientePesquisadoSelecionado(cliente)
@@ -174,13 +175,13 @@ async function pedeCartaoPortaria(lido = ''): Promise<string> {
   return pedeCartaoPortaria()
 }
 
-/** One Enter too early, the card's number stands there as the minimum. */
+/** Whose card it is. One Enter too early, its number stands there as the minimum consumption. */
 const quemEntra = (): string =>
   [typed('Nome'), ehConsumacaoDaCasa() ? '' : `Consumação R$ ${typed('Consumacao')}`]
     .filter(Boolean)
     .join(', ')
 
-/** One Enter too early, the card's number was typed as the minimum consumption. */
+/** Takes that number out of the minimum consumption again, and says so. */
 function corrigeConsumacao(Cartao: string): string {
   const typedMinimum = typed('Consumacao')
   if (ehConsumacaoDaCasa() || valorEmDinheiro(typedMinimum) !== Number(Cartao)) return ''
