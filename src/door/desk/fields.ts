@@ -58,7 +58,7 @@ export function focarCampoSexo(): void {
 export const ehMasculino = (): boolean => field('Sexo').value !== 'Feminino'
 
 /** The minimum consumption that the venue asks of the sex on the desk. */
-export const consumacaoPadrao = (): number =>
+const consumacaoPadrao = (): number =>
   Number(
     (ehMasculino() ? jsonConfiguracoes.ValorConsumacaoHomem : jsonConfiguracoes.ValorConsumacaoMulher) ?? 0,
   )
