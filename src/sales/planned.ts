@@ -5,7 +5,11 @@ import { jsonFormasDePagamento } from '../core/downloaded/records'
 import { fomataValorNumerico, sumOf } from '../core/money'
 import type { PagamentoEntrega } from '../delivery/orders/records'
 
-type Planejado = Pick<PagamentoEntrega, 'Valor' | 'AplicacaoOK'>
+type Planejado = Pick<PagamentoEntrega, 'Valor' | 'PagoOnLine' | 'AplicacaoOK'>
+
+/** Somebody had the money before the sale came to its payment: a platform, or the provider of a Pix that has arrived. */
+export const jaEntrou = ({ PagoOnLine, AplicacaoOK }: Omit<Planejado, 'Valor'>): boolean =>
+  Boolean(PagoOnLine || AplicacaoOK)
 
 /** The payments as they are collected, and the change that the driver takes along. */
 export interface Cobranca<P> {
@@ -24,9 +28,9 @@ export function cobranca<P extends Planejado>(
   exato = false,
 ): Cobranca<P> {
   const turns = [
-    planejados.filter(({ AplicacaoOK }) => AplicacaoOK),
-    planejados.filter((pagamento) => !pagamento.AplicacaoOK && !emDinheiro(pagamento)),
-    planejados.filter((pagamento) => !pagamento.AplicacaoOK && emDinheiro(pagamento)),
+    planejados.filter(jaEntrou),
+    planejados.filter((pagamento) => !jaEntrou(pagamento) && !emDinheiro(pagamento)),
+    planejados.filter((pagamento) => !jaEntrou(pagamento) && emDinheiro(pagamento)),
   ]
   const valores = new Map<P, number>()
   let due = total

@@ -5,6 +5,7 @@ import { textoTelefone } from '../../src/delivery/customers/phones'
 import type { PedidoEntrega } from '../../src/delivery/orders/records'
 import { tipos } from '../../src/printing/jobs'
 import { fixoLista } from '../../src/printing/markup'
+import { jaEntrou } from '../../src/sales/planned'
 import { advance, type Delivery, deliveryItems, plannedPayments, totalOf } from '../books/delivery/deliveries'
 import { amountOf, type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
@@ -43,8 +44,8 @@ function paymentLines(venue: Venue, found: Delivery, total: number): string[] {
   const { payments, change } = plannedPayments(venue, found)
   const missing = fomataValorNumerico(total - sumOf(payments, ({ Valor }) => Valor))
   return [
-    ...payments.map(({ Nome, Valor, PagoOnLine }) =>
-      someMoney(PagoOnLine ? `${Nome} (JA PAGO)` : Nome, Valor),
+    ...payments.map((payment) =>
+      someMoney(jaEntrou(payment) ? `${payment.Nome} (JA PAGO)` : payment.Nome, payment.Valor),
     ),
     change > 0 ? inverse(`LEVAR TROCO ${formataValor(change)}`) : '',
     missing > 0 ? inverse(`COBRAR MAIS ${formataValor(missing)}`) : '',

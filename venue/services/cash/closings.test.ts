@@ -74,7 +74,10 @@ test('cash that the door took and the bar gives back stays in the closing of the
     })
   await records({ ...part, GUID: 'parte', Valor: 30 })
   await records({ GUID: 'resto', IDFormaPagamento: cash!.ID, GUIDAbertura: 'bar', Valor: 15 })
-  await records({ ...part, GUID: 'cartão', IDFormaPagamento: card!.ID, Nome: 'Débito', Tipo: 4, Valor: 7 })
+  // The cashier has found it on the statement: no device tells of it.
+  const byWord = { IDTipoAplicacao: 12, jsonResult: '|qbr|0|qbr|0|qbr|PIX1' }
+  const debit = { ...byWord, IDFormaPagamento: card!.ID, Nome: 'Débito', Tipo: 4, Valor: 7 }
+  await records({ ...part, ...debit, GUID: 'cartão' })
   expect(await bar.ask('CancelamentoDeCupom', { GUIDPedido: 'mesa', Motivo: 'Demora' })).toMatch(/^1/)
 
   // A card that was charged at the door can be given back at the bar.
@@ -90,7 +93,7 @@ test('cash that the door took and the bar gives back stays in the closing of the
     /Esperado 155,00 .*De contas finalizadas em outro caixa Pedido 9 Débito 7,00 -* ?Devolvido na gaveta de outro caixa Mesa 12 Dinheiro 20,00 Pedido 9 Dinheiro 30,00 Pedido 9 Dinheiro 5,00/,
   )
   expect(read(await report('bar'))).toMatch(
-    /Sangria -55,00 Esperado 45,00 .*Cancelados \(1\) 57,00 Retirada: Devolução, conta 12 20,00 Retirada: Devolução, pedido 9 30,00 Retirada: Devolução, pedido 9 5,00/,
+    /Sangria -55,00 Esperado 45,00 .*Cancelados sem estorno Pedido 9 Débito 7,00 .*Cancelados \(1\) 57,00 Retirada: Devolução, conta 12 20,00 Retirada: Devolução, pedido 9 30,00 Retirada: Devolução, pedido 9 5,00/,
   )
 
   // Once the bar has closed, nobody would count what it gives back.
