@@ -42,6 +42,8 @@ export function camposDoCliente({ ID, Nome, DDD, Telefone, IDClienteTelefone, Js
 }
 
 const usualMinutes = 40
+/** What an order is promised unless somebody says otherwise, in minutes. */
+export const tempoDeCostume = (): number => Number(stored('TempoEntrega')) || usualMinutes
 
 function novoPedido(cliente: Cliente): PedidoEntrega {
   const GUID = createUUID()
@@ -55,7 +57,7 @@ function novoPedido(cliente: Cliente): PedidoEntrega {
     ...camposDoCliente(cliente),
     ...camposDoEndereco(enderecoAtual()),
     ...{ CPF: '', TipoDanfeNFCe, OBSPedido: '', IDDesconto: null, ValorDesconto: 0 },
-    ...{ TempoEntrega: Number(stored('TempoEntrega')) || usualMinutes, TempoTotal: 0 },
+    ...{ TempoEntrega: tempoDeCostume(), TempoTotal: 0 },
     ...{ Entregador: null, EntregadorNome: '', DataSaida: null, Retornou: 0, IDNSUFiscal: null },
     IDOnline: origens.telefone,
     DeliveryApp: ehAppdelivery() ? Math.trunc(Number(PDVAppDelivery)) || 0 : -1,
