@@ -13,7 +13,7 @@ import { chamaPesquisaTaxaFinal, ehAppdeliveryOrcamento } from '../orders/quotes
 import { enderecoAtual, state } from '../state'
 import { enderecosDoCliente, SelecionaRuaClienteSelecionadoPorCep } from './addresses'
 import { validaArea, validaDistancia } from './areas'
-import { precificaPorArea } from './geocoding'
+import { precificaPorArea, verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { AreaEntrega } from './records'
 import { nomeDoEndereco } from './rows'
 
@@ -110,10 +110,16 @@ function escolheComTaxa(Taxa: number): void {
   SelecionaRuaClienteSelecionadoPorCep(itAreaRaioSelecionado, true)
 }
 
+/** An address that was taken down while the map was away gets its place there when it is saved again. */
+const comoLocalizar = (): string =>
+  verificaParceiroSelecionadoGoogleAPI() && TemProblemaLatituteLongitude()
+    ? '\nPara localizá-lo no mapa: "Não", e depois "Editar" e "Salvar" no endereço.'
+    : ''
+
 const perguntaTaxa = (problema: string): void =>
   chamaMsgDaz(
     'respostaPerguntaProblemaCoordenadas',
-    `${problema}, deseja definir manualmente a taxa de entrega?`,
+    `${problema}, deseja definir manualmente a taxa de entrega?${comoLocalizar()}`,
     'Sim,Não',
     precificaPorArea() ? 'Google Coordenadas' : 'Taxa de entrega',
     { warns: nomeDoEndereco(endereco()) },
