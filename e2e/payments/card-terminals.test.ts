@@ -29,17 +29,17 @@ async function paying(modelo: string, model: number) {
 /** What the others say to a refund is no sure no, when they call it a success. */
 const surelyDenies = ['Safra', 'SmartPay', 'GetNet', 'iFood']
 
-test.each<[modelo: string, model: number, name: string, declined: string]>([
+test.each<[modelo: string, model: number, name: string, declined: string | RegExp]>([
   ['stone', 5, 'Stone', 'Não autorizada'],
   ['stone-t8', 5, 'Stone', 'Não autorizada'],
-  ['safra', 6, 'Safra', 'Erro desconhecido: 2'],
+  ['safra', 6, 'Safra', /Transação não aprovada.*Erro desconhecido: 2/s],
   ['pagseguro', 7, 'PagSeguro', 'Transação não aprovada'],
   ['cielo', 2, 'Cielo', 'Não autorizada'],
   ['smartpay', 4, 'SmartPay', 'Não autorizada'],
-  ['rede', 3, 'Rede', 'DECLINED'],
-  ['rede-l400', 16, 'Rede', 'DECLINED'],
+  ['rede', 3, 'Rede', /Transação não aprovada.*DECLINED/s],
+  ['rede-l400', 16, 'Rede', /Transação não aprovada.*DECLINED/s],
   ['getnet', 17, 'GetNet', 'Não autorizada'],
-  ['vero', 18, 'Vero', '{"ERRO":"Não autorizada"}'],
+  ['vero', 18, 'Vero', /Transação não aprovada.*{"ERRO":"Não autorizada"}/s],
   ['ifood', 28, 'iFood', 'Não autorizada'],
   ['fiserv', 26, 'Fiserv', 'Não autorizada'],
   ['banese', 29, 'Banese', 'Não autorizada'],

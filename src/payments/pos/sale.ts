@@ -74,12 +74,17 @@ export async function tellFailure(family: Family, error: unknown): Promise<void>
 const approve = (family: Family, cobranca: Cobranca, resultado: object): boolean =>
   seguePagamento(cobranca, family.stored?.(resultado) ?? resultado, family.unknown)
 
+const naoAprovada = 'Transação não aprovada'
+
 /** Puts a result onto its payment, or takes the payment out. Whether it is an approval. */
 function verificarPOSRetorno(family: Family, cobranca: Cobranca, resultado: object): boolean {
   const refusal = family.judgesOnDevice ? family.refusal(resultado) : judge(family, resultado, cobranca)
   if (refusal) {
     recusaPagamento(cobranca)
-    chamaMsgDaz('', comAcentos(refusal), 'OK', family.title)
+    // Some answer with no more than a code of their own.
+    const motivo = comAcentos(refusal)
+    const texto = motivo.startsWith(naoAprovada) ? motivo : `${naoAprovada}\n${motivo}`
+    chamaMsgDaz('', texto, 'OK', family.title)
   } else approve(family, cobranca, resultado)
   return !refusal
 }
