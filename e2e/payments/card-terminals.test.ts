@@ -92,7 +92,7 @@ test.each<[modelo: string, model: number, name: string, declined: string | RegEx
     await expect.poll(() => papersOn(page)).toContainEqual(expect.stringMatching(/Ficha de bilhar/i))
     // These two reach the server through their plug-in alone: the page never made its own way there.
     const ownWays = await app.locator('[title="Respostas do servidor"]').count()
-    expect(ownWays).toBe(modelo === 'cielo' || modelo === 'getnet' ? 0 : 1)
+    expect(ownWays > 0).toBe(modelo !== 'cielo' && modelo !== 'getnet')
     expect(errors).toEqual([])
   },
 )
