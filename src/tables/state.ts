@@ -136,9 +136,6 @@ export const state = {
   /** Who let the bill be closed with less service than due, and why. */
   IDOperadorFechouSemServico: null as number | null,
   MotivoServicoMenor: null as string | null,
-  /** Where the last transfer took items from, and to. */
-  MesaOrigemSelecionada: '',
-  MesaDestinoSelecionada: '',
   /** How many share the bill. */
   pessoasMesa: 1,
   /** Whether the account pays the service charge. */

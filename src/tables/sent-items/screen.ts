@@ -88,8 +88,7 @@ function functions(): MesaFuncao[] {
   const pays = ehMesaCartao() && ehPDV() && !mapaAberto() && !(ehCartao() && jsonConfiguracoes.Portaria)
   const offered: (MesaFuncao | false)[] = [
     { icon: all, text: 'Todos', run: acionaMarcaTodosTrasferencia },
-    !ehEntrega() &&
-      hasTables && { icon: transfer, text: 'Transferir', key: 'F7', run: () => transfereItens() },
+    !ehEntrega() && hasTables && { icon: transfer, text: 'Transferir', key: 'F7', run: transfereItens },
     { icon: cancel, text: 'Cancelar', key: 'F9', look: 'danger', run: () => cancelaItensFuncoesMesaFinal() },
     ehMesaCartao() && { icon: service, text: 'Servico', key: 'F4', run: perguntaIncluiOuRemoveServicoItem },
     pays && { icon: pay, text: 'Parcial', key: 'F5', look: 'primary', run: chamarecebimentoParcialProdutos },
