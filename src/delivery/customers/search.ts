@@ -17,7 +17,7 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { MensagemErroPadraoSaidaEntregador } from '../orders/drivers/exit-terminal'
 import { interrompeRecebimento } from '../orders/drivers/receiving-run'
 import { mudaPedido } from '../orders/edits'
-import { comPedidoEmDia } from '../orders/in-view'
+import { pedidoEmDia } from '../orders/in-view'
 import type { ChavePedido } from '../orders/records'
 import { desisteDaEntrega, ouDesiste, retornaEntregaSelecionada } from '../orders/start'
 import { leRegistros } from '../replies'
@@ -113,7 +113,8 @@ export function SelecionaClienteSelecionado(it: number): void {
   const cliente = state.jsonClientePesquisado[it]
   if (!cliente) chamaFormClienteCadastr(stored('TelefoneAtualProvisorio') ?? '')
   else if (ehDeUmPedido(cliente))
-    comPedidoEmDia(cliente, () => {
+    guard(async () => {
+      await pedidoEmDia(cliente)
       defineClienteSelecionado(cliente)
       chamaWsTelefonesClienteDelivety()
     })

@@ -1,30 +1,29 @@
 // Calling a customer to the counter, where his order is ready to be picked up.
-import { ChamaServicoAjax } from '../../core/server/link'
+import { consulta } from '../../core/server/question'
 import { ehNumerico } from '../../core/text'
 import { chamaValidaStatusMesaCompleto } from '../../tables/opening/lock-list'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { Toast, toastSuccess } from '../../ui/toast'
 import { motivoDoErro } from '../replies'
-import { chaveDe, nomeEmVista, pedidoEmVista, pedidoMudou } from './in-view'
+import { chaveDe, pedidoEmVista, pedidoMudou } from './in-view'
+import { nomeDoPedido } from './records'
 
 export const jaChamadaBalcao = (): void =>
   chamaMsgDaz('Chamada não efetuada (Já foi chamado em outro momento).')
 
-export function verificaChamadaBalcao(): void {
-  chamaValidaStatusMesaCompleto('wsChamarRetBalcaoDepoisStatus')
-}
-
-export function wsChamarRetBalcaoDepoisStatus(): void {
+export async function verificaChamadaBalcao(): Promise<void> {
+  await chamaValidaStatusMesaCompleto()
   const pedido = pedidoEmVista()
-  if (pedido)
-    ChamaServicoAjax('chamarRetBalcao', 'retornawsChamarRetBalcao', chaveDe(pedido), { time: 30000 })
+  if (!pedido) return
+  const servico = 'chamarRetBalcao'
+  const recusa = await consulta(servico, 'retornawsChamarRetBalcao', chaveDe(pedido), { time: 30000 })
+  if (recusa) return Toast(recusa)
+  toastSuccess(`Chamada OK\n${nomeDoPedido(pedido)}`)
+  pedidoMudou()
 }
 
-export function retornawsChamarRetBalcao(texto: string): void {
-  if (!ehNumerico(texto)) Toast(motivoDoErro(texto) || 'Erro na chamada do cliente')
-  else if (Number(texto) <= 0) Toast('Não chamou cliente. provavelmente já tem outra chamada.')
-  else {
-    toastSuccess(`Chamada OK\n${nomeEmVista()}`)
-    pedidoMudou()
-  }
+/** Why he wasn't called. */
+export function retornawsChamarRetBalcao(texto: string): string | false {
+  if (!ehNumerico(texto)) return motivoDoErro(texto) || 'Erro na chamada do cliente'
+  return Number(texto) <= 0 && 'Não chamou cliente. provavelmente já tem outra chamada.'
 }

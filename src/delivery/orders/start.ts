@@ -137,7 +137,8 @@ function retomaPedido(pedido: PedidoEntrega, { JsonEnderecos }: Cliente): void {
 function inicaFinalPedidoEntrega(): void {
   store('IDClienteMapa', -1)
   devolveContas()
-  if (ehTerminalSaidaEntregador()) return void sairEntregador(state.indiceEntregadorSelecionado)
+  if (ehTerminalSaidaEntregador())
+    return void guard(() => sairEntregador(jsonOperadores[state.indiceEntregadorSelecionado]))
   if (mapaAberto()) fecharTelaMapaMesas()
   montaTelaVenda()
   // The screen has just added up what the order was agreed to cost.
