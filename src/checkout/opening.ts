@@ -91,7 +91,7 @@ async function abreTelaPagamento(opening: Pick<typeof state, 'emRepique' | 'emCr
   if (state.emCredAssinada && !state.jsonClienteAssinada[0]?.PermiteAssinada && !ehFuncaoPortaria())
     Toast('Assinadas bloqueada para este cliente')
   if (emRecebimentoAutomaticoPorentregador()) pagaAutomaticamente()
-  else verificaTemTefResolver()
+  else guard(verificaTemTefResolver)
 }
 
 /** Whether the server knows this terminal, and its account may be paid. All of it is asked at once. */

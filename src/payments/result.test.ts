@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ExluiPagamentoSelecionadoFinal } from '../checkout/paying/removal'
 import { state as checkout } from '../checkout/state'
 import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
+import { guard } from '../core/calls'
 import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
 import type { ItemCarrinho } from '../core/records/items'
 import type { RegistrosVenda } from '../core/records/kinds'
@@ -144,7 +145,7 @@ test.each<[string, (late: Cobranca) => unknown]>([
 test("the card program's list begins with what it can undo, whatever else was left before", async () => {
   for (const { pagamento } of [await charging(elginPay), await charging(programaTef)])
     ExluiPagamentoSelecionadoFinal(pagamento)
-  verificaTemTefResolver()
+  guard(verificaTemTefResolver)
   expect(document.querySelector('#frmListaModal [data-action=executaFuncaoLista]')?.textContent).toContain(
     '(TEF) -',
   )

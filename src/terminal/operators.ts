@@ -135,9 +135,11 @@ export function quemAutoriza(tela: number, Nome = ''): string {
   return `${capitalize(Nome) || (refused ? 'Outro operador' : 'Operador')} autoriza: ${nomeDoDireito(tela)}`
 }
 
-async function pedeOperador(tela: number): Promise<Operador> {
-  const { Codigo, Nome } = await quemE({ describe: (codigo) => quemAutoriza(tela, procuraOperador(codigo)) })
-  const senha = await pedeSenha(quemAutoriza(tela, Nome))
+/** Asks for an operator who proves who he is, for a step that `tela` names. */
+export async function pedeOperador(tela?: number): Promise<Operador> {
+  const about = (Nome: string): string => (tela === undefined ? Nome : quemAutoriza(tela, Nome))
+  const { Codigo, Nome } = await quemE({ describe: (codigo) => about(procuraOperador(codigo)) })
+  const senha = await pedeSenha(about(Nome))
   const operador = jsonOperadores.findLast(
     (other) => other.Codigo === Codigo && isPassword(senha, other.Senha),
   )

@@ -92,7 +92,7 @@ export function respondeValorAlto(resposta: string): void {
 }
 
 function takeMoney(forma: FormaDePagamento, over: number): void {
-  if (over <= 0 && ehPredatado(forma)) perguntaDiasPredatado()
+  if (over <= 0 && ehPredatado(forma)) guard(perguntaDiasPredatado)
   else {
     const listed = selecionaFormaDePagamentoFinal({ ValorMaior: over })
     verificaTemPagamentoMaiorRepique(listed, chamaTef)

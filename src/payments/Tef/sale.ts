@@ -1,5 +1,6 @@
 // A card at the till's pinpad. The program approves it and holds it open: it is confirmed when the sale is finished,
 // and undone when it isn't.
+import { guard } from '../../core/calls'
 import { messageText } from '../../ui/toast'
 import { type Cobranca, integration, temLeitor } from '../integrations'
 import { anota, guardado } from '../kept'
@@ -90,5 +91,5 @@ async function vendaNaoAutorizada(cobranca: Cobranca, error: unknown): Promise<v
   if (!gaveUp) await erroTef(messageText(error))
   fechaFormTefFinal()
   if (gaveUp) await estorna(cobranca.pagamento)
-  else if (unanswered) verificaTemTefResolver()
+  else if (unanswered) guard(verificaTemTefResolver)
 }

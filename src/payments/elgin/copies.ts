@@ -1,7 +1,7 @@
 // The two slips of a payment by TEF Elgin, and which of them print.
 
 import type { FormaDePagamento } from '../../core/downloaded/records'
-import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { insiste } from '../../ui/dialogs/message'
 import type { Estorno } from '../refund'
 import { imprimeComprovante } from '../slips'
 
@@ -39,32 +39,26 @@ export function imprimeVias(
     print(tef?.comprovanteDiferenciadoLoja ?? viaEstabelecimento)
 }
 
-/** The result whose copies are being asked about, and the copy that a yes stands for. */
-let asked: { resultado: ResultadoElgin; yes: string }
-
-export function perguntaVias(
+/** Asks which copies to print. The sale may be over by now. */
+export async function perguntaVias(
   resultado: ResultadoElgin,
   question: string,
   options: string,
   title: string,
-  yes = '',
-): void {
-  asked = { resultado, yes }
-  chamaMsgDaz('respondePerguntaViasTefWindowsElgin', question, options, title)
-}
-
-export function respondePerguntaViasTefWindowsElgin(resposta: string): void {
-  imprimeVias(asked.resultado, resposta === 'Sim' ? asked.yes : resposta)
+): Promise<void> {
+  imprimeVias(resultado, await insiste(question, options, title))
 }
 
 /** Prints a copy at once, and offers the other. */
-const oneThenAsk = (first: string, question: string, other: string) => (resultado: ResultadoElgin) => {
-  imprimeVias(resultado, first)
-  perguntaVias(resultado, question, 'Sim,Não', 'Via TEF', other)
-}
+const oneThenAsk =
+  (first: string, question: string, other: string) =>
+  async (resultado: ResultadoElgin): Promise<void> => {
+    imprimeVias(resultado, first)
+    if ((await insiste(question, 'Sim,Não', 'Via TEF')) === 'Sim') imprimeVias(resultado, other)
+  }
 
 /** By the form's `TipoImpressaoElginSmartPay`. Any other prints both. */
-const copies: Record<number, (resultado: ResultadoElgin) => void> = {
+const copies: Record<number, (resultado: ResultadoElgin) => unknown> = {
   2: (resultado) => imprimeVias(resultado, 'Cliente'),
   3: (resultado) => imprimeVias(resultado, 'Estab'),
   4: (resultado) => perguntaVias(resultado, 'Imprimir via?', 'Cliente,Estab,Ambas,Nenhuma', 'Via TEF'),
@@ -74,9 +68,12 @@ const copies: Record<number, (resultado: ResultadoElgin) => void> = {
 }
 
 /** Prints the copies of an approved sale of the hub, or of the plug-in's flavour 1. */
-export function verificaComprovanteTefWindowsElgin(resultado: ResultadoElgin, forma: FormaDePagamento): void {
+export async function verificaComprovanteTefWindowsElgin(
+  resultado: ResultadoElgin,
+  forma: FormaDePagamento,
+): Promise<void> {
   const chosen = copies[Number(forma.TipoImpressaoElginSmartPay)]
-  if (chosen) chosen(resultado)
+  if (chosen) await chosen(resultado)
   else imprimeVias(resultado, 'Ambas')
 }
 
@@ -86,5 +83,5 @@ export function reimprimeElgin({ resultado, cancelamento }: Estorno<ResultadoElg
   if (cancelamento) imprimeVias(cancelamento, 'Ambas')
 }
 
-export const perguntaReimpressao = (resultado: ResultadoElgin): void =>
+export const perguntaReimpressao = (resultado: ResultadoElgin): Promise<void> =>
   perguntaVias(resultado, 'Qual via deseja reimprimir?', 'Cliente,Estab,Ambas,Sair', 'Reimpressão TEF')

@@ -46,7 +46,7 @@ function POSTefElginSeguePagamento(cobranca: Cobranca, jsonResult: string | unde
     resultado.tef.TipoTEF = Number(forma.TipoTEF)
     // Away from its sale, the cashier has a message to read that no question may hide.
     if (seguePagamento(cobranca, semQuebras(resultado), 'Retorno TefElgin desconhecido!'))
-      verificaComprovanteTefWindowsElgin(resultado, forma)
+      guard(() => verificaComprovanteTefWindowsElgin(resultado, forma))
     else imprimeVias(resultado, 'Ambas')
   } else guard(() => pagamentoSemResposta(cobranca))
 }

@@ -1,4 +1,5 @@
 // TEF Elgin inside a card terminal. A step that fails may be tried again: a sale as a sale, and a refund as a refund.
+import { guard } from '../../core/calls'
 import { formatDateJson3 } from '../../core/dates'
 import type { FormaDePagamento } from '../../core/downloaded/records'
 import { cdbl2, formatanumero } from '../../core/money'
@@ -221,11 +222,18 @@ async function telElginSeguePagamento(cobranca: Cobranca, resultado: Resultado):
   aprova(cobranca, resultado)
   kivTef_atualizarLogTela(resultado.mensagem?.trim() || 'Transação aprovada. Retiro o cartão...')
   const closed = fechaFormTefEm(approvedTime)
-  if (wraps) verificaComprovanteTefWindowsElgin(resultado, forma)
+  if (wraps) guard(() => verificaComprovanteTefWindowsElgin(resultado, forma))
   else imprimeVias(resultado, copies[setting] ?? 'Ambas')
   await closed
   if (!wraps && setting === asksForCopies)
-    perguntaVias(resultado, 'Qual via deseja imprimir?', 'Estabelecimento,Cliente,Ambas,Nenhuma', 'TEF Elgin')
+    guard(() =>
+      perguntaVias(
+        resultado,
+        'Qual via deseja imprimir?',
+        'Estabelecimento,Cliente,Ambas,Nenhuma',
+        'TEF Elgin',
+      ),
+    )
 }
 
 /** The plug-in finds a sale by its number, its amount and its day. */

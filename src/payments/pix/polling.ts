@@ -3,11 +3,12 @@ import { guard } from '../../core/calls'
 import { ehPDV } from '../../core/downloaded/terminal-kind'
 import { formataValor } from '../../core/money'
 import { configTerminal, ehCartao, ehMesaCartao } from '../../core/state'
-import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { chamaMsgDaz, insiste } from '../../ui/dialogs/message'
 import { toastFailure, toastSuccess } from '../../ui/toast'
 import type { Cobranca } from '../integrations'
 import { guardado } from '../kept'
 import { aplicacoes } from '../kinds'
+import { proximoPagamentoDeixado } from '../leftovers'
 import { nomeDoPagamento, pagamentoAprovado, pagamentoEmDuvida, recusaPagamento } from '../result'
 import { cancelaNaTela } from './cancelling'
 import { perguntaSeFoiPago } from './charge'
@@ -98,7 +99,7 @@ async function chamaConsultaMercadoPagoMesa(decisao?: number): Promise<void> {
   const query = ++queries
   const texto = await consulta(charge, decisao, { screen: 'free', onRefusal: tellBriefly })
   if (open !== charge || query !== queries) return
-  if (texto !== undefined) retornachamaConsultaMercadoPagoMesa(charge, texto, decisao)
+  if (texto !== undefined) await retornachamaConsultaMercadoPagoMesa(charge, texto, decisao)
   else if (charge.cobranca && ehMesaCartao()) pagamentoEmDuvida(charge.cobranca)
 }
 
@@ -108,26 +109,33 @@ function tellBriefly(texto: string): boolean {
   return true
 }
 
-function retornachamaConsultaMercadoPagoMesa(charge: OpenCharge, texto: string, decisao?: number): void {
+async function retornachamaConsultaMercadoPagoMesa(
+  charge: OpenCharge,
+  texto: string,
+  decisao?: number,
+): Promise<void> {
   const { pago, status, mensagem } = leStatus(texto)
   if (pago || decisao === decisoes.confirmar || decisao === decisoes.cancelar) {
     fechaMP()
-    if (pago) recordPaid(charge, texto)
+    if (pago) await recordPaid(charge, texto)
     else {
       // The server didn't follow the decision: the code may still be paid.
       if (charge.cobranca) pagamentoEmDuvida(charge.cobranca)
-      chamaMsgDaz('proximoPagamentoDeixado', 'Retorno desconhecido')
+      await contaDoQueFicou('Retorno desconhecido')
     }
   } else if (status === erroNoQr && charge.kind !== aplicacoes.mercadoPago) {
     clearTimeout(timerRefMP)
     const question = mensagem || 'Erro ao pegar Status do Qr Code'
-    chamaMsgDaz('respondePerguntaPersistePix', question, 'Repetir,Cancelar,Confirmar', 'PIX')
+    const resposta = await insiste(question, 'Repetir,Cancelar,Confirmar', 'PIX')
+    const decisao = { Repetir: decisoes.repetir, Cancelar: decisoes.cancelar, Confirmar: decisoes.confirmar }
+    HabilitaTimermercadoPago(pauses.decided, decisao[resposta])
   } else HabilitaTimermercadoPago(pauses.unpaid)
 }
 
-export function respondePerguntaPersistePix(resposta: string): void {
-  const decisao = { Cancelar: decisoes.cancelar, Confirmar: decisoes.confirmar }[resposta] ?? decisoes.repetir
-  HabilitaTimermercadoPago(pauses.decided, decisao)
+/** The payment's own question comes after the message that tells why. */
+async function contaDoQueFicou(motivo: string): Promise<void> {
+  await insiste(motivo, 'OK')
+  proximoPagamentoDeixado()
 }
 
 function record(
@@ -141,7 +149,7 @@ function record(
   pagamentoAprovado(cobranca)
 }
 
-function recordPaid(charge: OpenCharge, texto: string): void {
+async function recordPaid(charge: OpenCharge, texto: string): Promise<void> {
   const { cobranca, kind } = charge
   const { decisao } = leStatus(texto)
   const paid = byProvider(kind, 'Pagamento Mercado Pago OK', 'Pagamento PIX OK')
@@ -157,7 +165,7 @@ function recordPaid(charge: OpenCharge, texto: string): void {
     chamaMsgDaz(estornoSolicitado)
   } else {
     if (cobranca) pagamentoEmDuvida(cobranca)
-    chamaMsgDaz('proximoPagamentoDeixado', 'Consulta de pagamento com retorno desconhecido')
+    await contaDoQueFicou('Consulta de pagamento com retorno desconhecido')
   }
 }
 

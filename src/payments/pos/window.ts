@@ -8,7 +8,7 @@ import { formataValor } from '../../core/money'
 import { bloqueiaForm, type Covering } from '../../ui/blocking'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
-import { chamaFuncaoFinalOpcoes, chamaMsgDaz } from '../../ui/dialogs/message'
+import { chamaFuncaoFinalOpcoes, pergunta } from '../../ui/dialogs/message'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { action, draw, html, type Markup, withBreaks } from '../../ui/html'
 import { button } from '../../ui/parts'
@@ -139,16 +139,19 @@ export function fechaTelaStatusTransacao(): void {
     control(id).replaceChildren()
 }
 
-export function MenufechaValorPOSFinal(): void {
+export async function MenufechaValorPOSFinal(): Promise<void> {
   asking = true
-  chamaMsgDaz('continuaMenufechaValorPOS', 'Deseja cancelar a operação?', 'OK,Voltar', 'Fechar', {
-    takes: `R$ ${formataValor(emCurso, 1)}`,
-  })
+  const assunto = { takes: `R$ ${formataValor(emCurso, 1)}` }
+  const resposta = await pergunta('Deseja cancelar a operação?', 'OK,Voltar', 'Fechar', assunto).finally(
+    () => {
+      asking = false
+    },
+  )
+  if (resposta === 'OK') encerraOperacao()
 }
 
-export function continuaMenufechaValorPOS(resposta: string): void {
-  asking = false
-  if (resposta === 'Voltar' || !isOperating()) return
+export function encerraOperacao(): void {
+  if (!isOperating()) return
   fecharTELAListaModal()
   cobreOperacao()
   // A device that won't stop goes on with the customer, in sight.

@@ -1,4 +1,5 @@
 // The sales screen of a cash register: the cart at the left, the menu at the right.
+import { guard } from '../../core/calls'
 import { verificaTemTefResolver } from '../../payments/Tef/resolver'
 import './screen.css'
 import menu from 'lucide-static/icons/menu.svg'
@@ -65,7 +66,7 @@ export function iniciarfrmVendas(inicio = true): void {
     mudarTelaVenda(telaVendaAtual() as TelaVenda, true)
   }
   montaTelaVenda()
-  if (inicio) verificaTemTefResolver()
+  if (inicio) guard(verificaTemTefResolver)
 }
 
 /** Shows what was sold, at the end of the list, or without scrolling what was taken out. */

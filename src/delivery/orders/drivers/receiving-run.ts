@@ -132,7 +132,7 @@ function abrePagamento(): void {
 export function pagaAutomaticamente(): void {
   if (deixados().some(estaNaTela)) {
     paraRecebimentoAutomatico()
-    verificaTemTefResolver()
+    guard(verificaTemTefResolver)
   } else if (fila[0]!.Total !== fomataValorNumerico(totalDaConta())) {
     paraRecebimentoAutomatico()
     chamaMsgDaz('O total deste pedido mudou. Confira os pagamentos!')

@@ -1,7 +1,7 @@
 // Fiserv terminals, whose payment software is SiTef. This application prints their slips.
 import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { emCentavos } from '../../../core/money'
-import { chamaMsgDaz } from '../../../ui/dialogs/message'
+import { insiste } from '../../../ui/dialogs/message'
 import { aplicacoes } from '../../kinds'
 import { geraImpressoTef } from '../../slips'
 import { cardTerminal } from '../declare'
@@ -23,30 +23,18 @@ const refund = '200'
 /** The values of a form's `TipoImpressaoFiserv`; any other prints both copies. */
 const copies = { merchant: 1, customer: 2, ask: 3 }
 
-/** The result whose copies are asked about. */
-let jsonFiservPrint: Vias = {}
-
-function slips(resultado: Resultado, { forma }: Venda): void {
+async function slips(resultado: Resultado, { forma }: Venda): Promise<void> {
   const wanted = ehPinPadPOS() ? copies.customer : Number(forma.TipoImpressaoFiserv)
   if (wanted === copies.merchant) geraImpressoTef(resultado.viaCaixa)
   else if (wanted === copies.customer) geraImpressoTef(resultado.viaCliente)
-  else if (wanted === copies.ask) perguntaQualViaFiserv(resultado)
+  else if (wanted === copies.ask) await perguntaQualViaFiserv(resultado)
   else imprimeViasFiserv(resultado)
 }
 
-function perguntaQualViaFiserv(resultado: Resultado): void {
-  jsonFiservPrint = resultado
-  chamaMsgDaz(
-    'respondePerguntaQualViaFiserv',
-    'Qual via deseja imprimir?',
-    'Cliente,Estab,Ambas,Nenhuma',
-    'Impressão Fiserv',
-  )
-}
-
-export function respondePerguntaQualViaFiserv(resposta: string): void {
-  if (resposta === 'Cliente' || resposta === 'Ambas') geraImpressoTef(jsonFiservPrint.viaCliente)
-  if (resposta === 'Estab' || resposta === 'Ambas') geraImpressoTef(jsonFiservPrint.viaCaixa)
+async function perguntaQualViaFiserv({ viaCliente, viaCaixa }: Resultado): Promise<void> {
+  const vias = await insiste('Qual via deseja imprimir?', 'Cliente,Estab,Ambas,Nenhuma', 'Impressão Fiserv')
+  if (vias === 'Cliente' || vias === 'Ambas') geraImpressoTef(viaCliente)
+  if (vias === 'Estab' || vias === 'Ambas') geraImpressoTef(viaCaixa)
 }
 
 /** 05032024, by this terminal's clock. */

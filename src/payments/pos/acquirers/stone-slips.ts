@@ -3,7 +3,7 @@
 import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { rest } from '../../../core/rest'
 import { printerStep } from '../../../device/printer-steps'
-import { notify } from '../../../ui/dialogs/message'
+import { insiste } from '../../../ui/dialogs/message'
 import { messageText, toastFailure } from '../../../ui/toast'
 import { state } from '../state'
 import { stone, type Transacao } from './stone-device'
@@ -15,16 +15,9 @@ const selfService = 1
 const tries = 5
 const pause = 3000
 
-/** Who waits for an answer, in the order of the questions. */
-const waiting: ((yes: boolean) => void)[] = []
-
 /** A slip takes seconds to come out: by then another question may stand there, which must not be lost. */
-function says(texto: string, opcoes: string, titulo: string): Promise<boolean> {
-  notify(texto, 'respondePerguntaViaStone', opcoes, titulo)
-  return new Promise((resolve) => waiting.push(resolve))
-}
-
-export const respondePerguntaViaStone = (resposta: string): void => waiting.shift()?.(resposta === 'Sim')
+const says = async (texto: string, opcoes: string, titulo: string): Promise<boolean> =>
+  (await insiste(texto, opcoes, titulo)) === 'Sim'
 
 /** Prints a copy, and says why it didn't come out. */
 async function failureOf(transactionObject: Transacao, tipoRecibo: string): Promise<string | undefined> {

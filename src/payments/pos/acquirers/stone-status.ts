@@ -1,4 +1,5 @@
 // The steps that a Stone terminal reports while it charges: a name, and after a bar what belongs to it.
+import { guard } from '../../../core/calls'
 import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { chamaListaModal } from '../../../ui/dialogs/list-dialog'
 import { listKind } from '../../../ui/dialogs/list-kinds'
@@ -57,7 +58,7 @@ listKind('respondePerguntaTiposTransacaoStone', {
   rows: () => JStatusStoneSumni,
   // The device waits for a choice: the only other way out is to give the sale up.
   mayClose(by) {
-    if (by === 'button') MenufechaValorPOSFinal()
+    if (by === 'button') guard(MenufechaValorPOSFinal)
     return false
   },
 })

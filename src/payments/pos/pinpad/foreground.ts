@@ -7,7 +7,7 @@ import { ehPagSeguroPax, ehStoneSumni } from '../../../device/models'
 import { bringToFront } from '../../../device/shell'
 import { Toast } from '../../../ui/toast'
 import { state } from '../state'
-import { continuaMenufechaValorPOS } from '../window'
+import { encerraOperacao } from '../window'
 
 function chamaPinPadPosPraFrente(): void {
   if (!ehPinPadPOS() || !core.loginOK) return
@@ -25,6 +25,6 @@ export function onVisibilityChange(): void {
   if (!state.emTransacaoPOS || ehPagSeguroPax()) chamaPinPadPosPraFrente()
   else if (ehStoneSumni()) {
     chamaPinPadPosPraFrente()
-    setTimeout(() => continuaMenufechaValorPOS('OK'), 30)
+    setTimeout(encerraOperacao, 30)
   }
 }
