@@ -27,7 +27,7 @@ const stoneT8 = present('QuelvaraPluginsIntegrationStoneT8', 'StoneSumni')
 /** A Stone terminal of either generation. */
 export const ehStoneSumni = (): boolean => stone() || stoneT8()
 
-interface Modelo {
+export interface Modelo {
   /** Also its position in the catalogue. */
   ID: number
   Nome: string

@@ -19,7 +19,7 @@ import { carregaDadosCardapio } from './download'
 import { frmLoginonshow } from './login-start'
 import './login-screen.css'
 import { LoginPrincipal } from './login'
-import { authorised, indiceUsuarioLogado, logar } from './operators'
+import { pedeOperador, quemPode } from './operators'
 import { chamaTrocaTerminal2 } from './set-up'
 import { frmJson } from './tools/inspector'
 
@@ -64,12 +64,8 @@ export function clickLoginFechar(): void {
   iniciaFecharApp()
 }
 
-/** The maker's logo hides a door for maintenance. */
-export function clickLogoLogin(): void {
-  logar('chamaEditJson')
-}
-
-// No role holds it: only the master operator passes.
-export function chamaEditJson(it: number = indiceUsuarioLogado): void {
-  if (authorised(rights.inspect, 'chamaEditJson', it)) showForm(frmJson)
+/** The maker's logo hides a door for maintenance. No role holds its right: only the master operator passes. */
+export async function clickLogoLogin(): Promise<void> {
+  await quemPode(rights.inspect, await pedeOperador())
+  showForm(frmJson)
 }

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { guard } from '../core/calls'
 import * as records from '../core/records/store'
 import * as link from '../core/server/link'
 import { state } from '../core/state'
@@ -48,14 +49,17 @@ test.each([
   ['the same address asks nothing', 'bar.local', false],
 ])('while records wait, %s', (_, server, asks) => {
   vi.spyOn(records, 'waitingCount').mockReturnValueOnce(3)
-  const asked = vi.spyOn(message, 'chamaMsgDaz').mockReturnValue().mockClear()
+  const asked = vi
+    .spyOn(message, 'pergunta')
+    .mockReturnValue(new Promise(() => {}))
+    .mockClear()
   const goesOn = vi.spyOn(operators, 'logar').mockReturnValue().mockClear()
   store('server', 'bar.local')
   store('portaSoket', 8800)
   fill('txtTrocaTerminal', '5')
   fill('txtServer', server)
   fill('txtTrocaTerminalPorta', '8800')
-  gravarConfiguracoes()
+  guard(gravarConfiguracoes)
   expect([asked.mock.calls.length, goesOn.mock.calls.length]).toEqual(asks ? [1, 0] : [0, 1])
 })
 
