@@ -1,16 +1,11 @@
 import { expect, test } from 'vitest'
-import { capitalize, createUUID, ehNumerico, IsNullOrEmpty, preencherZeros, removerAcentos } from './text'
+import { capitalize, createUUID, ehNumerico, preencherZeros, removerAcentos } from './text'
 
 test.each([
   [[12, -3.5, 0, '12', ' -3.5 ', '.5', '7.'], true],
   [['', ' ', '12,5', 'abc', '1.2.3', '1e3', '0x10', '.', Number.NaN, undefined, null], false],
 ])('%j are numbers: %s', (values, expected) => {
   for (const value of values) expect(ehNumerico(value), String(value)).toBe(expected)
-})
-
-test('nothing is in an absent value, the empty text and zero, but blanks are something', () => {
-  expect([undefined, null, '', 0, false].every(IsNullOrEmpty)).toBe(true)
-  expect([' ', '0', 1, true].some(IsNullOrEmpty)).toBe(false)
 })
 
 test('accents go, and letters that have no plain form stay', () => {

@@ -1,9 +1,5 @@
 // Texts as every screen, print and request writes them.
 
-/** Whether there is nothing in a value: absent, the empty text, zero or no. A text of blanks holds something. */
-export const IsNullOrEmpty = (value: unknown): value is null | undefined | '' | 0 | false =>
-  value === null || value === undefined || value === '' || value === 0 || value === false
-
 /** Whether a value is a number, or a text that is one: a sign, digits and a point, and nothing else. */
 export function ehNumerico(value: unknown): boolean {
   if (typeof value === 'number') return !Number.isNaN(value)

@@ -1,6 +1,7 @@
 // What lies on a card before its guest has ordered anything: the ticket, and the products of its range.
 import { randomUUID } from 'node:crypto'
 import { telas } from '../../../src/core/state'
+import { servicoDoProduto } from '../../../src/sales/service'
 import { products } from '../../demo/menu'
 import { Refusal } from '../../refusal'
 import type { Parameters } from '../../server/parameters'
@@ -38,7 +39,7 @@ export function giveToCard(p: Parameters, venue: Venue, given: readonly Given[])
       IDFracao: 0,
       FracaoDiferenca: 0,
       jsonCombo: null,
-      Servico: product.Servico,
+      ...servicoDoProduto(product),
       ValorServico: p.number('ValorServico'),
       Impresso: unprinted,
       Atendente,
