@@ -78,7 +78,8 @@ export class Cashier {
   }
   /** Out of the change: nothing was sold. */
   async withdraws(amount: string): Promise<void> {
-    await run(this.page, 'chamaSangriaFinal')
+    await run(this.page, 'chamaFuncaoSangriaRetirada')
+    await answer(this.page, 'Deseja fazer uma?', 'Sangria')
     await enter(this.page, 'Valor', amount)
     await touch(this.page, /Sim$/)
     await write(this.page, 'Cofre')

@@ -1,5 +1,5 @@
 // Has the server open a cash session, and takes it in.
-import { executarFuncao, guard } from '../core/calls'
+import { goOn, guard } from '../core/calls'
 import { dateText, formataDataHora } from '../core/dates'
 import { jsonOperadores } from '../core/downloaded/records'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
@@ -15,7 +15,7 @@ import { ConcentradorAntigo44 } from '../terminal/registration'
 import { isShown } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { fecharTelaAberturaCaixa } from './opening'
-import { chamaVerificaTemNfceResolver } from './pending-documents'
+import { avisaDocumentosPendentes } from './pending-documents'
 import { imprimeRecibo, leResposta } from './receipt'
 import { type CaixaAberto, defineCaixaAberto, JsonCaixaAberto, leCaixas } from './session'
 
@@ -57,7 +57,7 @@ export function AbrirCaixa(Periodo: string, Troco: number): void {
     {
       takesLate: true,
       onSilence: () => {
-        executarFuncao('procuraCaixaAberto')
+        goOn(procuraCaixaAberto, 1)
         return false
       },
     },
@@ -104,11 +104,11 @@ function comecaCaixa(caixa: CaixaAberto, recibo?: string): void {
   defineCaixaAberto([caixa])
   store('IDAbertura', caixa.ID)
   deixaAbertura()
-  setTimeout(chamaVerificaTemNfceResolver, 500)
+  setTimeout(avisaDocumentosPendentes, 500)
 }
 
 /** The server may have opened the session although its answer got lost, or somebody else has: work goes on in it. */
-export async function procuraCaixaAberto(): Promise<void> {
+async function procuraCaixaAberto(): Promise<void> {
   if ((await recarregaCaixa()) && JsonCaixaAberto.length) deixaAbertura()
 }
 

@@ -1,38 +1,27 @@
 // Fiscal documents that are still unsent. Whoever opens or closes the cash hears of them, one after another.
-import { type Call, ChamaServicoAjax } from '../core/server/link'
-import { chamaMsgDaz, notify } from '../ui/dialogs/message'
+import { ChamaServicoAjax } from '../core/server/link'
+import { consulta } from '../core/server/question'
+import { notify, pergunta } from '../ui/dialogs/message'
 
-/** What goes on once they were read, told whether there were any. */
-type Depois = (pendentes: boolean) => void
+const completo = { Completo: 'Sim' }
+const time = 10000
 
-let listMsgAlerta: string[] = []
-let afterAlerts = (): void => {}
-
-/** A closing waits for the answer; after an opening the sales go on meanwhile. */
-export function chamaVerificaTemNfceResolver(depois?: Depois): void {
-  ChamaServicoAjax(
-    'temNFCePraResolver',
-    'retornaverificaTemNfceResolver',
-    { Completo: 'Sim' },
-    { context: depois, screen: depois ? 'covered' : 'free', time: 10000 },
-  )
+/** After an opening the sales go on meanwhile. */
+export function avisaDocumentosPendentes(): void {
+  ChamaServicoAjax('temNFCePraResolver', 'retornaverificaTemNfceResolver', completo, {
+    ...{ screen: 'free', time },
+    onAnswer(texto) {
+      for (const alerta of retornaverificaTemNfceResolver(texto)) notify(alerta)
+    },
+  })
 }
 
-export function retornaverificaTemNfceResolver(texto: string, { context }: Call<Depois | undefined>): void {
-  const alertas = texto.split('<br><br>').filter((alerta) => alerta.trim())
-  if (!context) {
-    for (const alerta of alertas) notify(alerta)
-    return
-  }
-  listMsgAlerta = alertas
-  const pendentes = alertas.length > 0
-  afterAlerts = () => context(pendentes)
-  iniciaChamaMensagemAlertaPadrao()
+/** A closing waits until they were read. Whether there are any. */
+export async function leDocumentosPendentes(): Promise<boolean> {
+  const alertas = await consulta('temNFCePraResolver', 'retornaverificaTemNfceResolver', completo, { time })
+  for (const alerta of alertas) await pergunta(alerta, 'OK')
+  return alertas.length > 0
 }
 
-/** Shows the next document, and goes on to the one after it. */
-export function iniciaChamaMensagemAlertaPadrao(): void {
-  const alerta = listMsgAlerta.shift()
-  if (alerta) chamaMsgDaz('iniciaChamaMensagemAlertaPadrao', alerta)
-  else afterAlerts()
-}
+export const retornaverificaTemNfceResolver = (texto: string): string[] =>
+  texto.split('<br><br>').filter((alerta) => alerta.trim())

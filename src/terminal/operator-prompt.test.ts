@@ -42,7 +42,7 @@ test('whoever is fetched reads what is authorised, beside the name that the code
   const line = () => control('lblDescricaoTecladoNumericoModal').textContent
   const typed = control<HTMLInputElement>('txtTecladoModal')
   defineUsuarioLogado(0)
-  authorised(rights.retirada, 'chamaRetiradaFinal', 0)
+  authorised(rights.retirada, 'defineUsuarioLogado', 0)
   expect(line()).toBe('Outro operador autoriza: retirada')
   typed.value = '25'
   typed.dispatchEvent(new Event('input'))

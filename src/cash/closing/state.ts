@@ -1,11 +1,12 @@
 // The closing that is being counted, and the last one that was made on this device.
+import type { Operador } from '../../core/downloaded/records'
 import { restored, store } from '../../core/storage'
 import type { CaixaAberto } from '../session'
 import type { LinhaBordeiro } from './bordereau'
 
 export const fechamento = {
-  /** Who closes the cash, by operator position: not necessarily who is logged in. */
-  indiceUsuarioFechamentoLogado: -1,
+  /** Who closes the cash: not necessarily who is logged in. */
+  operador: undefined as Operador | undefined,
   jsonBordeiro: [] as LinhaBordeiro[],
   /** The row that is being counted; −1 for none. */
   itemFormaPagamentoSelecionada: -1,
