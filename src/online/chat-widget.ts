@@ -12,7 +12,7 @@ import { ehNumerico } from '../core/text'
 import { focartxtTecladoNumerico } from '../sales/screen/focus'
 import { chamaAtualizaPOsPlugin } from '../terminal/registration'
 import { glyph } from '../ui/builders'
-import { chamaMsgDaz } from '../ui/dialogs/message'
+import { pergunta } from '../ui/dialogs/message'
 import { control } from '../ui/form'
 import { action, element, html, type Markup } from '../ui/html'
 
@@ -76,13 +76,9 @@ export function alternaChatIfood(): void {
   focartxtTecladoNumerico()
 }
 
-export function funcaoifoodWidget(): void {
+export async function funcaoifoodWidget(): Promise<void> {
   const question = `${ehWidgetLocalIfood() ? 'Desabilitar' : 'Habilitar'} Widget Ifood?`
-  chamaMsgDaz('continuaFuncaoifoodWidget', question, 'Sim,Não', 'Ifood')
-}
-
-export function continuaFuncaoifoodWidget(resposta: string): void {
-  if (resposta !== 'Sim') return
+  if ((await pergunta(question, 'Sim,Não', 'Ifood')) === 'Não') return
   store('widgetLocalIfood', Number(!ehWidgetLocalIfood()))
   chamaAtualizaPOsPlugin()
   verficaWidgetIfood()

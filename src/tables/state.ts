@@ -148,5 +148,4 @@ export const state = {
   nomeMesaAtual: '',
   nomeMesaOriginal: '',
   /** The name that waits for an operator who may change it. */
-  novoNomeMesa: '',
 }

@@ -1,6 +1,7 @@
 // What was typed or scanned, once Enter is pressed: a quantity, a product, a label, or the table or card to sell on.
 
 import { chamaTelaBuscaProdutos } from '../../catalogue/search/search'
+import { guard } from '../../core/calls'
 import { ehTerminalDeSaida, ehTerminalSaidaEntregador } from '../../core/downloaded/terminal-kind'
 import { ehCartao, ehMesaCartao } from '../../core/state'
 import { ehNumerico } from '../../core/text'
@@ -100,7 +101,7 @@ function abreConta(entry: string): void {
   const accounts = entry.replace(/[.,]/g, '|')
   if (accounts === '|') chamaTecladoAgruparMesas1()
   else if (accounts.includes('|')) chamaAgruparMesas(accounts)
-  else if (!ehNumerico(entry)) consultaNumeroMesaInformandoNome(entry)
+  else if (!ehNumerico(entry)) guard(() => consultaNumeroMesaInformandoNome(entry))
   else if (ehNumeroDeConta(entry)) chamaIniciarVendaMesa(entry)
 }
 

@@ -7,6 +7,7 @@ import grouped from 'lucide-static/icons/layers.svg'
 import promoter from 'lucide-static/icons/megaphone.svg'
 import person from 'lucide-static/icons/user.svg'
 import { emPagamento } from '../../checkout/open'
+import { guard } from '../../core/calls'
 import { readDate, timeText } from '../../core/dates'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
@@ -106,7 +107,7 @@ export function atualizaInfoVenda(): void {
 /** A touch on the box leads to what may be changed of it: the customer of a delivery, the group of a table. */
 export function verificaEditarPedidoDelivery(): void {
   if (emPagamento()) return
-  if (ehMesaCartao()) chamaDesagruparMesas()
+  if (ehMesaCartao()) guard(chamaDesagruparMesas)
   else if (ehEntrega() && delivery.indiceClienteSelecionado >= 0) perguntaEdicaoClienteEndereco()
   else focartxtTecladoNumerico()
 }

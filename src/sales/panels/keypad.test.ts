@@ -22,7 +22,7 @@ const step = (...args: unknown[]) => given.push(...args)
 registerFunctions(modules)
 vi.spyOn(customers, 'iniciaVendaPedidoDelivery').mockImplementation(step)
 vi.spyOn(grouping, 'chamaAgruparMesas').mockImplementation(step)
-vi.spyOn(names, 'consultaNumeroMesaInformandoNome').mockImplementation(step)
+vi.spyOn(names, 'consultaNumeroMesaInformandoNome').mockImplementation(async (nome) => void step(nome))
 vi.spyOn(opening, 'chamaIniciarVendaMesa').mockImplementation(step)
 buildForms(document.body)
 

@@ -192,7 +192,7 @@ export function continuainiciaSair(resposta: string): void {
 }
 
 export function esqueceNomesMesa(): void {
-  Object.assign(tables, { nomeMesaAtual: '', nomeMesaOriginal: '', novoNomeMesa: '' })
+  Object.assign(tables, { nomeMesaAtual: '', nomeMesaOriginal: '' })
 }
 
 /** Goes on selling at another table or card. `tipoParcial` is what follows at once: see `aposAbrir`. */

@@ -58,7 +58,7 @@ export function ClickchamaFecharContaMesaFinal(): void {
 }
 
 /** Begins the bill of an account that this terminal knows all about. */
-export function chamaFecharContaMesaFinal(): void {
+export async function chamaFecharContaMesaFinal(): Promise<void> {
   if (TemVendasCarrinho()) {
     Toast('Finalize o pedido atual primeiro!')
     return
@@ -70,7 +70,7 @@ export function chamaFecharContaMesaFinal(): void {
   }
   if (ehComanda() && !mapaAberto() && !isShown(frmVendasConferenciaVertical)) chamaFormConferenciaComanda(0)
   else if (statusMesaFechada()) contaJaFechada()
-  else perguntaNumeroPessoasConta()
+  else await perguntaNumeroPessoasConta()
 }
 
 /** The map may only just have learnt it. */
