@@ -63,14 +63,19 @@ export function vendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
     )
   else if (refused) Toast(refused)
   else if (ehMesaCartao() && jsonConfiguracoes.PromoterProduto && product.Promoter)
-    perguntaPromoterProduto(it, asksNote)
+    guard(async () => {
+      state.IDPromoterProdutoSelecionado = await perguntaPromoterProduto()
+      // The menu may have been downloaded anew meanwhile.
+      const atual = jsonProdutos.findIndex(({ ID }) => ID === product.ID)
+      if (atual >= 0) continuaVendeProdutoTouchFinal(atual, asksNote)
+    })
   else continuaVendeProdutoTouchFinal(it, asksNote)
 }
 
 const outOfHours = 'Não permitido!! Produto fora do horario promocional!'
 
 /** Goes on once it is known who promotes the product. */
-export function continuaVendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
+function continuaVendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
   const { Fracionado, Pesavel, ApenasPromo } = jsonProdutos[it]!
   const composed = temCombo(it)
   const withNote = asksNote ?? (ehComanda() && !Fracionado && !vendeSoPorCodigo())

@@ -48,5 +48,5 @@ export function retornaRetornaTemPromoterMesaCartao(texto: string, { Parametros 
   const asks =
     jsonConfiguracoes.PedirPromoterAoAbrirMesaCartao && !jsonMesaMovimentacao().length && !topForm()?.modal
   if (Number(texto) > 0) definePromoterAtual(Number(texto))
-  else if (asks) chamaIncluirPromoterMesa()
+  else if (asks) guard(chamaIncluirPromoterMesa)
 }

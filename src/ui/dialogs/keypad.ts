@@ -175,7 +175,7 @@ export function colocaTextoModal(tecla: KeyValue): void {
   else if (tecla === CLEAR) write('')
   else if (tecla === '/') guard(() => prompt.scan?.())
   else if (tecla === '*') {
-    prompt.star?.()?.run()
+    guard(() => prompt.star?.()?.run())
     drawKeys()
   } else escreveNumeroTexto(tecla, field, prompt.maximum)
 }
@@ -200,6 +200,8 @@ function chamaExecutaFuncaoTecladoModal(): void {
 /** Closes the dialog without an answer. */
 export function fechaTecladoModal(): void {
   if (!isShown(frmTecladoNumericoModal)) return
+  // After an answer this one counts for nothing.
+  if (prompt.whenClosed !== undefined) answer(asked.funcaoTecladoExecutar, prompt.whenClosed)
   hideForm(frmTecladoNumericoModal)
   prompt.onClose?.()
 }
