@@ -8,6 +8,7 @@ import { emPagamento } from '../../src/checkout/open'
 import { chamaTelaPagamento } from '../../src/checkout/opening'
 import { clickPagamentoSelecionado } from '../../src/checkout/paying/removal'
 import { selecionaFormaDePagamento } from '../../src/checkout/paying/rules'
+import { guard } from '../../src/core/calls'
 import { jsonFormasDePagamento } from '../../src/core/downloaded/records'
 import { hindrances } from '../../src/core/records/aside'
 import { somethingWaits } from '../../src/core/records/store'
@@ -152,7 +153,7 @@ export class RoughDay {
         if (listed) {
           const takesBack = second || changesMind
           this.#diary.push(`${amount}: ${takesBack ? 'takes back' : 'finishes with'} ${listed.Nome}`)
-          return takesBack ? clickPagamentoSelecionado(listed.GUID) : iniciaPagamento(0)
+          return takesBack ? clickPagamentoSelecionado(listed.GUID) : void guard(() => iniciaPagamento(0))
         }
         const form = forms.length && tries < 4 ? oneOf(forms) : 'Dinheiro'
         this.#diary.push(`${amount}: pays by ${form}`)

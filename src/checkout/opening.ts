@@ -134,7 +134,7 @@ export function iniciarfrmPagamento(): void {
   if (tables.ComServicoMesa) tables.MotivoServicoMenor = ''
   if (!ehMesaCartao()) definePessoasPagamentoFinal(1)
   iniciaCpfEmailConsumidor()
-  if (ehEntrega() && !state.emRepique) defineCPFConsumidor(pedidoAtual()?.CPF ?? '')
+  if (ehEntrega() && !state.emRepique) guard(() => defineCPFConsumidor(pedidoAtual()?.CPF ?? ''))
   iniciajsonPagamentosSelecionados()
   carregaHeaderBarPagamento()
   carregaFooterPagamento()

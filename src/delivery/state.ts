@@ -4,23 +4,7 @@ import type { Pagamento } from '../sales/payments'
 import type { Cliente, EnderecoCliente } from './customers/records'
 import type { PagamentoEntrega, PedidoEntrega } from './orders/records'
 
-/** What a customer is looked for: it decides what happens with the one who is found. */
-export const origensBusca = {
-  entrega: 0,
-  assinadaPagamento: 1,
-  assinadaEntrega: 2,
-  creditoAssinada: 3,
-  socio: 4,
-  socioDaVenda: 5,
-  consumidor: 6,
-} as const
-
 export const state = {
-  OrigemBuscaCliente: origensBusca.entrega as number,
-  /** Who was found by the last search, and who was saved last. */
-  jsonClientePesquisado: [] as Cliente[],
-  JSONClienteSelecionadoCadastro: [] as Cliente[],
-
   jsonClienteSelecionado: [] as Cliente[],
   /** Positions of the customer and of his address; −1 for none. */
   indiceClienteSelecionado: -1,

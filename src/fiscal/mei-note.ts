@@ -1,13 +1,12 @@
 // The note that a micro-entrepreneur writes by hand: its number, series and sub-series go with the order.
 
-import { finalizaVenda } from '../checkout/finish/finish'
-import { guard } from '../core/calls'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Parameters } from '../core/server/address'
 import { ehCartao, ehEntrega, ehMesa } from '../core/state'
 import { store, stored } from '../core/storage'
 import { montaHeader1LinhaPadrao } from '../ui/builders'
-import { chamaMsgDaz } from '../ui/dialogs/message'
+import { ask, type Waiting } from '../ui/dialogs/answer'
+import { pergunta } from '../ui/dialogs/message'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
 import { preparaInputBox } from '../ui/input/inputs'
@@ -39,15 +38,18 @@ const frmBNF = form({
     input('SubSerieBNF').value = stored('SubSerieBNF') || '1'
   },
   focus: () => input('NumeroBNF').select(),
+  onHide: () => waiting?.end(),
 })
 
-/** What the note is for: the sale that is being finished, unless said. */
-let depoisDaNota = validaFinalizaVendaBNFFinal
+let waiting: Waiting<void> | undefined
 
-export function chamaTelaBNF(depois = validaFinalizaVendaBNFFinal): void {
-  depoisDaNota = depois
-  showForm(frmBNF)
-}
+/** Asks for the numbers of the note. */
+export const pedeNotaMEI = (): Promise<void> =>
+  ask((asker) => {
+    waiting?.end()
+    waiting = asker
+    showForm(frmBNF)
+  }, menufechafrmBNF)
 
 export function menufechafrmBNF(): void {
   hideForm(frmBNF)
@@ -71,8 +73,8 @@ export function validaFinalizaVendaBNF(): void {
     Toast('Preencha número, série e subsérie da nota')
     input(blank).focus()
   } else {
+    waiting?.answer()
     hideForm(frmBNF)
-    depoisDaNota()
   }
 }
 
@@ -87,11 +89,8 @@ function printing(): number {
   return setting ?? 0
 }
 
-function validaFinalizaVendaBNFFinal(): void {
-  if (printing() === 2)
-    chamaMsgDaz('respostaImprimirComprovanteMEI', 'Imprimir comprovante MEI?', 'Sim,Não', 'MEI')
-  else guard(() => finalizaVenda(printing() === 1))
+/** Whether the note gets a printed receipt. */
+export async function querComprovanteMEI(): Promise<boolean> {
+  if (printing() !== 2) return printing() === 1
+  return (await pergunta('Imprimir comprovante MEI?', 'Sim,Não', 'MEI')) === 'Sim'
 }
-
-export const respostaImprimirComprovanteMEI = (resposta: string): Promise<void> =>
-  finalizaVenda(resposta !== 'Não')

@@ -1,6 +1,7 @@
 // What the cashier types on the payment screen: an amount, and then the code of the payment form. A touch on a form
 // takes the place of its code; with nothing typed it pays what is missing.
 
+import { guard } from '../../core/calls'
 import { tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { jsonFormasDePagamento } from '../../core/downloaded/records'
 import { ehComanda } from '../../core/downloaded/terminal-kind'
@@ -93,7 +94,7 @@ export function escreveParteDaConta(): void {
 function mudarTextoPagamentoParaCodigo(): void {
   const typed = field().value
   if (typed) accept(typed)
-  else if (!escreveValorQueFalta() && !state.emRepique) perguntaTipoDocPagamento()
+  else if (!escreveValorQueFalta() && !state.emRepique) guard(perguntaTipoDocPagamento)
 }
 
 function accept(typed: string): void {

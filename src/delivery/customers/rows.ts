@@ -6,7 +6,6 @@ import { glyph } from '../../ui/builders'
 import { novo } from '../../ui/dialogs/list-dialog'
 import type { ListKind } from '../../ui/dialogs/list-kinds'
 import { html, type Markup } from '../../ui/html'
-import { state } from '../state'
 import { verificaParceiroSelecionadoGoogleAPI } from './geocoding'
 import { type Numero, textoTelefone } from './phones'
 import type { Cliente, EnderecoCliente, Rua } from './records'
@@ -25,9 +24,8 @@ const FormataListaClientesSelecionados = (cliente: Listado): Markup => html`
       <br />Avulso: ${yesOrNo(cliente.Avulso)}</span>`
   }`
 
-/** The list "Clientes", whoever receives its pick. "Novo" picks −1. */
-export const listaClientes: ListKind<Listado> = {
-  rows: () => state.jsonClientePesquisado,
+/** The list "Clientes", but for who is in it. */
+export const listaClientes: Omit<ListKind<Listado>, 'rows'> = {
   row: FormataListaClientesSelecionados,
   text: ({ Nome, Telefone }) => `${Nome} ${Telefone}`,
   icon: 'usuario_branco.png',

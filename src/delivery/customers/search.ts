@@ -1,18 +1,17 @@
 // From what was typed to a customer with his phones and addresses: the start of every delivery order.
 
-import { guard } from '../../core/calls'
+import { GivenUp, guard } from '../../core/calls'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Parameters } from '../../core/server/address'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { tentaConsulta } from '../../core/server/question'
 import { configTerminal } from '../../core/state'
-import { store, stored } from '../../core/storage'
+import { store } from '../../core/storage'
 import { capitalize } from '../../core/text'
-import { chamaFrmCliNfce } from '../../fiscal/recipient/screen'
 import { ChamaMapaMesa } from '../../tables/map/map'
 import { indiceUsuarioLogado } from '../../terminal/operators'
-import { chamaListaModal } from '../../ui/dialogs/list-dialog'
-import { listKind } from '../../ui/dialogs/list-kinds'
+import { escolheOuNovo } from '../../ui/dialogs/list-dialog'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { MensagemErroPadraoSaidaEntregador } from '../orders/drivers/exit-terminal'
 import { interrompeRecebimento } from '../orders/drivers/receiving-run'
@@ -21,11 +20,11 @@ import { pedidoEmDia } from '../orders/in-view'
 import type { ChavePedido } from '../orders/records'
 import { desisteDaEntrega, ouDesiste, retornaEntregaSelecionada } from '../orders/start'
 import { leRegistros } from '../replies'
-import { clienteAtual, enderecoAtual, guardaEntrega, origensBusca, pedidoAtual, state } from '../state'
+import { clienteAtual, enderecoAtual, guardaEntrega, pedidoAtual, state } from '../state'
 import { chamaListaSelecinaRuaCliente } from './addresses'
 import { precificaPorArea } from './geocoding'
 import { Cliente, EnderecoCliente, TelefoneCliente } from './records'
-import { chamaFormClienteCadastr } from './register'
+import { cadastraCliente } from './register'
 import { listaClientes } from './rows'
 
 /** What the keypad was given while no customer is chosen. It says itself what it asked for. */
@@ -63,19 +62,42 @@ export const buscaDeCliente = ({ Telefone = '', IDPedido, GUIDPedido, NSU }: Bus
   ...(NSU && { NSU }),
 })
 
+/** Lets one of several customers be picked; absent for a new one. */
+export const escolheCliente = (found: readonly Cliente[]): Promise<Cliente | undefined> =>
+  escolheOuNovo({ ...listaClientes, rows: () => found }, 'Clientes')
+
 export async function defineValoresVariaveisEntregas(busca: Busca): Promise<void> {
-  state.OrigemBuscaCliente = origensBusca.entrega
   state.editouEnderecoOuCliente = false
   store('TelefoneAtualProvisorio', busca.Telefone ?? '')
-  const ending = await ChamaServicoAjax(
+  const { read } = await tentaConsulta(
     'RetornaClientesDelivery',
     'retornachamaWsClienteDelivery',
     buscaDeCliente(busca),
-    {
-      context: busca,
-    },
   )
-  if (ending !== 'answered') interrompeRecebimento()
+  if (!read) return interrompeRecebimento()
+  const found = read()
+  if (busca.Telefone === undefined && found?.length !== 1) {
+    const several = 'Erro: Mais de um cliente encontrado neste pedido!'
+    if (found) MensagemErroPadraoSaidaEntregador(found.length ? several : 'Pedido não encontrado!')
+    return desisteDaEntrega()
+  }
+  if (!found) return
+  const cliente = found.length > 1 ? await escolheCliente(found) : found[0]
+  if (!cliente) await comecaCom(await cadastraCliente({ texto: busca.Telefone, porTelefone: true }))
+  else if (ehDeUmPedido(cliente)) {
+    await pedidoEmDia(cliente)
+    await comecaCom(cliente)
+  }
+  // He may be calling about an order that he has made already.
+  else {
+    defineClienteSelecionado(cliente)
+    ChamaMapaMesa(cliente.ID)
+  }
+}
+
+function comecaCom(cliente: Cliente): Promise<void> {
+  defineClienteSelecionado(cliente)
+  return chamaWsTelefonesClienteDelivety()
 }
 
 /**
@@ -91,39 +113,7 @@ export const clienteASalvar = (cliente: Partial<Cliente>, lido?: Cliente): Param
 /** The customers of an answer; absent, and told to the user, when it holds a refusal. */
 export const leClientes = (texto: string): Cliente[] | undefined => leRegistros(Cliente, texto)
 
-export function retornachamaWsClienteDelivery(texto: string, { context }: Call<Busca>): void {
-  const found = leClientes(texto)
-  state.jsonClientePesquisado = found ?? []
-  if (found?.length === 1) SelecionaClienteSelecionado(0)
-  else if (context.Telefone === undefined) {
-    const reason = found?.length
-      ? 'Erro: Mais de um cliente encontrado neste pedido!'
-      : 'Pedido não encontrado!'
-    if (found) MensagemErroPadraoSaidaEntregador(reason)
-    desisteDaEntrega()
-  } else if (!found) return
-  else if (found.length) chamaListaModal('SelecionaClienteSelecionado', 'Clientes')
-  else SelecionaClienteSelecionado(-1)
-}
-
-listKind('SelecionaClienteSelecionado', listaClientes)
-
-/** Goes on with a customer who was found, by his position; −1 registers a new one. */
-export function SelecionaClienteSelecionado(it: number): void {
-  const cliente = state.jsonClientePesquisado[it]
-  if (!cliente) chamaFormClienteCadastr(stored('TelefoneAtualProvisorio') ?? '')
-  else if (ehDeUmPedido(cliente))
-    guard(async () => {
-      await pedidoEmDia(cliente)
-      defineClienteSelecionado(cliente)
-      chamaWsTelefonesClienteDelivety()
-    })
-  // He may be calling about an order that he has made already.
-  else {
-    defineClienteSelecionado(cliente)
-    ChamaMapaMesa(cliente.ID)
-  }
-}
+export const retornachamaWsClienteDelivery = leClientes
 
 const ehDeUmPedido = (cliente: Cliente): cliente is Cliente & ChavePedido => Boolean(cliente.IDPedido)
 
@@ -133,34 +123,34 @@ export function defineClienteSelecionado(cliente: Cliente): void {
   guardaEntrega()
 }
 
-/** What follows once a customer's phones are there. Any other number goes on to his addresses. */
-export const depoisDosTelefones = { cadastro: 2, consumidor: 3 } as const
-
-interface Telefones {
-  tipoRetornoTelefoneClienteDelivery: number
-  cliente: Cliente
-}
-
-export function chamaWsTelefonesClienteDelivety(tipo = -1, cliente = clienteAtual()!): void {
-  ouDesiste(
-    ChamaServicoAjax(
-      'RetornaTelefonesClientesDelivery',
-      'retornachamaWsTelefonesClienteDelivety',
-      { IDParceiro: jsonConfiguracoes.IDParceiro, IDCliente: cliente.ID },
-      { context: { tipoRetornoTelefoneClienteDelivery: tipo, cliente } },
-    ),
+/** A customer's phones; absent when they didn't come. */
+async function telefonesDe({ ID: IDCliente }: Cliente): Promise<TelefoneCliente[] | undefined> {
+  const { read } = await tentaConsulta(
+    'RetornaTelefonesClientesDelivery',
+    'retornachamaWsTelefonesClienteDelivety',
+    { IDParceiro: jsonConfiguracoes.IDParceiro, IDCliente },
   )
+  return read?.()
 }
 
-export function retornachamaWsTelefonesClienteDelivety(texto: string, { context }: Call<Telefones>): void {
-  const { tipoRetornoTelefoneClienteDelivery: tipo, cliente } = context
-  const telefones = leRegistros(TelefoneCliente, texto)
-  if (!telefones) return void desisteDaEntrega()
+export const retornachamaWsTelefonesClienteDelivety = (texto: string): TelefoneCliente[] | undefined =>
+  leRegistros(TelefoneCliente, texto)
+
+/** A customer who was found, with his phones. */
+export async function comTelefones(cliente: Cliente): Promise<Cliente> {
+  const JsonTelefones = await telefonesDe(cliente)
+  if (!JsonTelefones) throw new GivenUp()
+  return { ...cliente, JsonTelefones }
+}
+
+/** Goes on to the addresses of the chosen customer. */
+export async function chamaWsTelefonesClienteDelivety(): Promise<void> {
+  const cliente = clienteAtual()!
+  const telefones = await telefonesDe(cliente)
+  if (!telefones) return desisteDaEntrega()
   cliente.JsonTelefones = telefones
   guardaEntrega()
-  if (tipo === depoisDosTelefones.cadastro) chamaFormClienteCadastr(cliente.Telefone, false, '', cliente)
-  else if (tipo === depoisDosTelefones.consumidor) chamaFrmCliNfce(cliente)
-  else chamaWsRuasClienteDelivety()
+  chamaWsRuasClienteDelivety()
 }
 
 /** What the addresses are loaded for: the first look at a customer, or another choice among them. */

@@ -2,6 +2,7 @@
 
 import back from 'lucide-static/icons/arrow-left.svg'
 import edit from 'lucide-static/icons/pencil.svg'
+import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { ehNumerico } from '../../core/text'
@@ -21,18 +22,10 @@ import { Toast, toastSuccess } from '../../ui/toast'
 import { leTaxa } from '../customers/fees'
 import { textoTelefone } from '../customers/phones'
 import type { Cliente } from '../customers/records'
-import { chamaFormClienteCadastr } from '../customers/register'
+import { cadastraCliente } from '../customers/register'
 import { defineClienteSelecionado, recarregaEnderecos } from '../customers/search'
 import { avisaRecusa, motivoDoErro } from '../replies'
-import {
-  clienteAtual,
-  enderecoAtual,
-  guardaEntrega,
-  mudouNoServidor,
-  origensBusca,
-  pedidoAtual,
-  state,
-} from '../state'
+import { clienteAtual, enderecoAtual, guardaEntrega, mudouNoServidor, pedidoAtual, state } from '../state'
 import { camposDoEndereco } from './address-fields'
 import { chaveDe, ehRetiradaBalcao, recusaDaEdicao } from './in-view'
 import { opcoesPedidoEntrega } from './options'
@@ -76,7 +69,7 @@ export function acompanhaCancelamento(): void {
 }
 
 /** The customer of the order was saved anew. The order keeps its phone, unless that is gone. */
-export function editaClienteSelecionado(saved: Cliente): void {
+function editaClienteSelecionado(saved: Cliente): void {
   const { JsonEnderecos, IDClienteTelefone } = clienteAtual()!
   const {
     ID = saved.IDClienteTelefone,
@@ -104,7 +97,7 @@ export const perguntaEdicaoClienteEndereco = (): void => chamaFormOpcoesModal(op
 export function OpcaoEdicaoDelivery(opcao: OpcaoEdicao): void {
   if (opcao === 'telefone') chamaListaModal('SelecionaTelefonePedidoCliente', 'Telefone')
   else if (opcao === 'endereco') verificaEditaEnderecoCliente()
-  else if (opcao === 'cliente') editaClienteFinal()
+  else if (opcao === 'cliente') guard(editaClienteFinal)
   else if (opcao === 'whatsApp') perguntaEnviaWhastsApp()
   else OpcaoTaxaDelivery(opcao === 'taxaRua')
 }
@@ -126,15 +119,13 @@ export function SelecionaTelefonePedidoCliente(it: number): void {
   Toast('Atualizado...')
 }
 
-function EditarTelefoneClienteListaModal(): void {
+function EditarTelefoneClienteListaModal(): Promise<void> {
   fecharTELAListaModal()
-  editaClienteFinal()
+  return editaClienteFinal()
 }
 
-export function editaClienteFinal(): void {
-  const cliente = clienteAtual()!
-  state.OrigemBuscaCliente = origensBusca.entrega
-  chamaFormClienteCadastr(cliente.Telefone, false, '', cliente)
+export async function editaClienteFinal(): Promise<void> {
+  editaClienteSelecionado(await cadastraCliente({ cliente: clienteAtual()! }))
 }
 
 function verificaEditaEnderecoCliente(): void {

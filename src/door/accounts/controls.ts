@@ -65,10 +65,9 @@ async function envia(
   })
   if (ending === 'answered' || ending === 'refused') return
   // It may have been made, and a walk-in who is switched twice is a member again.
-  pedeSaldo([cliente], ([conta]) => {
-    mudaAssinada(ID, conta)
-    mostraAssinada()
-  })
+  const [conta] = await pedeSaldo([cliente])
+  mudaAssinada(ID, conta)
+  mostraAssinada()
 }
 
 export function retornaMudarClienteAssinada(

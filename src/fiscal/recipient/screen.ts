@@ -1,8 +1,9 @@
 // The consumer screen: who gets the document, checked, and saved among the venue's customers.
 import './screen.css'
 import buscar from 'lucide-static/icons/map-pin.svg'
+import { guard } from '../../core/calls'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
-import { type Call, ChamaServicoAjax } from '../../core/server/link'
+import { consulta } from '../../core/server/question'
 import { ehEntrega } from '../../core/state'
 import { createUUID } from '../../core/text'
 import type { TelefoneCliente } from '../../delivery/customers/records'
@@ -10,13 +11,14 @@ import { leTextoBuscado } from '../../delivery/customers/register-rules'
 import { clienteASalvar, leClientes } from '../../delivery/customers/search'
 import { campo } from '../../delivery/customers/touch-fields'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
+import { ask, type Waiting } from '../../ui/dialogs/answer'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
 import { action, html } from '../../ui/html'
 import { focoCombo } from '../../ui/input/inputs'
 import { comTecla } from '../../ui/input/usage'
 import { button, cancelButton } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
-import { type ClienteNfce, defineConsumidor, JSONClienteNfceEmail } from '../consumer'
+import { type ClienteNfce, defineConsumidor } from '../consumer'
 import { ofereceEnderecos } from './address'
 import { entradaConsumidor as entrada, escreveFichaConsumidor, idDoCampo, leFichaConsumidor } from './fields'
 import {
@@ -25,6 +27,7 @@ import {
   contribuintes,
   dicaDoCadastro,
   type EnderecoNFe,
+  type Exigencias,
   type FichaConsumidor,
   recusaConsumidor,
 } from './rules'
@@ -65,6 +68,7 @@ const frmCliNfce = form({
       ${cancelButton(action('fecharFrmCliNfce'))}${button(comTecla('Confirmar', 'F2'), action('clickConfirmaCliNfce'), 'primary')}
     </footer>`,
   onCancel: fecharFrmCliNfce,
+  onHide: () => waiting?.end(),
   keys: () => [{ key: 'F2', run: clickConfirmaCliNfce }],
 })
 
@@ -101,8 +105,22 @@ function fichaDe(cliente: Destinatario, endereco = cliente.EnderecoNFe): Partial
 const nomeiaNoComplemento = (): boolean =>
   ehEntrega() && Number(jsonConfiguracoes.preencherNomeClienteInfoComplementar) === 1
 
-/** Opens the screen on a customer, or on a new one with the text that nobody was found by. */
-export function chamaFrmCliNfce(quem: Destinatario | string, endereco?: EnderecoNFe): void {
+let waiting: Waiting<void> | undefined
+
+/** Has a customer confirmed as the consumer, or a new one with the text that nobody was found by. */
+export const confirmaConsumidor = (
+  quem: Destinatario | string,
+  exigencias: Exigencias,
+  endereco?: EnderecoNFe,
+): Promise<void> =>
+  ask((asker) => {
+    waiting?.end()
+    waiting = asker
+    identificacao.exigencias = exigencias
+    chamaFrmCliNfce(quem, endereco)
+  }, fecharFrmCliNfce)
+
+function chamaFrmCliNfce(quem: Destinatario | string, endereco?: EnderecoNFe): void {
   const cliente = typeof quem === 'string' ? undefined : quem
   identificacao.cliente = cliente
   GUID = cliente?.GUID ?? createUUID()
@@ -115,7 +133,7 @@ export function chamaFrmCliNfce(quem: Destinatario | string, endereco?: Endereco
   })
   comCPF().checked = true
   mostraFicha()
-  if (cliente && identificacao.exigencias.nfe && !leFichaConsumidor().Logradouro) ofereceEnderecos()
+  if (cliente && identificacao.exigencias.nfe && !leFichaConsumidor().Logradouro) guard(ofereceEnderecos)
 }
 
 /** Shows the screen at the first field that still needs something. */
@@ -128,16 +146,19 @@ function mostraFicha(): void {
   focoCombo(idDoCampo(recusaDaFicha(leFichaConsumidor())?.[0] ?? 'Nome'))
 }
 
-/** Goes on with the consumer who was identified before, once he has told all that this document needs. */
-export function usaMesmoConsumidor(): void {
-  const [consumidor] = JSONClienteNfceEmail
-  const { identificado: cliente, exigencias, depois } = identificacao
-  const known = { ...blank, ...fichaDe(cliente!, consumidor!.JsonEnderecos[0]) }
+/** The customer whom the consumer of the sale was made from. */
+let identificado: Destinatario
+
+/** The document is for the consumer who was identified before, once he has told all that it needs. */
+export async function usaMesmoConsumidor(
+  { ComCPF, JsonEnderecos: [endereco] }: ClienteNfce,
+  exigencias: Exigencias,
+): Promise<void> {
+  const known = { ...blank, ...fichaDe(identificado, endereco) }
   // Named for another document, he goes without an address, also when the register has one.
-  const unfitForNFe = exigencias.nfe && !(consumidor!.ComCPF && consumidor!.JsonEnderecos.length)
+  const unfitForNFe = exigencias.nfe && !(ComCPF && endereco)
   if (unfitForNFe || recusaConsumidor(known, exigencias))
-    chamaFrmCliNfce(cliente!, consumidor!.JsonEnderecos[0])
-  else depois?.()
+    await confirmaConsumidor(identificado, exigencias, endereco)
 }
 
 export function fecharFrmCliNfce(): void {
@@ -157,9 +178,12 @@ function telefonesCom({ DDD, Telefone }: FichaConsumidor): TelefoneCliente[] {
   return isNew ? [{ ID: 0, GUID: `${GUID}/${DDD}${Telefone}`, DDD, Telefone }, ...known] : known
 }
 
-export function clickConfirmaCliNfce(): void {
+export async function clickConfirmaCliNfce(): Promise<void> {
   const ficha = leFichaConsumidor()
-  const { exigencias, cliente } = identificacao
+  const {
+    exigencias: { nfe, email },
+    cliente,
+  } = identificacao
   const [field, reason] = recusaDaFicha(ficha) ?? []
   if (field) {
     Toast(reason)
@@ -167,49 +191,30 @@ export function clickConfirmaCliNfce(): void {
     return
   }
   const { Nome, CPF, Email, Telefone, IE, InfoComplementar } = ficha
-  const ComCPF = CPF !== '' && (exigencias.nfe || comCPF().checked)
+  const ComCPF = CPF !== '' && (nfe || comCPF().checked)
   // Who leaves no name and phone isn't kept: the document gets the number alone.
-  if (!Nome || !(Telefone || cliente || exigencias.nfe || exigencias.email)) {
-    chamaFinalizaClienteNfce(ComCPF ? CPF : '')
-    return
+  if (!Nome || !(Telefone || cliente || nfe || email)) return conclui(ComCPF ? CPF : '')
+  const paraNFe = nfe && { TipoContribuinte: Number(ficha.TipoContribuinte), IE, InfoComplementar }
+  const record = {
+    ...{ ID: cliente?.ID ?? 0, GUID, Nome, CPF, Email, JsonTelefones: telefonesCom(ficha) },
+    ...(paraNFe && { ...paraNFe, EnderecoNFe: enderecoDe(ficha) }),
   }
-  const paraNFe = {
-    TipoContribuinte: Number(ficha.TipoContribuinte),
-    IE,
-    InfoComplementar,
-    EnderecoNFe: enderecoDe(ficha),
-  }
-  const record = { ID: cliente?.ID ?? 0, GUID, Nome, CPF, Email, JsonTelefones: telefonesCom(ficha) }
-  ChamaServicoAjax(
-    'InserirAlterarClientes',
-    'retornaSalvaCliNfce',
-    clienteASalvar({ ...record, ...(exigencias.nfe && paraNFe) }, cliente),
-    { context: { ficha, ComCPF } },
-  )
-}
-
-export function retornaSalvaCliNfce(
-  texto: string,
-  { context: { ficha, ComCPF } }: Call<{ ficha: FichaConsumidor; ComCPF: boolean }>,
-): void {
-  const [saved] = leClientes(texto) ?? []
+  const Parametros = clienteASalvar(record, cliente)
+  const saved = await consulta('InserirAlterarClientes', 'retornaSalvaCliNfce', Parametros)
   if (!saved || !isShown(frmCliNfce)) return
-  identificacao.identificado = saved
-  const { ID, GUID, Nome, CPF, Email, DDD, Telefone } = saved
-  const { nfe } = identificacao.exigencias
-  chamaFinalizaClienteNfce(ComCPF ? CPF : '', {
-    ...{ ID, GUID, Nome, CPF, ComCPF, Email, DDD, Telefone },
+  identificado = saved
+  conclui(ComCPF ? saved.CPF : '', {
+    ...{ ID: saved.ID, GUID: saved.GUID, Nome: saved.Nome, CPF: saved.CPF, ComCPF },
+    ...{ Email: saved.Email, DDD: saved.DDD, Telefone: saved.Telefone },
     JsonEnderecos: nfe ? [enderecoDe(ficha)] : [],
-    ...(nfe && {
-      TipoContribuinte: Number(ficha.TipoContribuinte),
-      IE: ficha.IE,
-      InfoComplementar: ficha.InfoComplementar,
-    }),
+    ...paraNFe,
   })
 }
 
-function chamaFinalizaClienteNfce(CPF: string, registered?: ClienteNfce): void {
-  fecharFrmCliNfce()
+export const retornaSalvaCliNfce = (texto: string): Destinatario | undefined => leClientes(texto)?.[0]
+
+function conclui(CPF: string, registered?: ClienteNfce): void {
   defineConsumidor(CPF, registered)
-  identificacao.depois?.()
+  waiting?.answer()
+  fecharFrmCliNfce()
 }

@@ -1,4 +1,4 @@
-// The consumer who is being identified: what his document needs of him, and what waits for him.
+// The consumer on the consumer screen, and what his document needs of him.
 import type { Cliente } from '../../delivery/customers/records'
 import type { EnderecoNFe, Exigencias } from './rules'
 
@@ -7,14 +7,6 @@ export type Destinatario = Cliente & { TipoContribuinte?: number; IE?: string; E
 
 export const identificacao = {
   exigencias: { nfe: false, email: false } as Exigencias,
-  /** The step that asked for him; absent when he is named ahead of the finish. */
-  depois: undefined as (() => void) | undefined,
-  /** The customer on the consumer screen; absent for a new one. */
+  /** Absent for a new one. */
   cliente: undefined as Destinatario | undefined,
-  /** The customer whom `JSONClienteNfceEmail` was made from. */
-  identificado: undefined as Destinatario | undefined,
-}
-
-export function identifica(exigencias: Exigencias, depois?: () => void): void {
-  Object.assign(identificacao, { exigencias, depois })
 }

@@ -105,7 +105,7 @@ function ClickFecharContaOpcoesCartao(ComServico: boolean): Promise<void> {
 async function fecharContaMesa(people: number): Promise<void> {
   conta.pessoasMesaFechando = people
   const operador = await quemPode(conta.FecharMesaComServico ? rights.closeBill : rights.removeService)
-  if (!conta.FecharMesaComServico && !(await liberaSemServico(operador))) return
+  if (!conta.FecharMesaComServico) await liberaSemServico(operador)
   conta.naMesa = jsonConfiguracoes.EntregaNaMesa && ehCartao() ? await pedeMesaDoCartao() : ''
   // From the map nobody holds the account: others may have ordered, or paid a part, while the questions were answered.
   if (mapaAberto()) ask('SelecionaParcialMesa', 'retornaParciaisDaConta', { Mesa: retMesaAtual() })

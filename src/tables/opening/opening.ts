@@ -196,7 +196,7 @@ export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
 
 function showRefusal(texto: string): void {
   if (!jsonConfiguracoes.ComandaClube) Toast(texto)
-  else if (!ehComanda() && texto.includes('Sócio não encontrado')) respostaPerguntaCadastrarSocio()
+  else if (!ehComanda() && texto.includes('Sócio não encontrado')) guard(respostaPerguntaCadastrarSocio)
   else chamaMsgDaz(texto)
 }
 

@@ -198,5 +198,5 @@ export function fecharMapaEntregas(): void {
 
 function chamaNovaEntregaMapa(): void {
   store('IDClienteMapa', -1)
-  chamaWsTelefonesClienteDelivety()
+  guard(chamaWsTelefonesClienteDelivety)
 }

@@ -136,7 +136,7 @@ export function pagaAutomaticamente(): void {
   } else if (fila[0]!.Total !== fomataValorNumerico(totalDaConta())) {
     paraRecebimentoAutomatico()
     chamaMsgDaz('O total deste pedido mudou. Confira os pagamentos!')
-  } else if (validaDadosPagamento()) iniciaPagamento(documentos.nenhum)
+  } else if (validaDadosPagamento()) guard(() => iniciaPagamento(documentos.nenhum))
   else paraRecebimentoAutomatico()
 }
 
