@@ -228,6 +228,17 @@ test('nor does one that stumbles', () => {
   expect(ran).not.toHaveBeenCalled()
 })
 
+test('a hand that goes on typing has its answer all the same', () => {
+  showForm(dialog)
+  for (const key of ['1', 'Enter', '2']) {
+    vi.advanceTimersByTime(110)
+    press({ key }, 'btTeste', performance.now() - 400)
+  }
+  vi.advanceTimersByTime(10)
+  hideForm(dialog)
+  expect(ran.mock.calls.flat()).toEqual(['1'])
+})
+
 test('who types on without looking answers no question that comes in between', () => {
   types(170, ['2'])
   showForm(dialog)

@@ -22,6 +22,7 @@ export function typeAhead(press: Press): void {
   if (press.event.repeat) return
   waiting.push(press)
   if (scanning || mayBeScan(press.event)) awaitScanner(press.event)
+  setTimeout(typeWhatWaited)
 }
 
 /** The step that the keys wait for has failed: they were meant for the screen that it would have led to. */
@@ -42,7 +43,7 @@ export function stopDropping(): void {
 export function typeWhatWaited(): void {
   const isFree = !isBlocked() && !isBetweenSteps()
   if (isFree) stopDropping()
-  if (scanning || !isFree || !waiting.length) return
+  if (!isFree || !waiting.length || mayBeginScan()) return
   const press = dropsScan() ? undefined : waiting.shift()!
   typing = true
   if (press && reaches(press)) type(press.event)
@@ -70,6 +71,13 @@ function type({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent): void {
 // Where digits choose, the first one of a scanned code would answer. Only the next keys tell it from a choice.
 
 let scanning: ReturnType<typeof setTimeout> | undefined
+
+/** Whether the first key that waits may yet be one of a code. The next one tells: none of a hand's comes as fast. */
+function mayBeginScan(): boolean {
+  const [first, second] = waiting
+  const isHand = second && second.event.timeStamp - first!.event.timeStamp >= scannerPause
+  return !!scanning && !isHand && mayBeScan(first!.event)
+}
 
 /** Lets the keys wait until a scanner's next one would be here. On a busy machine it takes as long as this one did. */
 function awaitScanner({ timeStamp: pressedAt }: KeyboardEvent): void {
