@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { jsonFormasDePagamento, replace } from '../../core/downloaded/records'
 import type { Configuracoes } from '../../core/downloaded/settings'
 import { aplicacoes } from '../../payments/kinds'
@@ -201,13 +201,8 @@ test.each<[string, number, number, number, string | undefined]>([
     expect(boxed()).toBe(question)
     expect(payments()).toHaveLength(question ? 0 : 1)
     if (question) {
-      // A finger that was on its way to the keypad.
-      chamaFuncaoFinalOpcoes('Sim')
-      await expect.poll(boxed).toBe(question)
-      const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
       chamaFuncaoFinalOpcoes('Sim')
       await expect.poll(payments).toHaveLength(1)
-      clock.mockRestore()
     }
     expect(jsonPagamentosSelecionados).toMatchObject([{ Valor: amount }])
   },

@@ -71,13 +71,8 @@ function isUnlikely(forma: FormaDePagamento, Valor: number): boolean {
   return over > totalDaConta() && (over >= largestNote || !ehDinheiro(forma))
 }
 
-/** Nobody reads the question and answers it in less: that touch was meant for the keypad below. */
-const reading = 500
-let askedAt = 0
-
-/** Whoever types fast is at the next amount already: no digit and no Enter answers this. */
+/** Whoever is fast is at the next amount already: no digit and no Enter answers this. */
 function perguntaValorAlto(): void {
-  askedAt = performance.now()
   notify(`Receber R$ ${formataValor(chosen.Valor)}?`, 'respondeValorAlto', 'Sim,Não', 'Pagamento', {
     warns: `Faltam R$ ${formataValor(valorQueFalta())}`,
   })
@@ -89,8 +84,7 @@ export function respondeValorAlto(resposta: string): void {
     // What is typed next is no part of it.
     mudarTextoPagamentoParaValor()
     focartxtPagamento()
-  } else if (performance.now() < askedAt + reading) perguntaValorAlto()
-  else takeMoney(forma, withoutChange(forma, chosen.Valor))
+  } else takeMoney(forma, withoutChange(forma, chosen.Valor))
 }
 
 function takeMoney(forma: FormaDePagamento, over: number): void {

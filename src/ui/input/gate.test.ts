@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { runActions } from '../../core/calls'
 import { buildForms, form, hideForm, showForm } from '../form'
 import { element, html, repeats } from '../html'
-import { countsTouch } from './gate'
+import { countsTouch, surprises } from './gate'
 
 const sale = form({ id: 'frmTesteToque', layout: () => html`` })
 const dialog = form({ id: 'frmTesteToqueModal', modal: true, layout: () => html`` })
@@ -44,6 +44,18 @@ test.each([170, 500])(
     hideForm(dialog)
   },
 )
+
+test.each([
+  ['was on its way to what lies below', 300, false],
+  ['has had time to read it', 600, true],
+])('a finger on a question that has come up by itself %s', (_, pause, counts) => {
+  const asked = vi.spyOn(performance, 'now').mockReturnValue(now + 1000)
+  showForm(dialog)
+  surprises(dialog)
+  asked.mockRestore()
+  expect(touch(once, 1000 + pause)).toBe(counts)
+  hideForm(dialog)
+})
 
 test('a touch that is none lights up its control', () => {
   runActions(document)

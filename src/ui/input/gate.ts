@@ -18,26 +18,39 @@ const row = 600
 /** How far apart two taps of one finger land, in pixels. */
 const finger = 40
 
+/** Nobody has read in less what has come up by itself: the finger was on its way to what lies below. */
+const reading = 500
+let surprise: { form: Form; at: number } | undefined
+
+/** Takes note of a dialog that has come up by itself. */
+export function surprises(form: Form): void {
+  surprise = { form, at: performance.now() }
+}
+
 let lastTap: { x: number; y: number; at: number; form?: Form; repeats: boolean } | undefined
 
 /**
  * Whether a touch counts. Two on one place within a moment are one, unless both are on controls of one form that
- * `repeats`. A touch elsewhere always counts, and so does one after a key.
+ * `repeats`. A touch elsewhere counts, and so does one after a key, unless it falls on what has just come up by itself.
  */
 export function countsTouch(
   { detail, clientX: x, clientY: y, timeStamp: at }: MouseEvent,
   touched: HTMLElement,
 ): boolean {
   const before = lastTap
-  // No finger: a button that is pressed by its key.
   lastTap = undefined
   forgetScan()
-  if (detail === 0) return true
+  // No finger: a button that is pressed by its key.
+  if (detail === 0) {
+    surprise = undefined
+    return true
+  }
   const tap = { x, y, at, form: topForm(), repeats: 'repeats' in touched.dataset }
   const inRow = before?.repeats && tap.form !== before.form
   const near =
     before && at < before.at + (inRow ? row : moment) && Math.hypot(x - before.x, y - before.y) < finger
-  const counts = !near || (tap.repeats && before.repeats && tap.form === before.form)
+  const isUnread = surprise && tap.form === surprise.form && at < surprise.at + reading
+  const counts = !isUnread && (!near || (tap.repeats && before.repeats && tap.form === before.form))
   if (counts) beginStep()
   lastTap = counts ? tap : before
   heldOver = typing = lastAct = undefined
