@@ -49,11 +49,11 @@ export function chamaSelecionaMesa(texto: string, lido?: boolean): void {
 /** Acts on a code that is neither sold nor looked for. Whether a text is one. */
 export function segueCodigo(texto: string, lido?: boolean): boolean {
   const step = steps[oQueE(texto, lido)]
-  step?.(texto)
+  if (step) guard(() => step(texto))
   return step !== undefined
 }
 
-const steps: Partial<Record<ReturnType<typeof oQueE>, (texto: string) => void>> = {
+const steps: Partial<Record<ReturnType<typeof oQueE>, (texto: string) => unknown>> = {
   produtoCedo: selecioneAntes,
   conta(texto) {
     if (emModoBalanca()) vendeItemBalanca(texto)

@@ -178,8 +178,8 @@ const ehConfigPosDiretoConferencia = (): boolean =>
 
 function goOn(): void {
   if (abertura.tipoRetStatus === 1) vendeItemBalancaFinal()
-  else if (abertura.tipoParcialStatus === aposAbrir.pedidoOnline) vendeItensPlavio()
-  else if (abertura.tipoParcialStatus === aposAbrir.saldo) chamaVerificaContaQr()
+  else if (abertura.tipoParcialStatus === aposAbrir.pedidoOnline) guard(vendeItensPlavio)
+  else if (abertura.tipoParcialStatus === aposAbrir.saldo) guard(chamaVerificaContaQr)
   else if (abertura.tipoParcialStatus === aposAbrir.liberacao) guard(perguntaLiberarCartaoAberto)
   else if (!abertura.trocandoMesa && ehConfigPosDiretoConferencia())
     if (statusMesaFechada()) recebeMesaSemFinalizarPedido()
