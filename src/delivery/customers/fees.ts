@@ -1,6 +1,7 @@
 // The delivery fee of an address: its street's, its area's on the map, a courier's quote, or one that is typed. Where none
 // can be found out somebody is asked for it: an unknown fee isn't 0.
 
+import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { type Call, ChamaServicoAjax } from '../../core/server/link'
 import { readAll } from '../../core/shape'
@@ -19,7 +20,7 @@ import { nomeDoEndereco } from './rows'
 
 /** Where couriers quote the fee, the order that has just got its address asks for that. */
 export function chamaPesquisaTaxa(): void {
-  if (ehAppdeliveryOrcamento() && enderecoAtual()) chamaPesquisaTaxaFinal()
+  if (ehAppdeliveryOrcamento() && enderecoAtual()) guard(chamaPesquisaTaxaFinal)
 }
 
 /** Finds the missing fee of the order in hand. */

@@ -23,35 +23,36 @@ import { verificaParceiroSelecionadoGoogleAPI } from '../customers/geocoding'
 import { textoTelefone } from '../customers/phones'
 import { state as delivery, nomesDosPagamentos } from '../state'
 import { linhaSelecionada } from './board/board'
-import { type OperacaoDeliveryApp, respondePerguntTipoApp } from './couriers'
-import { type OpcaoEdicao, OpcaoEdicaoDelivery } from './edits'
+import { cancelaChamada, cancelaEntregadorChamado, chamaEntregador, orcaEntregador } from './couriers'
+import { editaClienteFinal, mudaTaxa, mudaTelefone, verificaEditaEnderecoCliente } from './edits'
 import { nomeDaOrigem, nomeDoPedido, type PedidoEntrega } from './records'
+import { clickchamaRota, selecoesRota } from './route/screen'
+import { perguntaEnviaWhastsApp } from './whatsapp'
 
 /** Each option closes the modal before it leads on. */
-const leading = (icon: string, text: string, key: string, step: () => void): Option => ({
+const leading = (icon: string, text: string, key: string, step: () => unknown): Option => ({
   icon,
   text,
   key,
   run() {
     fecharTelaOpcoesModal()
-    step()
+    return step()
   },
 })
 
 export function opcoesPedidoEntrega(): Offer {
-  const edit = (option: OpcaoEdicao) => () => OpcaoEdicaoDelivery(option)
   // Where addresses are found on a map, the fee follows from their zone.
   const byZones = verificaParceiroSelecionadoGoogleAPI()
   const [order] = delivery.jsonEntregaSelecionada
   return {
     title: 'Opções do pedido',
     options: [
-      leading(phone, 'Telefone', 'F3', edit('telefone')),
-      leading(address, 'Endereço', 'F4', edit('endereco')),
-      !byZones && leading(streetFee, 'Taxa Rua', 'F5', edit('taxaRua')),
-      leading(orderFee, 'Taxa Pedido', 'F6', edit('taxaPedido')),
-      leading(person, 'Cliente', 'F7', edit('cliente')),
-      leading(message, 'WhatsApp', 'F8', edit('whatsApp')),
+      leading(phone, 'Telefone', 'F3', mudaTelefone),
+      leading(address, 'Endereço', 'F4', verificaEditaEnderecoCliente),
+      !byZones && leading(streetFee, 'Taxa Rua', 'F5', () => mudaTaxa(true)),
+      leading(orderFee, 'Taxa Pedido', 'F6', () => mudaTaxa(false)),
+      leading(person, 'Cliente', 'F7', editaClienteFinal),
+      leading(message, 'WhatsApp', 'F8', perguntaEnviaWhastsApp),
     ],
     detail: order && retPedidoAtual() > 0 && orderCard(order),
   }
@@ -95,18 +96,17 @@ function orderCard(order: PedidoEntrega): Markup {
 const ifoodOnDemand = '10'
 
 export function opcoesAppEntregador(): Offer {
-  const answer = (operacao: OperacaoDeliveryApp) => () => respondePerguntTipoApp(operacao)
   const linha = linhaSelecionada()
   const called = linha?.JaChamouDeliveryApp && String(linha.DeliveryAppOrcamento) === ifoodOnDemand
   return {
     title: linha ? nomeDoPedido(linha) : 'App entregador',
     options: [
-      leading(quote, 'Orçamento', 'F3', answer('Orçamento')),
-      leading(call, 'Chamar', 'F4', answer('Chamar')),
+      leading(quote, 'Orçamento', 'F3', orcaEntregador),
+      leading(call, 'Chamar', 'F4', chamaEntregador),
       called
-        ? leading(callOff, 'Cancelar Chamado', 'F5', answer('CancelarEntregadorChamado'))
-        : leading(callOff, 'Não chamar aut.', 'F5', answer('Cancelar')),
-      leading(tracking, 'Tracking', 'F6', answer('Tracking')),
+        ? leading(callOff, 'Cancelar Chamado', 'F5', () => cancelaEntregadorChamado())
+        : leading(callOff, 'Não chamar aut.', 'F5', cancelaChamada),
+      leading(tracking, 'Tracking', 'F6', () => clickchamaRota(selecoesRota.tracking)),
     ],
   }
 }

@@ -104,7 +104,7 @@ function mostra(load: typeof atualizaGrade): Settled {
   const loaded = load(GrdMapaMesas, JSONEntregaMapa)
   escreveTotalEntregas()
   verificaEntregasTelaMapaSelecionada()
-  exibeMSGBoxMudancaEnderecoIfoodEntregaFacil(JSONEntregaMapa)
+  guard(() => exibeMSGBoxMudancaEnderecoIfoodEntregaFacil(JSONEntregaMapa))
   return loaded
 }
 
