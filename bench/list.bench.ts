@@ -8,7 +8,7 @@ declare const lab: Lab
 test('the selection list', async () => {
   const { page } = await openDevice(await openVenue(), cashier, {}, 'e2e/pages/lab.html')
   const times = await page.evaluate(async () => {
-    const answer = 'respostaTeste' as 'selecionaBalanca'
+    const answer = 'respostaTeste' as 'executaFuncaoLista'
     const customers = Array.from({ length: 5000 }, (_, index) => ({ Nome: `CLIENTE ÁGUA ${index}` }))
     lab.listKind(answer, { rows: () => customers })
     /** From the event to the frame that shows what became of it. */

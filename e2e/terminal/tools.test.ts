@@ -67,7 +67,7 @@ test('support corrects a sale that the server refuses, and the correction outliv
   await page.getByRole('button', { name: 'Dinheiro' }).press('Enter')
   await page.locator('#btPagamentoRodape.paid > button').press('Enter')
   await asked(page, 'Procurar produto')
-  await run(page, 'continuainiciaSair', 'Sim')
+  await run(page, 'continuainiciaSair')
 
   await touch(page, 'Quelvara')
   await enter(page, 'Código', '10')

@@ -10,7 +10,7 @@ import { startSelling } from '../support/selling'
 declare const lab: Lab
 
 /** The function of the lab that keeps what it is answered. */
-const answer = 'respostaTeste' as 'selecionaBalanca'
+const answer = 'respostaTeste' as 'executaFuncaoLista'
 
 /** A list of as many customers as a venue gathers in years. */
 async function openCustomers(): Promise<Page> {

@@ -71,7 +71,7 @@ export async function recarregaTudoeSincroniza(): Promise<void> {
   const texto = 'Fechar a tela de vendas e sincronizar?'
   if ((await pergunta(texto, 'Sim,Não', 'Sincronizar', perdas())) === 'Não') return
   // Whoever leaves gives back the table that was open.
-  continuainiciaSair('Sim')
+  await continuainiciaSair()
   await carregaDadosCardapio()
 }
 

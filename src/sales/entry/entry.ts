@@ -85,7 +85,7 @@ function continuaVendeProdutoTouchFinal(it: number, asksNote?: boolean): void {
     state.indiceProdutoSelecionado = it
     guard(chamaFormProdutosCombo)
     if (state.qtdeTeclado !== 1 && !Fracionado) Toast('Com escolhas, um de cada vez!')
-  } else if (withNote && Pesavel !== 1) chamaTelafrmOBSQtdeComanda(it)
+  } else if (withNote && Pesavel !== 1) guard(() => chamaTelafrmOBSQtdeComanda(it))
   else vendeProduto(it)
 }
 

@@ -5,6 +5,7 @@ import desmarcado from 'lucide-static/icons/circle.svg'
 import marcado from 'lucide-static/icons/circle-check.svg'
 import remover from 'lucide-static/icons/circle-minus.svg'
 import { retornaQtdeFracao } from '../../catalogue/items'
+import { guard } from '../../core/calls'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { ehComanda } from '../../core/downloaded/terminal-kind'
 import { capitalize } from '../../core/text'
@@ -140,7 +141,8 @@ export function clickContinuaFracao(): void {
 function vendeFracao(qtde: number): void {
   if (!adicionaFracao(state.indiceProdutoSelecionado, qtde, acompanha)) return
   fecharTelaFracao()
-  if (ehComanda()) chamaTelafrmOBSQtde({ parte: state.JFracao.at(-1)!, FracaoPrincipal: true })
+  const parte = state.JFracao.at(-1)!
+  if (ehComanda()) guard(() => chamaTelafrmOBSQtde({ parte, FracaoPrincipal: true }))
   else finalizaFracaoFinal()
 }
 

@@ -141,12 +141,12 @@ export function mudaQtdeOBS(step: 1 | -1): void {
   quantity().value = String(Math.max((Math.trunc(quantidadeDigitada(quantity().value)) || 0) + step, 1))
 }
 
-export function ClickContinuarTelaObservacao(): void {
+export async function ClickContinuarTelaObservacao(): Promise<void> {
   const Qtde = quantidadeDigitada(quantity().value)
   if (!(Qtde > 0)) Toast('Quantidade Inválida!')
   else if (assunto.aceita?.(Qtde) ?? true) {
     hideForm(frmOBSQtde)
-    assunto.confirma(obsPronta(note().value), Qtde)
+    await assunto.confirma(obsPronta(note().value), Qtde)
   }
 }
 
@@ -155,7 +155,7 @@ export function ClickfecharfrmOBSQtde(): void {
   assunto.volta?.()
 }
 
-export function ClickCancelarItemTelaObservacao(): void {
+export async function ClickCancelarItemTelaObservacao(): Promise<void> {
   hideForm(frmOBSQtde)
-  assunto.exclui?.()
+  await assunto.exclui?.()
 }

@@ -29,9 +29,9 @@ export interface Assunto {
   Qtde?: number
   /** Whether the quantity may be sold; the user is told why not. */
   aceita?: (Qtde: number) => boolean
-  confirma: (Obs: string, Qtde: number) => void
+  confirma: (Obs: string, Qtde: number) => unknown
   /** Absent for what isn't part of the sale yet. */
-  exclui?: () => void
+  exclui?: () => unknown
   /** What "Voltar" does beside closing. */
   volta?: () => void
   /** What Escape and a phone's back key do beside closing. */

@@ -228,10 +228,9 @@ export function buscaPedidoPorNumero(): void {
 }
 
 /** Gives up what is being sold; with nothing to give up it leaves the sale. */
-export function ClickfecharTecladoMesa(): void {
+export async function ClickfecharTecladoMesa(): Promise<void> {
   const waits = keypadAsks() !== 'Código/Nome' && !digitandoQuantidade
-  if (waits) iniciaSair()
-  else cacelaOperacaoF8()
+  await (waits ? iniciaSair() : cacelaOperacaoF8())
 }
 
 /** What the keys of a keyboard do while the keypad is open. */

@@ -2,17 +2,16 @@
 
 import teclado from 'lucide-static/icons/keyboard.svg'
 import bufe from 'lucide-static/icons/utensils.svg'
-import { guard } from '../../core/calls'
-import { jsonBalancas } from '../../core/downloaded/records'
+import { type Balanca, jsonBalancas } from '../../core/downloaded/records'
 import { store, stored } from '../../core/storage'
 import { ehNumerico } from '../../core/text'
 import { esqueceBalancaPlugin } from '../../device/elgin-scale'
-import { cancelar, chamaListaModal, fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
-import { listKind } from '../../ui/dialogs/list-kinds'
+import { cancelar, escolhe, fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
+import type { ListKind } from '../../ui/dialogs/list-kinds'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
 import { Toast } from '../../ui/toast'
-import { listarBalancasBluetooth } from './bluetooth'
+import { escolheAparelhoBluetooth } from './bluetooth'
 import { perguntaModoBalanca, temModoBalanca } from './mode'
 
 /** How a scale is read; one of any other kind is read by the server. */
@@ -32,7 +31,7 @@ function semBalanca(): void {
   Toast('O peso será digitado')
 }
 
-listKind('selecionaBalanca', {
+const balancas: ListKind<Balanca> = {
   rows: () => jsonBalancas,
   chosen: ({ ID }) => ID === IDBalancaselecionada(),
   buttons: () => [
@@ -41,20 +40,16 @@ listKind('selecionaBalanca', {
     ...(temModoBalanca() ? [{ text: 'Modo balança', icon: bufe, run: perguntaModoBalanca }] : []),
   ],
   row: ({ Nome, IP, Porta }) => html`${Nome}${IP && html`<small>${IP}:${Porta}</small>`}`,
-})
-
-export function abreTelaEscolheBalanca(): void {
-  if (jsonBalancas.length) chamaListaModal('selecionaBalanca', 'Balanca')
-  else Toast('Nenhuma balança cadastrada')
 }
 
-export function selecionaBalanca(it: number): void {
-  if (jsonBalancas[it]!.Tipo === tiposDeBalanca.bluetooth) guard(() => listarBalancasBluetooth(it))
-  else selecionaBalancaFinal(it)
+export async function abreTelaEscolheBalanca(): Promise<void> {
+  if (!jsonBalancas.length) return Toast('Nenhuma balança cadastrada')
+  const balanca = await escolhe(balancas, 'Balanca')
+  if (balanca.Tipo === tiposDeBalanca.bluetooth) await escolheAparelhoBluetooth()
+  selecionaBalancaFinal(balanca)
 }
 
-export function selecionaBalancaFinal(it: number): void {
-  const balanca = jsonBalancas[it]!
+export function selecionaBalancaFinal(balanca: Balanca): void {
   store('IDBalancaselecionada', balanca.ID)
   store('jsonBalancaselecionada', JSON.stringify(balanca))
   store('TipoBalancaselecionada', balanca.Tipo)

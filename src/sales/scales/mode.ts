@@ -12,7 +12,7 @@ import { validaCartaoOK } from '../../door/cards/check'
 import { retornaStatusMesa } from '../../tables/opening/opening'
 import { finalizaVendaMesa } from '../../tables/order/sending'
 import { fecharTELAListaModal } from '../../ui/dialogs/list-dialog'
-import { chamaMsgDaz, notify } from '../../ui/dialogs/message'
+import { chamaMsgDaz, notify, pergunta } from '../../ui/dialogs/message'
 import { control } from '../../ui/form'
 import { html, type Markup } from '../../ui/html'
 import { enteredAt } from '../../ui/input/scanner'
@@ -165,14 +165,11 @@ export const avisoAoCliente = (): Markup | undefined =>
 /** Tells what must be read. In the scale mode cards are passed whatever shows: none of them puts this away. */
 export const avisaComCalma = (texto: string): void => (emModoBalanca() ? notify(texto) : chamaMsgDaz(texto))
 
-export function perguntaModoBalanca(): void {
+export async function perguntaModoBalanca(): Promise<void> {
   fecharTELAListaModal()
-  const question = `${emModoBalanca() ? 'Desativar' : 'Ativar'} o modo balança?<br>Nele o produto tocado fica escolhido, e é vendido a cada cartão lido.`
-  if (!TemVendaEmAndamento(true, false)) chamaMsgDaz('respondeModoBalanca', question, 'Sim,Não', 'Balança')
-}
-
-export function respondeModoBalanca(resposta: string): void {
-  if (resposta !== 'Sim') return
+  if (TemVendaEmAndamento(true, false)) return
+  const texto = `${emModoBalanca() ? 'Desativar' : 'Ativar'} o modo balança?<br>Nele o produto tocado fica escolhido, e é vendido a cada cartão lido.`
+  if ((await pergunta(texto, 'Sim,Não', 'Balança')) === 'Não') return
   store('modoBalanca', Number(!emModoBalanca()))
   state.indiceProdutoBalancaselecionado = -1
   mostraModoBalanca()

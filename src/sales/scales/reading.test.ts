@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Balanca, replace } from '../../core/downloaded/records'
+import type { Balanca } from '../../core/downloaded/records'
 import * as transport from '../../core/server/transport'
 import type { BluetoothSerial } from '../../device/bluetooth'
 import * as sending from '../../tables/order/sending'
 import { isBlocked } from '../../ui/blocking'
-import { fechaTecladoModal } from '../../ui/dialogs/keypad'
+import { respondeTecladoModal } from '../../ui/dialogs/keypad'
 import { cancelTop, topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
 import { vendeItensFinal4, vendeProdutoTouchFinal } from '../entry/entry'
@@ -12,7 +12,7 @@ import { state } from '../state'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../testing'
 import { selecionaBalancaFinal, tiposDeBalanca } from './choice'
 import { vendeItemBalanca, vendeItemBalancaFinal, vendePrato } from './mode'
-import { defineVendaQuantidadeBalancaPeloTeclado, pegarPesoBalanca, retornapegarPesoBalanca } from './reading'
+import { pegarPesoBalanca, retornapegarPesoBalanca } from './reading'
 
 prepareSales()
 
@@ -20,8 +20,7 @@ const [loose, plated] = [0, 1]
 const asksWeight = () => topForm()?.id === 'frmTecladoNumericoModal'
 
 function choose(Tipo: number, chrDecimal = 4): void {
-  replace.jsonBalancas([{ ID: 2, Nome: '', Tipo, chrComeco: 2, chrTamanho: 6, chrDecimal } as Balanca])
-  selecionaBalancaFinal(0)
+  selecionaBalancaFinal({ ID: 2, Nome: '', Tipo, chrComeco: 2, chrTamanho: 6, chrDecimal } as Balanca)
   cancelTop()
 }
 
@@ -60,10 +59,10 @@ test.each<[string, string[], string | undefined, boolean]>([
   ['', [], 'Quantidade inválida (em branco)', false],
   ['545', [], 'Quantidade Inválida', false],
   ['0', [], 'Quantidade digitada não pode ser valor zero ou negativo', true],
-])('without a scale, "%s" is typed', (typed, lines, message, again) => {
+])('without a scale, "%s" is typed', async (typed, lines, message, again) => {
   vendeProdutoTouchFinal(plated)
-  fechaTecladoModal()
-  defineVendaQuantidadeBalancaPeloTeclado(typed)
+  respondeTecladoModal(typed)
+  await vi.advanceTimersByTimeAsync(1)
   expect([cart(), said(), asksWeight()]).toEqual([lines, message, again])
 })
 

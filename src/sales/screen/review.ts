@@ -3,6 +3,7 @@ import './review.css'
 import { ehBalcao, ehCartao, ehMesaCartao } from '../../core/state'
 import { desisteFechamento } from '../../tables/bill/entry'
 import { checkBillKey } from '../../tables/bill/print'
+import { aposAbrir } from '../../tables/opening/opening'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, isShown, showForm } from '../../ui/form'
 import { draw, html } from '../../ui/html'
@@ -63,7 +64,7 @@ export function fechaConferenciaVazia(): void {
 }
 
 /** "Mesa" and "Cartão": the order goes to another account than the one that it was taken for. */
-export function clickVerificaChamaCameraleBarrasMesaCartao(): void {
+export async function clickVerificaChamaCameraleBarrasMesaCartao(): Promise<void> {
   fechafrmVendasConferenciaVertical()
-  chamaTecladoTrocaMesa('levaPedido')
+  await chamaTecladoTrocaMesa(aposAbrir.levaPedido)
 }

@@ -1,11 +1,12 @@
-// What the selection list offers. Every subsystem declares its lists beside the screens that open them, each under
-// the name of the function that receives the pick:
+// What the selection list offers. A flow says it as it asks:
 //
-//     listKind('selecionaBalanca', {
-//       rows: () => jsonBalancas,
-//       chosen: (balanca) => String(balanca.ID) === stored('IDBalancaselecionada'),
-//     })
-//     chamaListaModal('selecionaBalanca', 'Balanca')
+//     const balanca = await escolhe(
+//       { rows: () => jsonBalancas, chosen: ({ ID }) => ID === IDBalancaselecionada() },
+//       'Balanca',
+//     )
+//
+// Where a function gets the pick by its name, the list is declared under that, beside the screen that opens it:
+// `listKind('SelecionaSetorImpressao', { rows: () => jsonSetoresImpressao })`.
 //
 // A list for reading needs no name: it is opened as it stands, `chamaListaModal(mesasAgrupadas, 'Agrupamento')`.
 

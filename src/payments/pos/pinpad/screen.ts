@@ -21,7 +21,7 @@ export const frmPinPadPOS = form({
       <h1><img id="lblLogoPOSPinpad" src="${ownLogo}" alt="Pinpad" /></h1>
       <p id="lblStatusPOSPinPad" class="failed" role="status">Iniciando Aplicação</p>
       <div id="lblSemDadosPinPad" class="buttons">
-        <button type="button" id="lblSairApp" ${action('continuainiciaSair', 'Sim')}>Sair</button>
+        <button type="button" id="lblSairApp" ${action('continuainiciaSair')}>Sair</button>
         <button type="button" id="lblreiniciarApp" ${action('reiniciaAplicativo')}>Reiniciar</button>
       </div>
     </main>
@@ -63,5 +63,5 @@ export async function tocaLogoPinPadPOS(): Promise<void> {
   lastTap = second ? 0 : Date.now()
   if (!second) return
   await pedeOperador()
-  continuainiciaSair('Sim')
+  await continuainiciaSair()
 }
