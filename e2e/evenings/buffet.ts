@@ -19,14 +19,15 @@ export async function atScale(place: Place): Promise<Page> {
 
 /** The guests of a buffet, who pass their cards by themselves. */
 export class Buffet extends Person {
-  private grams = 0
+  private last = { card: 0, grams: 0 }
 
   /** A guest puts his plate on the scale, and passes his card until he reads what was booked. Whoever is `next` can't wait. */
   async weighs(card: number, next?: number): Promise<void> {
-    // Some plates weigh as much as the last one, or nearly so.
-    const like = this.grams && this.dice.hits(40) ? Math.min(999, this.grams + this.dice.upTo(9) - 1) : 0
-    const grams = like || this.dice.upTo(999)
-    this.grams = grams
+    // Some plates weigh as much as the last guest's, or nearly so. His own would be taken for the same one.
+    const { last } = this
+    const isLike = last.card && last.card !== card && this.dice.hits(40)
+    const grams = isLike ? Math.min(999, last.grams + this.dice.upTo(9) - 1) : this.dice.upTo(999)
+    this.last = { card, grams }
     await this.evening.house.putsOnScale(grams)
     const booked = this.page.getByText(`Cartão ${card}: 0,${String(grams).padStart(3, '0')} KG`)
     this.told = ''

@@ -2,8 +2,9 @@
 import type { Page, Request } from 'playwright-core'
 import type { Produto } from '../../src/core/downloaded/records'
 import { plain } from '../../src/core/text'
-import { scans } from '../support/hands'
+import { scans, tapsTwice } from '../support/hands'
 import { Reader } from '../support/reader'
+import { inReach } from '../support/screen'
 import type { Sight } from '../support/sight'
 import type { Dice } from './dice'
 import type { Evening } from './house'
@@ -54,6 +55,16 @@ export abstract class Person extends Reader {
     const member = this.evening.members!.find(({ Nome }) => plain(sight.text).includes(plain(Nome)))!
     await this.types(this.dice.hits(10) ? 9 : String(member.Senha), 'Enter')
     return true
+  }
+
+  /** A nervous finger doubles every tenth touch. Where each one counts, he would see two, and take one back. */
+  override async touches(...names: (string | RegExp)[]): Promise<void> {
+    const last = names.at(-1)!
+    if (/^(\d$|Mais|Menos)/.test(String(last)) || !this.dice.hits(10)) return super.touches(...names)
+    if (names.length > 1) await super.touches(...names.slice(0, -1))
+    this.notes(`touches ${last} twice`)
+    const button = inReach(this.page.getByRole('button', { name: last, exact: true })).first()
+    await tapsTwice(button, 60 + this.dice.upTo(170)).catch(() => this.notes('finds it gone'))
   }
 
   /** A scanner reads a code, and now and then twice. */

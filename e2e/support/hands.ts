@@ -52,6 +52,26 @@ export async function scans(page: Page, ...codes: (string | number)[]): Promise<
   await device.detach()
 }
 
+/** A nervous finger taps a button twice, so many ms apart: a busy machine reads the same times. */
+export async function tapsTwice(button: Locator, apart: number): Promise<void> {
+  const page = button.page()
+  await pause(page)
+  // Nothing lies on it.
+  await button.click({ trial: true })
+  const { x, y, width, height } = (await button.boundingBox())!
+  const finger = { x: x + width / 2, y: y + height / 2, button: 'left', clickCount: 1 } as const
+  const device = await page.context().newCDPSession(page)
+  const tap = (timestamp: number) =>
+    (['mousePressed', 'mouseReleased'] as const).map((type) =>
+      device.send('Input.dispatchMouseEvent', { type, timestamp, ...finger }),
+    )
+  const begun = clock()
+  const first = tap(begun / 1000)
+  await page.waitForTimeout(apart)
+  await Promise.all([...first, ...tap((begun + apart) / 1000)])
+  await device.detach()
+}
+
 function strikes(device: CDPSession, key: string, at?: number): Promise<unknown>[] {
   const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined
   const timestamp = at && at / 1000

@@ -51,7 +51,10 @@ export function glance(): Sight | undefined {
     dialog: top.getAttribute('aria-label') ?? '',
     text: top === document.body ? '' : words(top).replace(words(top.querySelector('#toastme')), ''),
     buttons: seen('button').map((button) => button.getAttribute('aria-label') || words(button)),
-    asks: document.activeElement?.getAttribute('placeholder') ?? '',
+    // A touch beside the field has taken its focus, and the keys still write there.
+    asks:
+      (document.activeElement?.closest('[placeholder]') ?? seen('.entry')[0])?.getAttribute('placeholder') ??
+      '',
     place: `${localStorage.telaVenda}:${localStorage.MesaAtual}`,
     missing: seen('.balance .missing').map(words).join(' '),
     change: seen('.balance .change').map(words).join(' '),
