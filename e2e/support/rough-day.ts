@@ -153,7 +153,9 @@ export class RoughDay {
         if (listed) {
           const takesBack = second || changesMind
           this.#diary.push(`${amount}: ${takesBack ? 'takes back' : 'finishes with'} ${listed.Nome}`)
-          return takesBack ? clickPagamentoSelecionado(listed.GUID) : void guard(() => iniciaPagamento(0))
+          // He answers their questions himself.
+          guard(() => (takesBack ? clickPagamentoSelecionado(listed.GUID) : iniciaPagamento(0)))
+          return
         }
         const form = forms.length && tries < 4 ? oneOf(forms) : 'Dinheiro'
         this.#diary.push(`${amount}: pays by ${form}`)

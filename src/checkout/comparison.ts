@@ -3,8 +3,9 @@
 
 import { valorDoItem } from '../catalogue/amount'
 import { quantidadeDoItem } from '../catalogue/items'
+import { GivenUp } from '../core/calls'
 import { fomataValorNumerico, formataValor } from '../core/money'
-import { type Ask, whenSettled } from '../core/server/doubt'
+import { type Ask, settled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'
 import { ehMesaCartao } from '../core/state'
 import { cartaoValido, releCartaoPortaria } from '../door/cards/check'
@@ -166,16 +167,20 @@ export async function contaPodeSerPaga(): Promise<boolean> {
 const ehConta = (): boolean => !state.emRepique && (ehMesaCartao() || ehBalcaoPendente())
 
 /**
- * Whether the account is still what the screen shows. If not, the screen shows how it stands now, beside the payments
- * that were already taken, and the cashier reads what changed.
+ * Lets a flow go on while the account is still what the screen shows. If not, the screen shows how it stands now, beside
+ * the payments that were already taken, and the cashier reads what changed.
  */
-export async function contaConferida(): Promise<boolean> {
+export async function confereConta(): Promise<void> {
   // Chosen items are named one by one: the server tells whether they are still there.
-  if (!ehConta() || mesaFuncoesAberta()) return true
+  if (!ehConta() || mesaFuncoesAberta()) return
   const changes = await atualizaConta()
-  // What changed may be that an earlier request of this very sale has arrived.
-  if (changes?.length) whenSettled(assuntosDoPagamento(), () => chamaMsgDaz(contadas(changes)))
-  return changes?.length === 0
+  if (changes?.length === 0) return
+  if (changes) {
+    // What changed may be that an earlier request of this very sale has arrived.
+    await settled(assuntosDoPagamento())
+    chamaMsgDaz(contadas(changes))
+  }
+  throw new GivenUp()
 }
 
 /** The server has refused the sale: the cashier reads why, and sees the account as it is now. */

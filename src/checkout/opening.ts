@@ -10,7 +10,7 @@ import { settled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../core/state'
 import { store } from '../core/storage'
-import { procuraTaxaDoPedido } from '../delivery/customers/fees'
+import { procuraTaxaDoPedido } from '../delivery/customers/addresses'
 import {
   emRecebimentoAutomaticoPorentregador,
   interrompeRecebimento,
@@ -38,7 +38,7 @@ import { montaTelaVenda } from '../sales/screen/order-pad'
 import { state as sale } from '../sales/state'
 import { state as tables } from '../tables/state'
 import { bloqueiaForm, desbloqueiaForm } from '../ui/blocking'
-import { chamaMsgDaz } from '../ui/dialogs/message'
+import { pergunta } from '../ui/dialogs/message'
 import { hideForm, showForm } from '../ui/form'
 import { Toast } from '../ui/toast'
 import { contaPodeSerPaga } from './comparison'
@@ -122,7 +122,7 @@ export function PodeFinalizarPedido(Status = false): boolean {
   if (reason) Toast(reason)
   else if (faltaTaxa()) {
     Toast('Confira a taxa de entrega')
-    procuraTaxaDoPedido()
+    guard(procuraTaxaDoPedido)
   } else return true
   return false
 }
@@ -152,22 +152,16 @@ export function limpaPagamentosSelecionados(comChecagem = false): void {
 }
 
 /** The bin above the payments. One is soon typed again; about more the user is asked. */
-export function cancelaFormastDePagamento(): void {
+export async function cancelaFormastDePagamento(): Promise<void> {
   const leaving = jsonPagamentosSelecionados.filter(({ Parcial }) => !Parcial)
   if (jsonPagamentosSelecionados.length && !leaving.length) Toast('Exclua os pagamentos parciais um a um')
   if (leaving.length < 2) limpaPagamentosSelecionados(true)
-  else if (verificaPendenciasPagamentosSelecionados(false))
-    chamaMsgDaz(
-      'respondeExcluirPagamentos',
-      `Excluir os ${leaving.length} pagamentos?`,
-      'Sim,Não',
-      'Pagamentos',
-      { takes: `R$ ${formataValor(sum(leaving))}` },
-    )
-}
-
-export function respondeExcluirPagamentos(resposta: string): void {
-  if (resposta === 'Sim') limpaPagamentosSelecionados(true)
+  else if (verificaPendenciasPagamentosSelecionados(false)) {
+    const texto = `Excluir os ${leaving.length} pagamentos?`
+    const assunto = { takes: `R$ ${formataValor(sum(leaving))}` }
+    const resposta = await pergunta(texto, 'Sim,Não', 'Pagamentos', assunto)
+    if (resposta === 'Sim') limpaPagamentosSelecionados(true)
+  }
 }
 
 export function FechaTelaPagamentoManual(): void {

@@ -56,7 +56,7 @@ const consumidor = { title: 'Consumidor', icon: 'usuario_branco.png', maximum: 1
 
 /** Asks for something that a consumer is looked for by. */
 const perguntaBusca = (placeHolder: string): Promise<string> =>
-  digita({ ...consumidor, letters: true, maximum: 100 }, placeHolder, CPFConsumidor, true)
+  digita({ ...consumidor, letters: true, letterButton: true, maximum: 100 }, placeHolder, CPFConsumidor)
 
 export async function ClickChamaTecladoCPF(): Promise<void> {
   const texto = cadastraConsumidores()
@@ -82,9 +82,9 @@ const identifica = async (texto: string, exigencias: Exigencias): Promise<void> 
  */
 export async function pedeConsumidor(): Promise<void> {
   const { tipoDocPagamentoSelecionado: tipoDoc, TipoDanfeNFCe } = state
+  if (tipoDoc === documentos.MEI || ehEntrega()) return
   const exigencias = { nfe: tipoDoc === documentos.NFe, email: TipoDanfeNFCe === danfe.email }
   const simply = Boolean(jsonConfiguracoes.PedirCPF) && !cadastraConsumidores()
-  if (tipoDoc === documentos.MEI || ehEntrega()) return
   if (exigencias.nfe || (exigencias.email && tipoDoc === documentos.NFCe)) {
     if (!(await confirmaMesmoConsumidor(exigencias)))
       await identifica(await perguntaBusca('CPF,CNPJ,Email,Etc...'), exigencias)

@@ -4,6 +4,8 @@ import { state as checkout } from '../checkout/state'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { ehComanda } from '../core/downloaded/terminal-kind'
 import { TemDocumentoFiscal } from '../delivery/orders/in-view'
+import { pergunta } from '../ui/dialogs/message'
+import type { Subject } from '../ui/dialogs/subject'
 import { documentos } from './kinds'
 
 export { documentos }
@@ -38,4 +40,14 @@ export function documentosFiscais(): Documento[] {
     [BNF, documentos.MEI],
   ]
   return kinds.flatMap(([issued, tipoDoc]) => (issued ? { tipoDoc, nome: nomeDoDocumento(tipoDoc)! } : []))
+}
+
+/** Asks which of them ends a sale; absent for "Sair". */
+export async function escolheDocumento(
+  offered: readonly Documento[],
+  assunto?: Subject,
+): Promise<Documento | undefined> {
+  const opcoes = [...offered.map(({ nome }) => nome), 'Sair'].join(',')
+  const resposta = await pergunta('Finalizar com?', opcoes, 'Finalizadora', assunto)
+  return offered.find(({ nome }) => nome === resposta)
 }

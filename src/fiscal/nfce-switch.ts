@@ -8,7 +8,7 @@ import { ChamaServicoAjax } from '../core/server/link'
 import { store, stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
 import { chamaMsgDaz } from '../ui/dialogs/message'
-import { perguntaTexto } from '../ui/dialogs/prompt'
+import { escreve } from '../ui/dialogs/prompt'
 import type { MenuEntry } from '../ui/dialogs/side-menu'
 import type { Key } from '../ui/input/keys'
 import { Toast, toastSuccess } from '../ui/toast'
@@ -55,10 +55,8 @@ const shortestReason = 15
 
 async function chamaChamaWsNFCeOff(): Promise<void> {
   const offered = stored('ultimoMotivoDigitado') ?? 'PROBLEMAS COM A INTERNET'
-  const Motivo = (
-    await perguntaTexto('Digite abaixo o motivo para colocar NFCe Off!', { texto: offered, assunto: 'warns' })
-  )?.trim()
-  if (Motivo === undefined) return
+  const question = 'Digite abaixo o motivo para colocar NFCe Off!'
+  const Motivo = (await escreve(question, { texto: offered, assunto: 'warns' })).trim()
   if (Motivo) store('ultimoMotivoDigitado', Motivo)
   if (Motivo.length >= shortestReason)
     ChamaServicoAjax('NFCeOff', 'retornachamaWsNFCeff', { Motivo }, { time: tempoFiscal })
