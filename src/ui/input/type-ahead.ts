@@ -37,8 +37,9 @@ export function stopDropping(): void {
 }
 
 /**
- * Types what has waited, until a key makes the screen busy again. Each key is an event of its own, as it was under the
- * hand: a flow covers the screen only after its first `await`, and the next key must find it covered.
+ * Types what has waited, until a key makes the screen busy again. What a key does is an event of its own: a flow covers the
+ * screen only after its first `await`, and the next key must find it covered. A text goes into its field at once: nothing
+ * comes between the digits of a number.
  */
 export function typeWhatWaited(): void {
   const isFree = !isBlocked() && !isBetweenSteps()
@@ -46,26 +47,28 @@ export function typeWhatWaited(): void {
   if (!isFree || !waiting.length || mayBeginScan()) return
   const press = dropsScan() ? undefined : waiting.shift()!
   typing = true
-  if (press && reaches(press)) type(press.event)
+  const isText = press && reaches(press) && type(press.event)
   typing = false
-  if (waiting.length) setTimeout(typeWhatWaited)
+  if (isText) typeWhatWaited()
+  else if (waiting.length) setTimeout(typeWhatWaited)
 }
 
-/** Does what the browser would have done with a key. */
-function type({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent): void {
+/** Does what the browser would have done with a key. Whether that was only to write it into a field. */
+function type({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent): boolean {
   const target = document.activeElement ?? document.body
   const again = new KeyboardEvent('keydown', {
     ...{ key, code, ctrlKey, altKey, shiftKey },
     bubbles: true,
     cancelable: true,
   })
-  if (!target.dispatchEvent(again) || ctrlKey || altKey) return
+  if (!target.dispatchEvent(again) || ctrlKey || altKey) return false
   // The only way to type into a field that tells its masks and listeners as a hand does. Without one that has the focus
   // a browser would write into the last that had it.
   const field = document.activeElement?.matches('input, textarea')
-  if (key.length === 1 && field) document.execCommand('insertText', false, key)
-  else if (key === 'Backspace' && field) document.execCommand('delete')
-  else if (key === 'Enter' && target instanceof HTMLButtonElement) target.click()
+  if (key.length === 1 && field) return document.execCommand('insertText', false, key)
+  if (key === 'Backspace' && field) return document.execCommand('delete')
+  if (key === 'Enter' && target instanceof HTMLButtonElement) target.click()
+  return false
 }
 
 // Where digits choose, the first one of a scanned code would answer. Only the next keys tell it from a choice.
