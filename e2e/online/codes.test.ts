@@ -6,7 +6,7 @@ import { onlineGuests } from '../../venue/books/online'
 import { sampleCodes } from '../../venue/demo/codes'
 import { changeSettings } from '../../venue/demo/settings'
 import { booked } from '../support/accounts'
-import { answer, enter, fillIn, scans, touch } from '../support/hands'
+import { answer, enter, fillIn, scans, touch, touchOn } from '../support/hands'
 import { cashier, openDevice, openVenue, phone, registered } from '../support/harness'
 import { printedWith } from '../support/papers'
 import { asked, says } from '../support/screen'
@@ -50,7 +50,11 @@ test('a guest is released, an order reaches table 7 once at its own prices, and 
   expect(venue.records.find(onlineGuests, { Mesa: 7 })).toMatchObject([
     { Nome: 'Marina Costa', NomeAtendente: 'HELENA GERENTE' },
   ])
-  await page.keyboard.press('Escape')
+  await touchOn(
+    app
+      .getByRole('dialog', { name: 'Pedido Online' })
+      .getByRole('button', { name: 'volta para tela anterior' }),
+  )
 
   await shows('Cardápio da mesa 9')
   await touch(app, 'Ler código')
