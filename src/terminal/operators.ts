@@ -54,40 +54,16 @@ export function acessoOK(tela: number, comToast = false, it: number = indiceUsua
 export const pode = ({ Codigo, Cargo }: Operador, tela: number): boolean =>
   Codigo === masterOperator || verificaAcessoPermitido(Cargo, tela)
 
-/** The right that the operator who is asked for has to hold, when it is for that. */
-export let direitoPedido: number | undefined
-
 /**
- * Asks for an operator, and runs the named step with the position of the one who was accepted. Kind 0 asks code and
- * password, any other the code alone. Whoever authorises a step reads its name, by its right. Dismissed, nothing runs.
+ * Asks for an operator, and runs the named step with the position of the one who was accepted: for the steps that send on
+ * what he has typed. Kind 0 asks code and password, any other the code alone. Dismissed, nothing runs.
  */
 export function logar<N extends Name>(
   funcao: N & Taking<N, [number]>,
   tipo = 0,
   placeHolder = 'Código',
-  tela?: number,
 ): void {
-  direitoPedido = tela
   chamaTecladoNumericoModal('defineCodigoFuncionario', placeHolder, funcao, '', funcao, tipo)
-}
-
-/**
- * Guards a step: whether the operator may go on. When not, another one is asked for on the spot, and the step runs
- * again, by its name, with that operator's position:
- *
- *     export function abreGaveta(it = indiceUsuarioLogado): void {
- *       if (!authorised(rights.openDrawer, 'abreGaveta', it)) return
- */
-export function authorised<N extends Name>(
-  tela: number,
-  step: N & Taking<N, [number]>,
-  it: number,
-  refusal = accessDenied,
-): boolean {
-  if (acessoOK(tela, false, it)) return true
-  if (jsonOperadores[it]) Toast(refusal)
-  logar(step as 'defineUsuarioLogado', 0, 'Código', tela)
-  return false
 }
 
 // Of several operators with one code the last one counts, until a password tells them apart.
@@ -136,7 +112,7 @@ async function pedeQuemPode(tela: number): Promise<Operador> {
 }
 
 /** Whoever is fetched to authorise a step reads which one, up to the last key. */
-export function quemAutoriza(tela: number, Nome = ''): string {
+function quemAutoriza(tela: number, Nome = ''): string {
   const refused = operadorLogado() && !acessoOK(tela)
   return `${capitalize(Nome) || (refused ? 'Outro operador' : 'Operador')} autoriza: ${nomeDoDireito(tela)}`
 }
