@@ -67,7 +67,7 @@ const frmTrocaTerminal = form({
             <label id="lblTrocaTerminalTerminal" for="txtTrocaTerminal">Term</label>
             <input id="txtTrocaTerminal" placeholder="1,2..." aria-describedby="sobreTerminal"
               ${preparaInputBox({ mascara: '####', tammax: 4 })} />
-            <span class="hint" id="sobreTerminal">O número do terminal: cada aparelho tem o seu.</span>
+            <span class="hint" id="sobreTerminal">O número deste terminal.</span>
           </div>
           <div class="field">
             <label id="lblTrocaTerminalPorta" for="txtTrocaTerminalPorta">Porta</label>
