@@ -78,7 +78,8 @@ export async function iniciaPagamento(tipoDoc: number): Promise<void> {
   if (!emParcialMesa) preparaNumero()
   await Promise.all([conferencia, verificaCaixaAberto()])
   if (!validaDadosPagamento()) return
-  if ((await confirmaPagamentosTef()) && !validaDadosPagamento()) return
+  // A charge may be approved while others are confirmed.
+  while (await confirmaPagamentosTef()) if (!validaDadosPagamento()) return
   // From here on the sale can't be finished a second time while this one goes on.
   if (!permiteSeguirPagamento()) return
   if (emParcialMesa) await chamafinalizaVendaParcial()

@@ -262,7 +262,9 @@ export class KivTefVbiClass {
     const isApproval = transacao_valor !== null
     const isNew = waiting.retorno === pedidos.novo
     if (isApproval && !isNew) return false
-    if (sequencial) return waiting.sequencial === sequencial
+    // It may count by itself: only a lower number is an older request's.
+    if (sequencial)
+      return isNew ? sequencial >= Number(waiting.sequencial) : waiting.sequencial === sequencial
     if (Number(retorno) > retornos.SucessoSemConfirmacao) return true
     return isApproval ? transacao_nsu !== this.#approved : !isNew
   }
@@ -275,7 +277,8 @@ export class KivTefVbiClass {
     const automacao_coleta_informacao = await this.OnObtendoColeta(coleta)
     if (this.#waiting !== waiting) return
     const { automacao_coleta_sequencial } = coleta
-    if (automacao_coleta_informacao !== undefined)
+    // A mere message asks for nothing.
+    if (automacao_coleta_informacao !== undefined && automacao_coleta_sequencial !== null)
       this.#send({ automacao_coleta_sequencial, automacao_coleta_retorno: 0, automacao_coleta_informacao })
     this.#watch(waiting.time)
   }

@@ -128,7 +128,7 @@ async function retornachamaConsultaMercadoPagoMesa(
     const question = mensagem || 'Erro ao pegar Status do Qr Code'
     const resposta = await insiste(question, 'Repetir,Cancelar,Confirmar', 'PIX')
     const decisao = { Repetir: decisoes.repetir, Cancelar: decisoes.cancelar, Confirmar: decisoes.confirmar }
-    HabilitaTimermercadoPago(pauses.decided, decisao[resposta])
+    if (open === charge) HabilitaTimermercadoPago(pauses.decided, decisao[resposta])
   } else HabilitaTimermercadoPago(pauses.unpaid)
 }
 
