@@ -67,7 +67,7 @@ export function AbrirCaixa(Periodo: string, Troco: number): void {
 export function retornasubirCaixaAberto(texto: string, chamada: Call): void {
   const { feito, partes } = leResposta(texto)
   const caixa = feito && caixaDaResposta(chamada, partes)
-  if (caixa) comecaCaixa(caixa, partes.at(-1))
+  if (caixa) comecaCaixa(caixa, partes[chamada.servico === 'InserirAberturaCaixa2' ? 1 : 2])
   // The user has read that there was no answer, and the session was looked for.
   else if (chamada.late) return
   else if (partes[1] === 'Nenhum registro atualizado!') {

@@ -22,6 +22,7 @@ export function ClickabreTelaPagamento(tipo = 0): void {
 /** A tip that is paid by itself, for the attendant who is named. */
 export async function perguntaRepique(): Promise<void> {
   if (!ehPDV() || ehBalcao() || TemVendaEmAndamento()) return
-  state.indiceAtendenteRepique = jsonOperadores.indexOf(await quemE({}, 'Atendente'))
+  const atendente = await quemE({}, 'Atendente')
+  state.indiceAtendenteRepique = jsonOperadores.indexOf(atendente)
   chamaTelaPagamento(true)
 }

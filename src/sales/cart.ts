@@ -83,10 +83,9 @@ export function adicionaItemCarrinho(novo: NovoItem): boolean {
   const item = newLine(product, novo)
   const last = JCarrinho.at(-1)
   if (last && isOneMore(last, item)) addTo(last, item)
-  else {
-    JCarrinho.push(item)
-    if (ehMesaCartao()) state.IDPromoterProdutoSelecionado = ''
-  }
+  else JCarrinho.push(item)
+  // He was asked for with this product alone.
+  if (ehMesaCartao()) state.IDPromoterProdutoSelecionado = ''
   state.qtdeTeclado = 1
   return true
 }

@@ -107,7 +107,8 @@ export function chamaEditaValorApurado(modo: Contagem): void {
 export async function clickContaValorApurado(modo: Contagem): Promise<void> {
   const row = PodeConciliar('Selecione uma forma de pagamento primeiro')
   if (!row) return
-  if (Number.isNaN(typed())) campoValor().value = await digita({ icon: 'cash-register.png' }, row.Nome)
+  if (Number.isNaN(typed()))
+    campoValor().value = await digita({ icon: 'cash-register.png', amount: true }, row.Nome)
   chamaEditaValorApurado(modo)
 }
 

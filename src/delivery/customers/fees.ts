@@ -90,7 +90,7 @@ async function perguntaTaxa(endereco: EnderecoCliente, problema: string): Promis
   const titulo = precificaPorArea() ? 'Google Coordenadas' : 'Taxa de entrega'
   const resposta = await pergunta(texto, 'Sim,Não', titulo, { warns: nomeDoEndereco(endereco) })
   if (resposta === 'Não') throw new GivenUp()
-  const Taxa = leTaxa(await digita({ icon: 'entrega_branco.png', maximum: 8 }, 'Taxa Entrega'))
+  const Taxa = leTaxa(await digita({ icon: 'entrega_branco.png', maximum: 8, amount: true }, 'Taxa Entrega'))
   if (Taxa === undefined) throw new GivenUp()
   return Taxa
 }

@@ -67,10 +67,11 @@ async function cancelaSaida(): Promise<void> {
   // The board may forget its driver before he is asked about.
   const pedido = { ...pedidoDoEntregador() }
   const total = totalDaEntrega(pedido)
+  const { IDParceiro, DataSaida } = doPedido(pedido)
   const { recusa, comprovante } = await consulta(
     'cancelarSaidaEntregador',
     'retornaWScancelarSaidaEntregador',
-    { ...doPedido(pedido), ImpressoraLocal: ImpressoraLocal() },
+    { IDParceiro, ...chaveDe(pedido), ImpressoraLocal: ImpressoraLocal(), DataSaida },
   )
   const done = pedido.Entregador ? 'Saída cancelada' : 'Documento cancelado. O pedido pode ser editado.'
   conclui(recusa, done, pedido)
