@@ -65,7 +65,8 @@ export class Cashier {
   }
   async takesTip(): Promise<void> {
     await free(this.page)
-    await run(this.page, 'defineRepique', 0)
+    await run(this.page, 'perguntaRepique')
+    await enter(this.page, 'Atendente', 10)
   }
   async addsChange(): Promise<void> {
     await free(this.page)

@@ -294,11 +294,13 @@ export class Typist extends Cashier {
     await this.app.getByRole('button', { name: `Editar ${name}` }).waitFor()
   }
 
-  protected override touches(
+  protected override async touches(
     name: string | RegExp,
     within: Pick<Page, 'getByRole'> = this.app,
   ): Promise<void> {
-    return within.getByRole('button', { name, exact: true }).press('Enter')
+    // He has read what the button says: this is none of the keys that he types ahead, and no doubled one.
+    await this.page.keyboard.press('Shift')
+    await within.getByRole('button', { name, exact: true }).press('Enter')
   }
 
   protected override goesTo(place: string): Promise<void> {
