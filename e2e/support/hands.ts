@@ -114,7 +114,10 @@ export async function typeLines(screen: Screen, ...texts: (string | number)[]): 
 export async function enter(screen: Screen, question: string, text: string | number): Promise<void> {
   await asked(screen, question)
   // An amount that comes at once would be a card under the scanner. Some fields name the one that is missing.
-  const delay = /^(Valor|Percentual|Saldo|Troco|Qtde|Nasc\. Ano|Consumação)$|,\d\d$/.test(question) ? 60 : 0
+  const delay =
+    /^(Valor|Percentual|Saldo|Troco|Qtde|Nasc\. Ano|Consumação|Taxa Entrega|Nova Taxa)$|,\d\d$/.test(question)
+      ? 60
+      : 0
   await screen.locator(':root').page().keyboard.type(String(text), { delay })
   await keys(screen, 'Enter')
 }
