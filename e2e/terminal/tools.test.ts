@@ -7,7 +7,7 @@ import { changeTerminal } from '../../venue/demo/settings'
 import { answer, enter, operator, touch } from '../support/hands'
 import { openVenue } from '../support/harness'
 import { expectGoodLook } from '../support/look'
-import { asked, dialog, says } from '../support/screen'
+import { asked, says } from '../support/screen'
 import { ready, startSelling, switchOn } from '../support/selling'
 import { run } from '../support/step'
 
@@ -31,8 +31,7 @@ test('the calculator opens over the sale and over its payment, adds by keyboard,
   await asked(page, 'Procurar produto')
   await page.keyboard.press('F5')
   await asked(page, 'Valor')
-  await dialog(page, 'Pagamento').getByRole('button', { name: 'Menu' }).press('Enter')
-  await page.getByRole('button', { name: /^Calculadora/ }).press('Enter')
+  await touch(page, 'Menu', /^Calculadora/)
   await asked(page, '0')
   expect(await calculator.getByRole('listitem').count()).toBe(0)
 })
