@@ -33,15 +33,20 @@ test('a queue at the door', async () => {
 test('the door search', async () => {
   const venue = await openVenue({ demo: 'boate' })
   const inside = Array.from({ length: 5000 }, (_, index) => ({
-    ...{
-      GUID: `g${index}`,
-      Pedido: `p${index}`,
-      IDCliente: 1,
-      NomeCliente: `CONVIDADO ${index}`,
-      Documento: '',
-    },
-    ...{ Cartao: index + 1, Entrada: Date.now(), Sexo: index % 2 === 0, ValorConsumacao: 60, Limite: 500 },
-    ...{ PrePago: false, Bloqueado: false, Recebido: false, Saida: null },
+    GUID: `g${index}`,
+    Pedido: `p${index}`,
+    IDCliente: 1,
+    NomeCliente: `CONVIDADO ${index}`,
+    Documento: '',
+    Cartao: index + 1,
+    Entrada: Date.now(),
+    Sexo: index % 2 === 0,
+    ValorConsumacao: 60,
+    Limite: 500,
+    PrePago: false,
+    Bloqueado: false,
+    Recebido: false,
+    Saida: null,
   }))
   venue.records.put(entries, ...inside)
   const page = await sellingOnCards({ venue })

@@ -32,7 +32,10 @@ async function expectWhole(card: number, story: string): Promise<void> {
   await expect.poll(() => entryOf(card), { message: story }).toBeDefined()
   const [guest] = venue.records.find(guests, { Telefone: `${990_000_000 + card}` })
   expect({ ...guest, ...entryOf(card) }, story).toMatchObject({
-    ...{ NomeCliente: `ANA${card}`, ValorConsumacao: 30, RG: '', DDD: '11' },
+    NomeCliente: `ANA${card}`,
+    ValorConsumacao: 30,
+    RG: '',
+    DDD: '11',
     DataNascimento: `/Date(${Date.parse('1990-03-05T00:00-03:00')})/`,
   })
 }

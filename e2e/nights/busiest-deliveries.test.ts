@@ -67,8 +67,11 @@ const can = 503
 const fries = 601
 
 const driver = (ID: number, name: string): Driver => ({
-  ...{ ID, code: ID + 50, name: new RegExp(name, 'i') },
-  ...{ bags: [], kept: new Map() },
+  ID,
+  code: ID + 50,
+  name: new RegExp(name, 'i'),
+  bags: [],
+  kept: new Map(),
 })
 const [zeca, lia, nico, ravi, tito, duda] = ['Zeca', 'Lia', 'Nico', 'Ravi', 'Tito', 'Duda'].map(
   (name, index) => driver(10 + index, name),
@@ -118,7 +121,9 @@ function orders(_: unknown, index: number): Agreed {
   const notes = way === 0 ? due : way === 1 ? Math.ceil((due + 1) / 5000) * 5000 : 0
   const card = way === 2 && { IDFormaPagamento: 3, Nome: 'Cartão de crédito' }
   const ID = pizza(venue, {
-    ...{ IDCliente: customer + 1, pickUp: !place, items },
+    IDCliente: customer + 1,
+    pickUp: !place,
+    items,
     ...(place && { order: { Taxa: reais(place.fee) } }),
     payment: notes ? inCash(reais(notes)) : card || undefined,
   })

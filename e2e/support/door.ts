@@ -36,7 +36,11 @@ export async function arrive(venue: RunningVenue, arrivals: Record<number, Arriv
     const answer = await ask('InserirClientesPortaria', {
       jsonPortaria: [{ ...identity, Sexo: 1, ValorConsumacao: 0, Limite: 0, IDOperador: 1, ...guest }],
       jsonIngresso: ingresso ? [ticket] : [],
-      ...{ Cartao, PrePago, GerarCartoes: 1, IDTerminal: doorTerminal, ValorServico: 10 },
+      Cartao,
+      PrePago,
+      GerarCartoes: 1,
+      IDTerminal: doorTerminal,
+      ValorServico: 10,
     })
     if (answer !== '1') throw new Error(answer)
   }

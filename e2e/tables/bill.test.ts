@@ -125,8 +125,14 @@ test('a group of three is served, billed without the service and with a discount
     /Agrupadas: 21 \| 22\n[\s\S]*Subtotal 30.00\nDesconto - 3.00\n[\s\S]*Total 27.00\n/,
   )
   expect(accountOf(venue, 20).Fechamento).toMatchObject({
-    ...{ ComServico: 0, ValorServicoCobrado: 3, ValorServicoMenor: 3, IDOperadorServicoMenor: 1 },
-    ...{ MotivoServicoMenor: 'Demora', IDDesconto: null, IDOperadorDesconto: 1, ValorDesconto: 3 },
+    ComServico: 0,
+    ValorServicoCobrado: 3,
+    ValorServicoMenor: 3,
+    IDOperadorServicoMenor: 1,
+    MotivoServicoMenor: 'Demora',
+    IDDesconto: null,
+    IDOperadorDesconto: 1,
+    ValorDesconto: 3,
   })
 
   await enter(cashier, 'Mesa', 22)

@@ -9,7 +9,8 @@ const time = 10000
 /** After an opening the sales go on meanwhile. */
 export function avisaDocumentosPendentes(): void {
   ChamaServicoAjax('temNFCePraResolver', 'retornaverificaTemNfceResolver', completo, {
-    ...{ screen: 'free', time },
+    screen: 'free',
+    time,
     onAnswer(texto) {
       for (const alerta of retornaverificaTemNfceResolver(texto)) notify(alerta)
     },

@@ -23,8 +23,12 @@ vi.spyOn(download, 'recarregaCaixa').mockResolvedValue(true)
 const cash = { ID: 3, Tipo: 1, Nome: 'DINHEIRO' } as FormaDePagamento
 const paid = (IDPedido: number, Valor: number | string, IDFormaPagamento = cash.ID) =>
   ({
-    ...{ GUID: `${IDPedido} ${Valor}`, GUIDAbertura: 'a', IDPedido, GUIDPedido: `g${IDPedido}` },
-    ...{ Valor, IDFormaPagamento },
+    GUID: `${IDPedido} ${Valor}`,
+    GUIDAbertura: 'a',
+    IDPedido,
+    GUIDPedido: `g${IDPedido}`,
+    Valor,
+    IDFormaPagamento,
   }) as Caixa
 const taken = (Valor: number, Cancelado = false) =>
   ({ ID: 4, GUIDAbertura: 'a', IDFormaPagamento: cash.ID, Valor, ValorTroco: 9, Cancelado }) as Sangria

@@ -88,7 +88,14 @@ export async function ArmazenaJsonPagamentoTef(
   const hasLeft = Lugar.Mesa === counterAccount && !Lugar.guidBalcao && Venda !== vendaAtual()
   const isOver = hasLeft || vendaRegistrada({ Venda })
   const cobranca: Guardado = guardado(GUID) ?? {
-    ...{ GUID, pagamento, Conta, Venda, Itens, Lugar, Integracao, Notas: {} },
+    GUID,
+    pagamento,
+    Conta,
+    Venda,
+    Itens,
+    Lugar,
+    Integracao,
+    Notas: {},
     // It comes too late for its sale.
     ...(isOver && { naVenda: false }),
   }

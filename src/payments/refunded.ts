@@ -48,9 +48,16 @@ export async function anotaEstorno(
 ): Promise<void> {
   const { GUID } = pagamento
   const cobranca: CobrancaGuardada = guardado(GUID) ?? {
-    ...{ GUID, pagamento, Integracao: takenBy(pagamento), naVenda: true, Notas: {} },
+    GUID,
+    pagamento,
+    Integracao: takenBy(pagamento),
+    naVenda: true,
+    Notas: {},
+    Conta: '',
+    Venda: '',
+    Itens: [],
     // A part was paid of the account on the screen.
-    ...{ Conta: '', Venda: '', Itens: [], Lugar: pagamento.Parcial ? quemPaga().Lugar : {} },
+    Lugar: pagamento.Parcial ? quemPaga().Lugar : {},
   }
   cobranca.pagamento = pagamento
   cobranca.estorno = { estado: 'pedido', ...cobranca.estorno, ...changes }

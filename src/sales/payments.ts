@@ -223,14 +223,12 @@ function readPlanejado(planejado: PagamentoEntrega): void {
   const it = jsonFormasDePagamento.findIndex((forma) => forma.ID === IDFormaPagamento)
   if (it < 0) return
   adicionaPagamento(it, cdbl2(Valor), {
-    ...{
-      GUIDParcial: GUID,
-      IDEntregacaixa: ID,
-      ClienteAssinada,
-      PagoOnLine: Boolean(PagoOnLine),
-      OBSIfood,
-      Terminal: Terminal ?? '',
-    },
+    GUIDParcial: GUID,
+    IDEntregacaixa: ID,
+    ClienteAssinada,
+    PagoOnLine: Boolean(PagoOnLine),
+    OBSIfood,
+    Terminal: Terminal ?? '',
     ...present(planejado, planned),
   })
 }

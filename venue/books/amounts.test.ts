@@ -55,8 +55,12 @@ const addOns = (length: number) => ({
     {
       Nome: '',
       Produtos: Array.from({ length }, (_, ID) => ({
-        ...{ IDProduto: ID, IDSubgrupo: 1, Nome: '' },
-        ...{ Qtde: 1 + below(2), Fator: 1 + below(3), Valor: oneOf([5, 8, 9.99, 10, 12.9]) },
+        IDProduto: ID,
+        IDSubgrupo: 1,
+        Nome: '',
+        Qtde: 1 + below(2),
+        Fator: 1 + below(3),
+        Valor: oneOf([5, 8, 9.99, 10, 12.9]),
       })),
     },
   ],

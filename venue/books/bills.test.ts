@@ -145,7 +145,11 @@ test.each<[what: string, ordered: Ordered[], amounts: Amounts, agreed?: Agreed]>
     sale: JSON.parse(ask(retornaNumeroPedido, pedidoDaVenda())),
     documents: venue.find(fiscalDocuments),
   }).toMatchObject({
-    ...{ till: amounts, paper: amounts, map: total, summary: subtotal },
-    ...{ sale: { msg: '' }, documents: [{ Total: total }] },
+    till: amounts,
+    paper: amounts,
+    map: total,
+    summary: subtotal,
+    sale: { msg: '' },
+    documents: [{ Total: total }],
   })
 })

@@ -60,11 +60,23 @@ export function giveBack(
     const { GUID: GUIDAbertura, ID: IDAbertura, IDCaixa, DataCaixa } = session
     const before = venue.find(withdrawals, { GUIDAbertura }).map(({ ID }) => Number(ID))
     const withdrawal = {
-      ...{ GUID: randomUUID(), ID: Math.max(0, ...before) + 1 },
-      ...{ GUIDAbertura, IDAbertura, IDCaixa, DataCaixa, Data: wireDate(), dataRegistro: wireDate() },
-      ...{ IDFormaPagamento, Motivo, Operador, Impresso: 0, Cancelado: false },
+      GUID: randomUUID(),
+      ID: Math.max(0, ...before) + 1,
+      GUIDAbertura,
+      IDAbertura,
+      IDCaixa,
+      DataCaixa,
+      Data: wireDate(),
+      dataRegistro: wireDate(),
+      IDFormaPagamento,
+      Motivo,
+      Operador,
+      Impresso: 0,
+      Cancelado: false,
       Valor: fomataValorNumerico(sumOf(ofForm, ({ Valor }) => Number(Valor))),
-      ...{ Troco: false, ValorTroco: 0, Retirada: 1 },
+      Troco: false,
+      ValorTroco: 0,
+      Retirada: 1,
     }
     venue.put(withdrawals, withdrawal)
     printAtDesk(venue, p, withdrawalReceipt(venue, withdrawal), tipos.sangria)

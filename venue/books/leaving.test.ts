@@ -17,14 +17,15 @@ afterAll(async () => {
   vi.useRealTimers()
 })
 
-const ticket = (Cartao: number) => ({
-  GUID: `ingresso ${Cartao}`,
-  ...{ IDProduto: idOf(1301), Qtde: 1, Preco: 40 },
-})
+const ticket = (Cartao: number) => ({ GUID: `ingresso ${Cartao}`, IDProduto: idOf(1301), Qtde: 1, Preco: 40 })
 const enters = (Cartao: number, jsonIngresso: object[] = [ticket(Cartao)]) =>
   peer.ask('InserirClientesPortaria', {
     jsonPortaria: [{ NomeCliente: `Cliente ${Cartao}`, Sexo: 1 }],
-    ...{ jsonIngresso, Cartao, GerarCartoes: 1, IDTerminal: 1, PortariaRapida: 1 },
+    jsonIngresso,
+    Cartao,
+    GerarCartoes: 1,
+    IDTerminal: 1,
+    PortariaRapida: 1,
   })
 const brings = (Mesa: number, IDPromoter: number) =>
   peer.ask('chamaWsGravarPromoterMesaCartao', {

@@ -79,8 +79,13 @@ function recordAt(venue: Venue, origin: Origin, IDLocalImpressao: number, IDSeto
   const ID = venue.next('monitor')
   const order: MonitorOrder = {
     ...origin,
-    ...{ ID, IDPedidoControle: open[0]?.IDPedidoControle ?? ID, IDLocalImpressao, IDSetor },
-    ...{ Hora: Date.now(), Fim: 0, Finalizado: false },
+    ID,
+    IDPedidoControle: open[0]?.IDPedidoControle ?? ID,
+    IDLocalImpressao,
+    IDSetor,
+    Hora: Date.now(),
+    Fim: 0,
+    Finalizado: false,
   }
   venue.put(monitorOrders, order)
   venue.prune(monitorOrders, ({ Hora }) => Hora < Date.now() - orderLife)
@@ -96,9 +101,21 @@ function announce(venue: Venue, origin: Origin, ordered: readonly Ordered[], ter
     const order = recordAt(venue, origin, place.ID, place.IDSetor)
     for (const { GUID, IDProduto, Qtde, Obs, IDFracao, jsonCombo, Cartao, NomePortaria } of items) {
       venue.put(monitorItems, {
-        ...{ GUID, IDProduto, Qtde, Obs, IDFracao, jsonCombo, Cartao, NomePortaria },
-        ...{ ID: venue.next('monitorItem'), IDMonitor: order.ID, Nome: venue.get(products, IDProduto)!.Nome },
-        ...{ Hora: Date.now(), Finalizado: false, Deletado: false, Transferencias: [] },
+        GUID,
+        IDProduto,
+        Qtde,
+        Obs,
+        IDFracao,
+        jsonCombo,
+        Cartao,
+        NomePortaria,
+        ID: venue.next('monitorItem'),
+        IDMonitor: order.ID,
+        Nome: venue.get(products, IDProduto)!.Nome,
+        Hora: Date.now(),
+        Finalizado: false,
+        Deletado: false,
+        Transferencias: [],
       })
       venue.prune(monitorItems, ({ Hora }) => Hora < Date.now() - orderLife)
     }

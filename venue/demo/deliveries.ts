@@ -66,10 +66,28 @@ export function placeOrder(venue: Venue, demo: DemoOrder): number {
     }
   })
   takeOrder(venue, {
-    ...{ ID, GUID, GUIDPedido: GUID, Data: dateText(new Date()), ...sending, Registros: lines.length + 1 },
-    ...{ IDCliente, NomeCliente, DDD, Telefone, IDClienteTelefone, ...place },
-    ...{ CPF: '', TipoDanfeNFCe: 0, OBSPedido: '', IDDesconto: null, ValorDesconto: 0, TempoEntrega: 40 },
-    ...{ IDOnline: origens.telefone, DeliveryApp: -1, IDAppGestaoEntregas: null, ...demo.order },
+    ID,
+    GUID,
+    GUIDPedido: GUID,
+    Data: dateText(new Date()),
+    ...sending,
+    Registros: lines.length + 1,
+    IDCliente,
+    NomeCliente,
+    DDD,
+    Telefone,
+    IDClienteTelefone,
+    ...place,
+    CPF: '',
+    TipoDanfeNFCe: 0,
+    OBSPedido: '',
+    IDDesconto: null,
+    ValorDesconto: 0,
+    TempoEntrega: 40,
+    IDOnline: origens.telefone,
+    DeliveryApp: -1,
+    IDAppGestaoEntregas: null,
+    ...demo.order,
   })
   // Before the last line, which prints the coupon with the order's time.
   advance(venue, deliveryOf(venue, venue.get(progress, GUID)!), demo.state ?? {})

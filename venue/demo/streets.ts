@@ -37,8 +37,17 @@ const unregistered: readonly Row[] = [
 export type PlacedStreet = Rua & { ponto: Ponto }
 
 const placed = ([Tipo, Nome, Bairro, CEP, Taxa, north, east]: Row, index: number): PlacedStreet => ({
-  ...{ ID: index + 1, GUID: `rua-${index + 1}`, Tipo, Nome, Complemento: '', Bairro, CEP, Taxa },
-  ...{ Cidade: 'SÃO PAULO', UF: 'SP', IBGE: '3550308' },
+  ID: index + 1,
+  GUID: `rua-${index + 1}`,
+  Tipo,
+  Nome,
+  Complemento: '',
+  Bairro,
+  CEP,
+  Taxa,
+  Cidade: 'SÃO PAULO',
+  UF: 'SP',
+  IBGE: '3550308',
   BairroDeletado: Bairro === 'CHÁCARA AZUL',
   ponto: { lat: centre.lat + north / 1000, lng: centre.lng + east / 1000 },
 })

@@ -19,16 +19,21 @@ const [beer, fries, pizza, burgerAndDrink] = [101, 601, 801, 1101]
 const [all, kitchen, bar] = [-1, places.Cozinha, places.Bar]
 
 const line = (code: number, more = {}) => ({
-  ...{
-    GUID: randomUUID(),
-    Mesa: 12,
-    MesaOriginal: 12,
-    telaVenda: 3,
-    IDProduto: idOf(code),
-    Nome: '',
-    Qtde: 1,
-  },
-  ...{ Preco: 10, Obs: '', IDFracao: 0, jsonCombo: null, Impresso: 0, Atendente: 4, Terminal: 1, ...more },
+  GUID: randomUUID(),
+  Mesa: 12,
+  MesaOriginal: 12,
+  telaVenda: 3,
+  IDProduto: idOf(code),
+  Nome: '',
+  Qtde: 1,
+  Preco: 10,
+  Obs: '',
+  IDFracao: 0,
+  jsonCombo: null,
+  Impresso: 0,
+  Atendente: 4,
+  Terminal: 1,
+  ...more,
 })
 const order = (jsonItensMesa: object[], GuidPedidoMesa = randomUUID()) =>
   peer.ask('FinalizarVendaMesa', { Terminal: 1, jsonItensMesa, GuidPedidoMesa })

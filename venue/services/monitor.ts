@@ -63,7 +63,11 @@ function orderRow(venue: Venue, order: MonitorOrder): PedidoMonitor {
   const source = sourceOf(venue, order)
   const street = [source.TipoRua, source.NomeRua, source.EnderecoNumero].map(text).filter(Boolean).join(' ')
   return {
-    ...{ ID, IDPedidoControle, GUIDPedido, Mesa, telaVenda },
+    ID,
+    IDPedidoControle,
+    GUIDPedido,
+    Mesa,
+    telaVenda,
     IDPedido: Number(source.ID) || null,
     tempoPedido: minutes(order.Hora, order.Fim),
     naMesa: 0,
@@ -96,7 +100,17 @@ function itemsOf(venue: Venue, found: readonly MonitorOrder[]): [MonitorItem, Mo
 function itemRow([item, { IDPedidoControle, Mesa, Fim }]: [MonitorItem, MonitorOrder]): ItemMonitor {
   const { ID, IDMonitor, Nome, Qtde, IDFracao, Finalizado, Deletado, Obs, jsonCombo } = item
   return {
-    ...{ ID, IDMonitor, IDPedidoControle, Mesa, Nome, Qtde, IDFracao, Finalizado, Deletado, Obs, ...limits },
+    ID,
+    IDMonitor,
+    IDPedidoControle,
+    Mesa,
+    Nome,
+    Qtde,
+    IDFracao,
+    Finalizado,
+    Deletado,
+    Obs,
+    ...limits,
     tempoPedido: minutes(item.Hora, Fim),
     HistoricoTransferencia: item.Transferencias.join(','),
     jsonCombo: jsonCombo && 'Niveis' in jsonCombo ? JSON.stringify(jsonCombo) : null,

@@ -43,14 +43,22 @@ const forms: Partial<FormaDePagamento>[] = [
 const idOf = (Nome: string) => forms.findIndex((form) => form.Nome === Nome)
 const paid = (IDPedido: number, Nome: string, Valor: number | string, more = {}) =>
   ({
-    ...{ GUID: randomUUID(), GUIDAbertura: 'c', IDPedido, GUIDPedido: `g${IDPedido}` },
-    ...{ IDFormaPagamento: idOf(Nome), Valor },
+    GUID: randomUUID(),
+    GUIDAbertura: 'c',
+    IDPedido,
+    GUIDPedido: `g${IDPedido}`,
+    IDFormaPagamento: idOf(Nome),
+    Valor,
     ...more,
   }) as Caixa
 const taken = (Valor: number, ValorTroco: number, Cancelado = false) =>
   ({
-    ...{ GUIDAbertura: 'c', IDFormaPagamento: idOf('Dinheiro') },
-    ...{ Valor, ValorTroco, Troco: ValorTroco > 0, Cancelado },
+    GUIDAbertura: 'c',
+    IDFormaPagamento: idOf('Dinheiro'),
+    Valor,
+    ValorTroco,
+    Troco: ValorTroco > 0,
+    Cancelado,
   }) as Sangria
 
 beforeEach(() => {

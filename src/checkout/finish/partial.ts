@@ -187,7 +187,11 @@ export async function chamafinalizaVendaParcial(): Promise<void> {
     const Itens = itensDaConta()
     const Dados = received.map(({ pagamento: { Nome, GUID: Linha }, Valor, Troco }, index) => ({
       ...sent[index]!,
-      ...{ Nome, Valor, Troco, Linha, Itens },
+      Nome,
+      Valor,
+      Troco,
+      Linha,
+      Itens,
     }))
     await askSurely(
       parcial,

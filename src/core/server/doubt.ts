@@ -220,7 +220,10 @@ async function firstTry(doubt: Duvida, options: Options): Promise<string | undef
 function send(doubt: Duvida, options: Options): Settled<Ending> {
   const { servico, resposta, Parametros, time, long, resultBy } = doubt
   return ChamaServicoAjax(servico, resposta as never, Parametros, {
-    ...{ ...options, time, long, resultBy },
+    ...options,
+    time,
+    long,
+    resultBy,
     takesLate: true,
     beforePost: (IDPost) => keep({ jsonDuvidas: [Object.assign(doubt, { IDPost })] }),
     onAnswer: (Resposta) => Object.assign(doubt, { Resposta }),

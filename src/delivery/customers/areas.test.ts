@@ -3,7 +3,10 @@ import { validaArea, validaDistancia } from './areas'
 
 const area = (corners: [number, number][], Raio: number, TaxaEntrega: number) => ({
   CoordenadasPoligono: JSON.stringify(corners.map(([lat, lng]) => ({ lat, lng }))),
-  ...{ LatCentro: -60, LngCentro: 0, Raio, TaxaEntrega },
+  LatCentro: -60,
+  LngCentro: 0,
+  Raio,
+  TaxaEntrega,
 })
 // An L around a square, and a free area inside the L's foot.
 const areas = [

@@ -133,8 +133,16 @@ function resultadoRuas(found: RuaEncontrada[]): void {
 }
 
 const montaJsonRuas = ({ Rua, Bairro, Cidade, Estado, CEP }: RuaEncontrada): Rua => ({
-  ...{ ID: 0, GUID: '', Tipo: '', Nome: Rua, Complemento: '' },
-  ...{ Bairro, Cidade, UF: Estado, CEP, IBGE: '' },
+  ID: 0,
+  GUID: '',
+  Tipo: '',
+  Nome: Rua,
+  Complemento: '',
+  Bairro,
+  Cidade,
+  UF: Estado,
+  CEP,
+  IBGE: '',
 })
 
 export function clickEndereco(indiceRua: number): void {

@@ -183,7 +183,12 @@ export async function ClicksalvaClienteCadastro(): Promise<void> {
   const cliente: Partial<Cliente> = {
     ID: cadastro.cliente?.ID ?? 0,
     GUID: cadastro.GUID,
-    ...{ Nome, CPF, RG, Email, OBS, CodigoExterno },
+    Nome,
+    CPF,
+    RG,
+    Email,
+    OBS,
+    CodigoExterno,
     DataNascimento: dataNascimento(ficha),
     Restricao: campo('chkClienteCadastroBloqueado').checked,
     // A PIN that wasn't changed doesn't travel.

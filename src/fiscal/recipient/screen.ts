@@ -196,7 +196,12 @@ export async function clickConfirmaCliNfce(): Promise<void> {
   if (!Nome || !(Telefone || cliente || nfe || email)) return conclui(ComCPF ? CPF : '')
   const paraNFe = nfe && { TipoContribuinte: Number(ficha.TipoContribuinte), IE, InfoComplementar }
   const record = {
-    ...{ ID: cliente?.ID ?? 0, GUID, Nome, CPF, Email, JsonTelefones: telefonesCom(ficha) },
+    ID: cliente?.ID ?? 0,
+    GUID,
+    Nome,
+    CPF,
+    Email,
+    JsonTelefones: telefonesCom(ficha),
     ...(paraNFe && { ...paraNFe, EnderecoNFe: enderecoDe(ficha) }),
   }
   const Parametros = clienteASalvar(record, cliente)
@@ -204,8 +209,14 @@ export async function clickConfirmaCliNfce(): Promise<void> {
   if (!saved || !isShown(frmCliNfce)) return
   identificado = saved
   conclui(ComCPF ? saved.CPF : '', {
-    ...{ ID: saved.ID, GUID: saved.GUID, Nome: saved.Nome, CPF: saved.CPF, ComCPF },
-    ...{ Email: saved.Email, DDD: saved.DDD, Telefone: saved.Telefone },
+    ID: saved.ID,
+    GUID: saved.GUID,
+    Nome: saved.Nome,
+    CPF: saved.CPF,
+    ComCPF,
+    Email: saved.Email,
+    DDD: saved.DDD,
+    Telefone: saved.Telefone,
     JsonEnderecos: nfe ? [enderecoDe(ficha)] : [],
     ...paraNFe,
   })

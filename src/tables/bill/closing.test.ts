@@ -21,8 +21,17 @@ beforeEach(() => {
   tables.ComServicoMesa = true
   tables.jsonMovimentacao = [
     {
-      ...{ Mesa: 12, Nome: 'Chope', Qtde: 2, Preco: 10, IDFracao: 0, FracaoDiferenca: 0 },
-      ...{ Servico: 1, ValorServico: 10, ComServico: 1, AtendenteNome: '', DataHoraVenda: '' },
+      Mesa: 12,
+      Nome: 'Chope',
+      Qtde: 2,
+      Preco: 10,
+      IDFracao: 0,
+      FracaoDiferenca: 0,
+      Servico: 1,
+      ValorServico: 10,
+      ComServico: 1,
+      AtendenteNome: '',
+      DataHoraVenda: '',
     } as ItemEnviado,
   ]
 })

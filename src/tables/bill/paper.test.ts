@@ -7,23 +7,19 @@ import { narrowBill, type Occasion, wideBill } from './paper'
 
 const item = (Nome: string, Qtde: number, Preco: number, more: Partial<ItemEnviado> = {}) =>
   ({
-    ...{
-      Mesa: 12,
-      IDProduto: Nome.length,
-      Nome,
-      Qtde,
-      Preco,
-      QtdeCancelada: 0,
-      FracaoDiferenca: 0,
-      IDFracao: 0,
-    },
-    ...{
-      Servico: 1,
-      ValorServico: 10,
-      ComServico: 1,
-      AtendenteNome: 'TIAGO',
-      DataHoraVenda: '05/03/2024 20:02:09',
-    },
+    Mesa: 12,
+    IDProduto: Nome.length,
+    Nome,
+    Qtde,
+    Preco,
+    QtdeCancelada: 0,
+    FracaoDiferenca: 0,
+    IDFracao: 0,
+    Servico: 1,
+    ValorServico: 10,
+    ComServico: 1,
+    AtendenteNome: 'TIAGO',
+    DataHoraVenda: '05/03/2024 20:02:09',
     ...more,
   }) as ItemEnviado
 

@@ -22,18 +22,21 @@ afterEach(() => asked.mockClear())
 
 const item = (Nome: string, Qtde: number, Preco: number, more: Partial<ItemEnviado> = {}) =>
   ({
-    ...{
-      GUID: Nome.toLowerCase(),
-      Item: 1,
-      Mesa: 12,
-      MesaOriginal: 12,
-      Nome,
-      Qtde,
-      Preco,
-      IDFracao: 0,
-      FracaoDiferenca: 0,
-    },
-    ...{ Servico: 1, ValorServico: 10, ComServico: 1, IDSubgrupo: 1, DataHoraVenda: '', ...more },
+    GUID: Nome.toLowerCase(),
+    Item: 1,
+    Mesa: 12,
+    MesaOriginal: 12,
+    Nome,
+    Qtde,
+    Preco,
+    IDFracao: 0,
+    FracaoDiferenca: 0,
+    Servico: 1,
+    ValorServico: 10,
+    ComServico: 1,
+    IDSubgrupo: 1,
+    DataHoraVenda: '',
+    ...more,
   }) as ItemEnviado
 
 /** Table 12 on the screen of its sent items. */

@@ -57,7 +57,11 @@ export function typeWhatWaited(): void {
 function type({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent): boolean {
   const target = document.activeElement ?? document.body
   const again = new KeyboardEvent('keydown', {
-    ...{ key, code, ctrlKey, altKey, shiftKey },
+    key,
+    code,
+    ctrlKey,
+    altKey,
+    shiftKey,
     bubbles: true,
     cancelable: true,
   })

@@ -50,7 +50,10 @@ test('a long list costs no more than what is seen of it, and still shows any rec
 test('a record that cannot be drawn leaves the others in the list', () => {
   const logged = vi.spyOn(console, 'error').mockReturnValue()
   const customers = list<{ Nome: string }>({
-    ...{ label: 'Clientes', touch: 'htmlRuas', grid: 'GridRuas', look: 'rows' },
+    label: 'Clientes',
+    touch: 'htmlRuas',
+    grid: 'GridRuas',
+    look: 'rows',
     cell: ({ Nome }) => html`<button type="button">${Nome.trim()}</button>`,
   })
   carregaListaJson(customers, [{ Nome: 'Ana' }, {} as { Nome: string }, { Nome: 'Bia' }])

@@ -19,7 +19,10 @@ export function orderRow(venue: Venue, { order, state }: Delivery): PedidoEntreg
     ...order,
     // Terminals send names without their accents.
     NomeCliente: venue.get(customers, order.IDCliente)?.Nome ?? order.NomeCliente,
-    ...{ Entregador, EntregadorNome: nameOf(venue, Entregador), Retornou, IDNSUFiscal },
+    Entregador,
+    EntregadorNome: nameOf(venue, Entregador),
+    Retornou,
+    IDNSUFiscal,
     DataSaida: Saida ? dateText(new Date(Saida)) : null,
     TempoTotal: minutesSince(Hora),
     ...(Plataforma?.Combinada && { TempoEntrega: Math.round((Plataforma.Combinada - Hora) / 60_000) }),
@@ -53,7 +56,9 @@ function platformFields({ Plataforma }: Progress) {
     : []
   const asked = Plataforma?.Endereco
   return {
-    ...{ NSU: Plataforma?.NSU ?? '', DataCombinada, HoraCombinada },
+    NSU: Plataforma?.NSU ?? '',
+    DataCombinada,
+    HoraCombinada,
     IfoodReturnCode: Plataforma?.IfoodReturnCode ?? null,
     StatusTrocaEnderecoEntregaFacil: Number(Boolean(asked)),
     EnderecoSolicitadoEntregaFacil: asked
@@ -81,7 +86,8 @@ function boardFields(venue: Venue, found: Delivery): LinhaEntrega {
   const { state } = found
   return {
     ...order,
-    ...{ Numero: EnderecoNumero, OBSEnderecoCliente: EnderecoComplemento },
+    Numero: EnderecoNumero,
+    OBSEnderecoCliente: EnderecoComplemento,
     TempoTotalFormatado: `${order.TempoTotal} min`,
     TempoRestante: `${order.TempoEntrega - order.TempoTotal} min`,
     DataSaidaFormatada: state.Saida ? dayAndTime(new Date(state.Saida)) : '',

@@ -31,7 +31,16 @@ export function saveStreet(venue: Venue, sent: Rua): Street {
   const street = searchable({
     Complemento: '',
     ...before,
-    ...{ ID: before?.ID ?? venue.nextKey(streets), GUID, Tipo, Nome, Bairro, Cidade, UF, CEP, IBGE, Taxa },
+    ID: before?.ID ?? venue.nextKey(streets),
+    GUID,
+    Tipo,
+    Nome,
+    Bairro,
+    Cidade,
+    UF,
+    CEP,
+    IBGE,
+    Taxa,
   })
   venue.put(streets, street)
   return street

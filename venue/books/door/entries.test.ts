@@ -19,11 +19,22 @@ const enters = (Cartao: number, guest: object = {}, more: object = {}) =>
   peer.ask('InserirClientesPortaria', {
     jsonPortaria: [
       {
-        ...{ NomeCliente: `N${Cartao}`, Documento: '', RG: '', DataNascimento: '', Sexo: 1, Limite: 50 },
-        ...{ DDD: '11', Telefone: `9${Cartao}`, ValorConsumacao: 0, ...guest },
+        NomeCliente: `N${Cartao}`,
+        Documento: '',
+        RG: '',
+        DataNascimento: '',
+        Sexo: 1,
+        Limite: 50,
+        DDD: '11',
+        Telefone: `9${Cartao}`,
+        ValorConsumacao: 0,
+        ...guest,
       },
     ],
-    ...{ Cartao, GerarCartoes: 1, IDTerminal: 1, ...more },
+    Cartao,
+    GerarCartoes: 1,
+    IDTerminal: 1,
+    ...more,
   })
 const ticket = (GUID: string) => ({ jsonIngresso: [{ GUID, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }] })
 const holders = async (Cartao: number) =>
@@ -33,18 +44,22 @@ const orders = (Mesa: number, telaVenda = 4) =>
   peer.ask('FinalizarVendaMesa', {
     jsonItensMesa: [
       {
-        ...{
-          GUID: `item${Mesa}`,
-          Mesa,
-          MesaOriginal: Mesa,
-          telaVenda,
-          IDProduto: idOf(101),
-          Nome: 'Chope',
-        },
-        ...{ Qtde: 1, Preco: 10, IDFracao: 0, FracaoDiferenca: 0, jsonCombo: null, Impresso: 3 },
+        GUID: `item${Mesa}`,
+        Mesa,
+        MesaOriginal: Mesa,
+        telaVenda,
+        IDProduto: idOf(101),
+        Nome: 'Chope',
+        Qtde: 1,
+        Preco: 10,
+        IDFracao: 0,
+        FracaoDiferenca: 0,
+        jsonCombo: null,
+        Impresso: 3,
       },
     ],
-    ...{ GuidPedidoMesa: `pedido${Mesa}`, Terminal: 1 },
+    GuidPedidoMesa: `pedido${Mesa}`,
+    Terminal: 1,
   })
 const onCards = { IDTerminal: 1, telaVenda: 4 }
 const moves = (MesaDestino: number, GUID = 'item30') =>

@@ -41,7 +41,9 @@ async function enters(
   return peer.ask('InserirClientesPortaria', {
     jsonPortaria: [{ ...guest, Telefone: `9${NomeCliente}`, ValorConsumacao }],
     jsonIngresso: [{ GUID: `ingresso ${Cartao} ${NomeCliente}`, IDProduto: idOf(1301), Qtde: 1, Preco: 40 }],
-    ...{ ...onCard(Cartao), GerarCartoes: 1, IDCliente },
+    ...onCard(Cartao),
+    GerarCartoes: 1,
+    IDCliente,
   })
 }
 
@@ -65,7 +67,9 @@ async function pays(Cartao: number, GUID: string, chosen: readonly Item[] = []):
   await peer.ask('IniciarVendaMesa3', onCard(Cartao))
   const jsonItensMesa = chosen.map((item) => ({
     ...item,
-    ...{ GUID: `${GUID} ${item.GUID}`, GUIDOriginal: item.GUID, QtdeOriginal: item.Qtde },
+    GUID: `${GUID} ${item.GUID}`,
+    GUIDOriginal: item.GUID,
+    QtdeOriginal: item.Qtde,
   }))
   const paid = { ...onCard(Cartao), ...(chosen.length && { Mesa: -Cartao, jsonItensMesa }) }
   const { ID } = JSON.parse(await peer.ask('retornaNumeroPedido', { ...paid, GUID }))

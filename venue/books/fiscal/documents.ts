@@ -218,12 +218,15 @@ export function issueDocument(venue: Venue, p: Parameters, sale: Paid, sold: rea
   const TipoDanfeNFCe = hasDanfe ? p.number('TipoDanfeNFCe') : danfe.impresso
   const facts = {
     ...(before ?? {
-      ...{ GUID, ID: venue.next('documentoFiscal'), IDPedido: sale.ID, tipoDoc, Hora, Cancelado: false },
-      ...{
-        Serie,
-        Numero: nextNumber(venue, Serie),
-        Pendente: tipoDoc === documentos.NFCe && isOffLine(venue),
-      },
+      GUID,
+      ID: venue.next('documentoFiscal'),
+      IDPedido: sale.ID,
+      tipoDoc,
+      Hora,
+      Cancelado: false,
+      Serie,
+      Numero: nextNumber(venue, Serie),
+      Pendente: tipoDoc === documentos.NFCe && isOffLine(venue),
     }),
     CPF: p.text('CPFConsumidor'),
     Email: TipoDanfeNFCe === danfe.email ? p.text('EmailClienteNFCe') : '',

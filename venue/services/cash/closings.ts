@@ -51,7 +51,10 @@ export function FecharCaixaNew(p: Parameters, venue: Venue): string {
   }
   const closed = {
     ...session,
-    ...{ OperadorFechamento, NomeOperadorFechamento, Pessoas, Saldo },
+    OperadorFechamento,
+    NomeOperadorFechamento,
+    Pessoas,
+    Saldo,
     Situacao: true,
     DataFechamento: wireDate(),
   }

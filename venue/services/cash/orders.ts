@@ -63,7 +63,13 @@ function orderRow(venue: Venue, order: SessionRecord, paid: readonly SessionReco
     return signer ? `${payment.Nome}, ${signer.Nome}` : String(payment.Nome)
   }
   return {
-    ...{ ID, GUID, Data, Cancelado, tipoDoc, Repique, Mesa },
+    ID,
+    GUID,
+    Data,
+    Cancelado,
+    tipoDoc,
+    Repique,
+    Mesa,
     EmailEnviado: document?.Email,
     Total: fomataValorNumerico(total(paid) - total(paid, 'ValorMaior')),
     FormasDePagamento: paid

@@ -31,7 +31,8 @@ function customersOfOrder(p: Parameters, venue: Venue): Cliente[] {
       : []
   return named.map(({ order: { IDCliente, IDClienteTelefone, IDPedido, GUIDPedido } }) => ({
     ...customerRow(venue, venue.get(customers, IDCliente)!, IDClienteTelefone),
-    ...{ IDPedido, GUIDPedido },
+    IDPedido,
+    GUIDPedido,
   }))
 }
 

@@ -125,7 +125,10 @@ test('when numbers begin anew, none is given that another order still has', asyn
   const [out, paidAhead, received] = [order({}), order({}), order({})]
   const receive = (ID: number, more = {}) =>
     ask('receberEntrega', {
-      ...{ GUID: found(ID).order.GUID, IDTerminal: 1, tipoDoc: 0, ...more },
+      GUID: found(ID).order.GUID,
+      IDTerminal: 1,
+      tipoDoc: 0,
+      ...more,
       jsonEntregaSelecionada: [found(ID).order],
     })
   await receive(paidAhead, { AntesDeSair: 1 })

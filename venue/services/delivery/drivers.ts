@@ -112,8 +112,10 @@ export const SairEntregador = (p: Parameters, venue: Venue): string =>
     if (!p.flag('SomenteDocumento')) leave(p, venue, found)
     // No money is taken now, so none of these opens the drawer.
     const planned = plannedPayments(venue, found).payments.map(({ Nome, Valor }) => ({
-      ...{ Nome, Valor },
-      ...{ Tipo: 0, ValorMaior: 0 },
+      Nome,
+      Valor,
+      Tipo: 0,
+      ValorMaior: 0,
     }))
     const { Desconto, Pagamentos } = (state.Recebida && venue.get(sales, order.GUID)) || {
       Desconto: order.ValorDesconto,

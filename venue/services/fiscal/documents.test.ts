@@ -15,7 +15,10 @@ const sell = async (
 ): Promise<{ msg: string; Comprovante: string }> =>
   JSON.parse(
     await ask('retornaNumeroPedido', {
-      ...{ GUID, tipoDoc, IDTerminal: 1, Mesa: -1 },
+      GUID,
+      tipoDoc,
+      IDTerminal: 1,
+      Mesa: -1,
       JsonProdutosVendidos: [{ IDProduto: 1, Qtde: 2, Preco: 5 }],
       jsonPagamentosSelecionados: [{ Nome: 'Dinheiro', Tipo: 1, Valor: 10, ValorMaior: 0 }],
       ...more,

@@ -52,7 +52,11 @@ const text = (
   align?: 'center',
   wide = width,
 ): Column<LinhaEntrega> => ({
-  ...{ title, field, width, wide, align },
+  title,
+  field,
+  width,
+  wide,
+  align,
   cell(linha) {
     const value = String(linha[field] ?? '')
     return value && html`<span title="${value}">${value}</span>`
@@ -70,7 +74,12 @@ export const colunas: readonly Column<LinhaEntrega>[] = [
     cell: formataValorCelulaImagemMapa,
   },
   {
-    ...{ title: '', field: 'GUIDPedido', width: 60, align: 'center', sorts: false, filters: false },
+    title: '',
+    field: 'GUIDPedido',
+    width: 60,
+    align: 'center',
+    sorts: false,
+    filters: false,
     shown: () => ehAppdelivery(),
     cell: ({ GUIDPedido, IDPedido }) =>
       html`<button type="button" tabindex="-1" title="Entregador" aria-label="Entregador do pedido ${IDPedido}"

@@ -135,12 +135,13 @@ async function registraSaida(saida: Saida): Promise<void> {
   const Parametros = {
     IDParceiro: jsonConfiguracoes.IDParceiro,
     ...chaveDe(pedido),
-    ...{ GUID, IDEntregador, IDTerminal: configTerminal(), tipoDoc },
-    ...{
-      TipoDanfeNFCe: pedido.TipoDanfeNFCe,
-      Desconto: pedido.ValorDesconto,
-      ImpressoraLocal: ImpressoraLocal(),
-    },
+    GUID,
+    IDEntregador,
+    IDTerminal: configTerminal(),
+    tipoDoc,
+    TipoDanfeNFCe: pedido.TipoDanfeNFCe,
+    Desconto: pedido.ValorDesconto,
+    ImpressoraLocal: ImpressoraLocal(),
     ...notaMEI(),
     ...(tipoDoc === documentos.NFe && {
       ...consumidor(),

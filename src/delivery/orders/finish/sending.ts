@@ -81,7 +81,12 @@ const adicionaEntregaPagamentosFinal = ({
   GuidImpressao,
 }: PedidoEntrega): EntregaCaixa[] =>
   jsonPagamentosSelecionados.map((pagamento, index) => ({
-    ...{ ID: index + 1, GUID: pagamento.GUID, IDPedido: ID, GUIDPedido: GUID, Data, Upload: 0 },
+    ID: index + 1,
+    GUID: pagamento.GUID,
+    IDPedido: ID,
+    GUIDPedido: GUID,
+    Data,
+    Upload: 0,
     IDFormaPagamento: pagamento.ID,
     Nome: pagamento.Nome,
     Valor: pagamento.Valor,
@@ -90,7 +95,8 @@ const adicionaEntregaPagamentosFinal = ({
     OBSIfood: pagamento.OBSIfood,
     Terminal: pagamento.Terminal,
     ...present(pagamento, planned),
-    ...{ Versao, GuidImpressao },
+    Versao,
+    GuidImpressao,
   }))
 
 /** Whose account it is, and no more of what the server told of him. */
@@ -114,7 +120,9 @@ function adicionaEntrega(): Envio {
   const before = pedidoAtual()!
   const pedido: PedidoEntrega = {
     ...before,
-    ...{ Upload: 0, Impresso: 0, Terminal: configTerminal() },
+    Upload: 0,
+    Impresso: 0,
+    Terminal: configTerminal(),
     ...descontoGuardado(),
     ...comoFoiDigitado(),
     Versao: before.Versao + 1,

@@ -54,7 +54,10 @@ export async function retomaVendaPOSPinPad(
   const forma = jsonFormasDePagamento.find(({ ID }) => ID === pagamento.ID)!
   const cobranca: Cobranca = {
     ...guardado,
-    ...{ forma, kind, Valor: pagamento.Valor, GUIDVendaPOS: pagamento.GUIDVendaPOS! },
+    forma,
+    kind,
+    Valor: pagamento.Valor,
+    GUIDVendaPOS: pagamento.GUIDVendaPOS!,
   }
   if (!temPinPadPOS(forma)) return void pagamentoSemResposta(cobranca)
   const sent = { ID: Notas.IDRequisicao?.toString(), GUID: cobranca.GUIDVendaPOS, kind }
