@@ -147,5 +147,4 @@ export const state = {
   /** The names of the table being served and of the one that was typed, when the server led to another. */
   nomeMesaAtual: '',
   nomeMesaOriginal: '',
-  /** The name that waits for an operator who may change it. */
 }

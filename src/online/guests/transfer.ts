@@ -103,15 +103,25 @@ async function envia(
   about: string,
 ): Promise<boolean> {
   const { numero, naMesa } = origem
+  let isSilent = false
   const { read } = await tentaConsulta(
     'ZavimoTransferencia',
     'retornachamaWsZavimoTransferencia',
     { ID: guest?.ID ?? -1, Mesa: naMesa ? 0 : numero, NaMesa: naMesa ? numero : 0, MesaDestino },
-    { onSilence: () => true },
+    {
+      onSilence() {
+        isSilent = true
+        return true
+      },
+    },
   )
-  const refused = read?.()
-  if (refused) throw new GivenUp(refused)
-  if (read) return true
+  if (read) {
+    const refused = read()
+    if (refused) throw new GivenUp(refused)
+    return true
+  }
+  // The server has said why not.
+  if (!isSilent) throw new GivenUp()
   const texto = 'O servidor não respondeu. Transferir os pedidos online de novo?'
   const resposta = await pergunta(texto, 'Sim,Não', 'Pedido Online', { about })
   return resposta === 'Sim' && envia(origem, guest, MesaDestino, about)
