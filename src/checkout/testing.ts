@@ -46,7 +46,7 @@ export function bill(total: number, telaVenda = 1, settings: Partial<Configuraco
     })),
   )
   Object.assign(tables, { jsonMovimentacao: [], jsonParcial: [], ComServicoMesa: true })
-  Object.assign(state, { emRepique: false, emCredAssinada: false, emParcialMesa: false })
+  Object.assign(state, { emRepique: false, emCredAssinada: false })
   showForm(frmPagamento)
   Object.assign(sale, { subTotalConta: total, totalAcrescimo: 0, totalDesconto: 0, totalContaGeral: total })
   carregaPagamentoSelecionado()

@@ -33,14 +33,6 @@ test.each<[string, number, () => void, string]>([
     'Valores Inaceitáveis. Revise as formas de pagamento! (troco Indisponível)',
   ],
   [
-    'a part has no payment',
-    table,
-    () => {
-      state.emParcialMesa = true
-    },
-    'Digite algum valor para pagamento',
-  ],
-  [
     'a tip has none',
     table,
     () => {
@@ -54,6 +46,18 @@ test.each<[string, number, () => void, string]>([
   told()
   prepare()
   expect([validaDadosPagamento(), told()]).toEqual([!message, message])
+})
+
+test('a part of a table needs some payment, and lets no other sale go unpaid', async () => {
+  bill(100, table)
+  expect([validaDadosPagamento(true), told()]).toEqual([false, 'Digite algum valor para pagamento'])
+  pay(cash, 10)
+  guard(() => iniciaPagamento(-1))
+  await flowsGoOn()
+  bill(100, delivery)
+  pay(cash, 10)
+  told()
+  expect([validaDadosPagamento(), told()]).toEqual([false, 'Pagamento incompleto'])
 })
 
 test('a payment that its device never answered for is named', () => {

@@ -42,11 +42,10 @@ export async function iniciaPagamento(tipoDoc: number): Promise<void> {
   const emParcialMesa = tipoDoc < 0
   Object.assign(state, {
     tipoDocPagamentoSelecionado: Math.max(tipoDoc, documentos.nenhum),
-    emParcialMesa,
     TipoDanfeNFCe: (pedidoAtual() ?? jsonConfiguracoes).TipoDanfeNFCe ?? danfe.impresso,
     valorPagamentoServicoMenor: 0,
   })
-  if (!validaDadosPagamento()) return
+  if (!validaDadosPagamento(emParcialMesa)) return
 
   if (tipoDoc === documentos.NFe) await quemPode(rights.issueNFe)
   if (perguntaDanfe(tipoDoc)) state.TipoDanfeNFCe = await perguntaTipoDocNFCeFinal(tipoDoc)
@@ -77,9 +76,9 @@ export async function iniciaPagamento(tipoDoc: number): Promise<void> {
   const conferencia = confereConta()
   if (!emParcialMesa) preparaNumero()
   await Promise.all([conferencia, verificaCaixaAberto()])
-  if (!validaDadosPagamento()) return
+  if (!validaDadosPagamento(emParcialMesa)) return
   // A charge may be approved while others are confirmed.
-  while (await confirmaPagamentosTef()) if (!validaDadosPagamento()) return
+  while (await confirmaPagamentosTef()) if (!validaDadosPagamento(emParcialMesa)) return
   // From here on the sale can't be finished a second time while this one goes on.
   if (!permiteSeguirPagamento()) return
   if (emParcialMesa) await chamafinalizaVendaParcial()

@@ -31,15 +31,15 @@ export function recusaSemTotal(): string {
   return `Total da conta deve ser maior que R$ 0,00${wayOut}`
 }
 
-/** Why the amounts don't pay the sale; absent when they do. */
-export function wrongAmount(): string | undefined {
+/** Why the amounts don't pay the sale, or no part of the account; absent when they do. */
+export function wrongAmount(emParcialMesa = false): string | undefined {
   const {
     trocoPagamentoSelecionado: balance,
     trocoRealPagamentoSelecionado: change,
     totalDinheiroTrocoDisponivel: cash,
     totalPagamentoSelecinadoSemParcial: paidNow,
   } = calculaTotalPagamentoSelecionado()
-  if (state.emParcialMesa) return paidNow > 0 ? undefined : 'Digite algum valor para pagamento'
+  if (emParcialMesa) return paidNow > 0 ? undefined : 'Digite algum valor para pagamento'
   // An account may be paid without its service charge, or without all of it.
   const mayLack = ehMesaCartao() ? sale.totalAcrescimo : 0
   if (fomataValorNumerico(balance + mayLack) < 0) return 'Pagamento incompleto'
@@ -48,14 +48,14 @@ export function wrongAmount(): string | undefined {
   return undefined
 }
 
-export function validaDadosPagamento(): boolean {
+export function validaDadosPagamento(emParcialMesa = false): boolean {
   carregaPagamentoSelecionado()
   if (sale.totalContaGeral < 0) {
     chamaMsgDaz('Valor total NÃO pode ser negativo. revise as formas de pagamento parcial caso houver!')
     return false
   }
   const refused =
-    (!state.emRepique && wrongAmount()) ||
+    (!state.emRepique && wrongAmount(emParcialMesa)) ||
     (!jsonPagamentosSelecionados.length && 'Nenhuma forma de pagamento selecionada')
   if (refused) {
     Toast(refused)
