@@ -88,7 +88,7 @@ beforeEach(() => {
 
 test.each<[string, keyof typeof kinds, number, Partial<Duvida>, string[], boolean]>([
   ['it may yet arrive', 'compared', 0, {}, [], true],
-  ['a paid sale must not be rung up anew meanwhile', 'sale', 0, {}, ['Ainda não se sabe'], true],
+  ['a paid sale must not be rung up anew meanwhile', 'sale', 0, {}, ['este terminal confere e avisa'], true],
   ['it was never posted', 'compared', 0, { long: true }, ['não foi registrada'], false],
   ['it can no longer arrive', 'compared', hour, {}, ['não foi registrada'], false],
   ['its account may have been paid since', 'fleeting', hour, {}, ['Não foi possível saber'], false],

@@ -342,7 +342,7 @@ function tellUnknown(doubt: Duvida, tell: (texto: string) => void = chamaMsgDaz)
   // What is in hand waits for the user's next step: the background leaves it alone.
   const advice = kindOf(doubt).inHand?.(doubt)
     ? 'Tente de novo aqui, nunca em outro terminal: não contará duas vezes.'
-    : 'Não repita: este terminal confere e insiste quando o servidor responder.'
+    : 'Não repita: este terminal confere e avisa quando o servidor responder.'
   warned.add(doubt)
   tell(`Ainda não se sabe se o servidor registrou:\n${doubt.Nome}\n${advice}`)
 }
