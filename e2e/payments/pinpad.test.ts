@@ -23,11 +23,11 @@ import { comes, says } from '../support/screen'
 import { identify, logIn, openCash } from '../support/selling'
 
 /** A register, whose clock is the test's, and a pinpad that waits for a card. */
-async function openCounter(modelo: string, model: number) {
+async function openCounter(modelo: string) {
   const venue = await openVenue()
   openCash(venue, 62)
   const [pinpad, { page: till }] = await Promise.all([
-    openCardTerminal(venue, { modelo, model, terminal: 6 }),
+    openCardTerminal(venue, { modelo, terminal: 6 }),
     openDevice(venue, cashier, registered(venue, 62), 'imagens/icon.svg'),
   ])
   await till.clock.install()
@@ -41,10 +41,10 @@ type Counter = Awaited<ReturnType<typeof openCounter>>
 let standing: Counter | undefined
 
 /** A sale that waits for its payment. Starting two devices takes longer than most tests: they stay for the next one. */
-async function counter(modelo = 'stone', model = 5): Promise<Counter> {
+async function counter(modelo = 'stone'): Promise<Counter> {
   if (standing?.modelo !== modelo) {
     await Promise.all([standing?.till.close(), standing?.page.close()])
-    standing = await openCounter(modelo, model)
+    standing = await openCounter(modelo)
     keepOpen()
   }
   const place = standing
@@ -112,11 +112,11 @@ async function unanswered({ venue, till }: Counter, fault: 'lose' | 'drop', send
 }
 
 test.each([
-  ['vero', 18, 'Vero'],
-  ['banese', 29, 'Banese'],
-  ['stone', 5, 'Stone'],
-])('%s takes a payment for the register, and gives it back', async (modelo, model, name) => {
-  const place = await counter(modelo, model)
+  ['vero', 'Vero'],
+  ['banese', 'Banese'],
+  ['stone', 'Stone'],
+])('%s takes a payment for the register, and gives it back', async (modelo, name) => {
+  const place = await counter(modelo)
   const { till, page } = place
   await charges(till, `${name} crédito`)
   await asksCard(page)

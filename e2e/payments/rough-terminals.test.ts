@@ -9,7 +9,8 @@ import { jsonConfiguracoesTerminal } from '../../src/core/downloaded/settings'
 import { aplicacoes } from '../../src/payments/kinds'
 import { contractFor } from '../../venue/demo/acquirers'
 import { blue, form, paymentForms } from '../../venue/demo/payment-forms'
-import { Device, type Model } from '../../venue/devices/page/device'
+import { Device } from '../../venue/devices/page/device'
+import { models } from '../../venue/devices/page/models'
 import type { Charge } from '../../venue/devices/page/reader'
 import tefElgin from '../../venue/devices/parts/tef-elgin'
 import type { RunningVenue } from '../../venue/server/server'
@@ -22,10 +23,6 @@ vi.mock('../../src/device/network')
 
 const speed = 200
 const salesOfEach = 15
-
-const models = Object.values(
-  import.meta.glob<Model | Model[]>('../../venue/devices/models/*.ts', { eager: true, import: 'default' }),
-).flat()
 
 let venue: RunningVenue
 beforeAll(async () => {

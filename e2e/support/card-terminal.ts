@@ -1,9 +1,11 @@
 // A card terminal on the venue's device page, the cashier who charges with it, and the customer in front of it.
 import type { FrameLocator, Page } from 'playwright-core'
 import { formataValor } from '../../src/core/money'
+import { numberOf } from '../../src/device/models'
 import { payments } from '../../venue/books/cash'
 import { contractFor } from '../../venue/demo/acquirers'
 import { changeTerminal } from '../../venue/demo/settings'
+import { models } from '../../venue/devices/page/models'
 import type { Charge } from '../../venue/devices/page/reader'
 import type { RunningVenue } from '../../venue/server/server'
 import type { Standing } from './acquirers'
@@ -20,9 +22,8 @@ interface CardTerminal {
 }
 
 interface Choice {
-  /** The stand-in's name in the address, and its number in the catalogue of devices. */
+  /** The stand-in's name in the address. */
   modelo: string
-  model: number
   terminal: number
   size?: { width: number; height: number }
 }
@@ -30,10 +31,11 @@ interface Choice {
 /** A registered terminal, switched on. Its time runs three times as fast. */
 export async function openCardTerminal(
   venue: RunningVenue,
-  { modelo, model, terminal, size = { width: 1680, height: 800 } }: Choice,
+  { modelo, terminal, size = { width: 1680, height: 800 } }: Choice,
 ): Promise<CardTerminal> {
-  changeTerminal(venue.records, terminal, { POSImpressora: model, POSPlugin: 1, WidgetIfood: 0 })
-  contractFor(venue.records, model)
+  const { printer } = models.find(({ id }) => id === modelo)!
+  changeTerminal(venue.records, terminal, { POSImpressora: numberOf(printer), POSPlugin: 1, WidgetIfood: 0 })
+  contractFor(venue.records, printer)
   openCash(venue, terminal)
   const { page, context, errors } = await openDevice(
     venue,

@@ -1,7 +1,5 @@
 // The maker's device plug-ins: one object a device family, looked up at each use, because the shell loads them late
 // and because a device that has none must work all the same.
-import { callByName } from '../core/calls'
-import type { Name, Taking } from '../core/names'
 
 type Callbacks = [done: (reply: unknown) => void, failed: (error: unknown) => void]
 type PluginObject = Record<
@@ -85,10 +83,3 @@ export const operationsOf =
   (plugin: string, object: string): Operate =>
   (operation, options) =>
     callPlugin(pluginObject(plugin, object), operation, options)
-
-/** The `statusChangeCallBack` of an operation. A plug-in knows no registry: it looks for that name on the window. */
-export function statusCallBack<N extends Name>(name: N & Taking<N, [string]>): string {
-  const call = callByName as (name: Name, status: string) => void
-  Object.assign(globalThis, { [name]: (status: unknown) => call(name, String(status)) })
-  return name
-}

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { jsonImpressorasCaixa, replace } from '../core/downloaded/records'
 import { store, stored } from '../core/storage'
+import { type Model, numberOf } from '../device/models'
 import { abreGaveta, ChamaPrintOutrosComprovantesImpressoraCaixa } from './cash-desk'
 import {
   habiliatimerRefPrintLocal,
@@ -42,7 +43,7 @@ beforeEach(() => {
     },
   })
   store('jsonPrintLocal', '')
-  store('configImpressoraLocal', 1)
+  store('configImpressoraLocal', numberOf('Elgin M10'))
   iniciaJsonPrintLocal()
   replace.jsonImpressorasCaixa([
     { ID: 5, Nome: 'Caixa', Caixa: 1, Boqueta: 0, Entrega: 0, LinhasAntesCorte: 3 },
@@ -57,19 +58,24 @@ afterEach(() => {
 const open = 'AbreConexaoImpressora'
 const close = 'FechaConexaoImpressora'
 
-test.each<[model: number, text: string, tipoDoc: number, steps: string[]]>([
-  [1, 'um|qbr|dois|qbr|', -1, [`${open} M10`, 'ImpressaoTextoKivPrint um\ndois\n', 'Corte 3', close]],
-  [1, '<g></g>', -1, [`${open} M10`, 'ImpressaoTextoKivPrint <g></g>', close]],
-  [19, '<?xml sat', 1, [`${open} M10`, 'ImprimeXMLSAT <?xml sat', 'Corte 3', close]],
-  [21, '<?xml nfce', 2, [`${open} POSGO`, 'ImprimeXMLNFCe <?xml nfce', 'Corte 3', close]],
-  [22, 'DANFE', 2, [`${open} MK`, 'ImpressaoTextoKivPrint DANFE', 'Corte 3', close]],
-  [8, '<?xml sat', 1, ['Initialize D2_MINI', 'ImpressaoTextoKivPrint <?xml sat', 'Corte']],
-  [14, 'um', -1, ['Initialize K2_MINI', 'ImpressaoTextoKivPrint um']],
-  [27, 'um|qbr|', -1, ['Initialize', 'ImpressaoTextoKivPrint um\n']],
-  [9, '<g></g>', -1, []],
-  [1, 'um', 3, []],
-])('model %i prints %j of kind %i', async (model, text, tipoDoc, steps) => {
-  store('configImpressoraLocal', model)
+test.each<[model: Model, text: string, tipoDoc: number, steps: string[]]>([
+  [
+    'Elgin M10',
+    'um|qbr|dois|qbr|',
+    -1,
+    [`${open} M10`, 'ImpressaoTextoKivPrint um\ndois\n', 'Corte 3', close],
+  ],
+  ['Elgin M10', '<g></g>', -1, [`${open} M10`, 'ImpressaoTextoKivPrint <g></g>', close]],
+  ['Gertec SK210', '<?xml sat', 1, [`${open} M10`, 'ImprimeXMLSAT <?xml sat', 'Corte 3', close]],
+  ['Elgin POSGO Max Duo', '<?xml nfce', 2, [`${open} POSGO`, 'ImprimeXMLNFCe <?xml nfce', 'Corte 3', close]],
+  ['Elgin Kiosk Multi', 'DANFE', 2, [`${open} MK`, 'ImpressaoTextoKivPrint DANFE', 'Corte 3', close]],
+  ['TecToy D2 Mini', '<?xml sat', 1, ['Initialize D2_MINI', 'ImpressaoTextoKivPrint <?xml sat', 'Corte']],
+  ['TecToy K2 MINI', 'um', -1, ['Initialize K2_MINI', 'ImpressaoTextoKivPrint um']],
+  ['POSTech', 'um|qbr|', -1, ['Initialize', 'ImpressaoTextoKivPrint um\n']],
+  ['TecToy T2 MINI', '<g></g>', -1, []],
+  ['Elgin M10', 'um', 3, []],
+])('%s prints %j of kind %i', async (model, text, tipoDoc, steps) => {
+  store('configImpressoraLocal', numberOf(model))
   imprimiCupomLocal(text, tipoDoc)
   await vi.advanceTimersByTimeAsync(3500)
   expect(asked).toEqual(steps)

@@ -2,6 +2,7 @@
 // with it, and a terminal is offered the forms that it can charge: by itself, or by its remote pinpad.
 import { tiposPagamento } from '../../src/core/downloaded/payment-kinds'
 import type { FormaDePagamento } from '../../src/core/downloaded/records'
+import { type Model, modelOf } from '../../src/device/models'
 import { aplicacoes } from '../../src/payments/kinds'
 import type { Venue } from '../store'
 import { blue, form, paymentForms, teal } from './payment-forms'
@@ -12,8 +13,7 @@ type Differences = Partial<FormaDePagamento>
 interface Acquirer {
   name: string
   IDTipoAplicacao: number
-  /** Its models in the catalogue of devices. */
-  models: readonly number[]
+  models: readonly Model[]
   credit?: Differences
   debit?: Differences
   /** What else it takes. */
@@ -35,39 +35,45 @@ const acquirers: readonly Acquirer[] = [
   {
     name: 'Cielo',
     IDTipoAplicacao: aplicacoes.cielo,
-    models: [2],
+    models: ['Cielo'],
     credit: { NomeBandeiraCieloLioPay: 'CREDITO_AVISTA' },
     debit: { NomeBandeiraCieloLioPay: 'DEBITO_AVISTA' },
   },
-  { name: 'SmartPay', IDTipoAplicacao: aplicacoes.elginSmartPay, models: [4], ...numbered },
-  { name: 'Stone', IDTipoAplicacao: aplicacoes.stone, models: [5], ...said('CREDIT', 'DEBIT'), third: pix },
-  { name: 'Rede', IDTipoAplicacao: aplicacoes.rede, models: [3, 16] },
-  { name: 'Safra', IDTipoAplicacao: aplicacoes.safra, models: [6] },
-  { name: 'PagSeguro', IDTipoAplicacao: aplicacoes.pagSeguro, models: [7], ...numbered },
-  { name: 'GetNet', IDTipoAplicacao: aplicacoes.getNet, models: [17] },
+  { name: 'SmartPay', IDTipoAplicacao: aplicacoes.elginSmartPay, models: ['ELGIN SMARTPAY'], ...numbered },
+  {
+    name: 'Stone',
+    IDTipoAplicacao: aplicacoes.stone,
+    models: ['STONE SUMNI'],
+    ...said('CREDIT', 'DEBIT'),
+    third: pix,
+  },
+  { name: 'Rede', IDTipoAplicacao: aplicacoes.rede, models: ['Rede GPOS700', 'Rede L400'] },
+  { name: 'Safra', IDTipoAplicacao: aplicacoes.safra, models: ['Safra Pay'] },
+  { name: 'PagSeguro', IDTipoAplicacao: aplicacoes.pagSeguro, models: ['Pag Seguro Pax'], ...numbered },
+  { name: 'GetNet', IDTipoAplicacao: aplicacoes.getNet, models: ['GetNet'] },
   {
     name: 'Vero',
     IDTipoAplicacao: aplicacoes.vero,
-    models: [18],
+    models: ['Vero'],
     ...said('Crédito', 'Débito'),
     third: ['predatado', tiposPagamento.debito, { NomeBandeiraTef: 'Banricompras', IDBandeiraTef: 60 }],
   },
   {
     name: 'Fiserv',
     IDTipoAplicacao: aplicacoes.fiserv,
-    models: [26],
+    models: ['Fiserv'],
     debit: { TipoImpressaoFiserv: 3 },
     third: pix,
   },
-  { name: 'iFood', IDTipoAplicacao: aplicacoes.ifood, models: [28] },
-  { name: 'Banese', IDTipoAplicacao: aplicacoes.banese, models: [29], third: pix },
+  { name: 'iFood', IDTipoAplicacao: aplicacoes.ifood, models: ['Maquinona Ifood'] },
+  { name: 'Banese', IDTipoAplicacao: aplicacoes.banese, models: ['Banese L300'], third: pix },
 ]
 
-const acquirerOf = (model: unknown): Acquirer | undefined =>
-  acquirers.find(({ models }) => models.includes(Number(model)))
+const acquirerOf = (model: Model): Acquirer | undefined =>
+  acquirers.find(({ models }) => models.includes(model))
 
 /** Adds the forms of a model's acquirer, unless the venue has them. */
-export function contractFor(venue: Venue, model: number): void {
+export function contractFor(venue: Venue, model: Model): void {
   const acquirer = acquirerOf(model)
   if (!acquirer) return
   const { name, IDTipoAplicacao, credit, debit, third } = acquirer
@@ -87,7 +93,7 @@ export function contractFor(venue: Venue, model: number): void {
 /** The venue's forms as a terminal sees them: those of other acquirers are there, hidden, for payments made with them. */
 export function formsFor(venue: Venue, ID: number): FormaDePagamento[] {
   const reader = terminalOf(venue, Number(terminalOf(venue, ID).IDPinPadPOS) || ID)
-  const own = acquirerOf(reader.POSImpressora)
+  const own = acquirerOf(modelOf(Number(reader.POSImpressora)))
   const isOthers = ({ IDTipoAplicacao }: FormaDePagamento) =>
     acquirers.some((acquirer) => acquirer !== own && acquirer.IDTipoAplicacao === IDTipoAplicacao)
   return venue.find(paymentForms).map((forma) => (isOthers(forma) ? { ...forma, Visivel: false } : forma))

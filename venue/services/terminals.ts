@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto'
 import { readDate } from '../../src/core/dates'
 import { rights } from '../../src/core/downloaded/rights'
+import { modelOf } from '../../src/device/models'
 import { isAtWork, offers, registrations } from '../books/terminals'
 import { contractFor } from '../demo/acquirers'
 import { holdsRight, operatorOf } from '../demo/operators'
@@ -109,7 +110,7 @@ export function atualizaPOsPlugin(p: Parameters, venue: Venue): string {
     POSImpressora: p.number('POSImpressora'),
     WidgetIfood: p.number('WidgetIfood'),
   })
-  contractFor(venue, p.number('POSImpressora'))
+  contractFor(venue, modelOf(p.number('POSImpressora')))
   return 'OK'
 }
 

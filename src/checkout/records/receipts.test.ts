@@ -3,6 +3,7 @@ import { type Produto, replace } from '../../core/downloaded/records'
 import { type Configuracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import type { ComboVendido } from '../../core/records/items'
 import { store } from '../../core/storage'
+import { numberOf } from '../../device/models'
 import { documentos } from '../../fiscal/documents'
 import * as desk from '../../printing/cash-desk'
 import { adicionaItemCarrinho, JCarrinho } from '../../sales/cart'
@@ -144,7 +145,7 @@ test("a tip gets its receipt on the device's own printer alone, and no pass", ()
   Object.assign(state, { emRepique: true, indiceAtendenteRepique: 0, tipoDocPagamentoSelecionado: 0 })
   adicionaPagamento(cash, 7.5)
   expect(print()).toEqual([])
-  store('configImpressoraLocal', 2)
+  store('configImpressoraLocal', numberOf('Cielo'))
   expect(print().map((paper) => paper.slice(6, -2))).toEqual([
     [
       'Data      : 5/3/2024 9:07',
@@ -183,7 +184,7 @@ test('a name that was only asked for at the counter stands on the boxed pass alo
   serve(counter, { ImprimirFreePassBalcao: true })
   Object.assign(state, { opcaoImprimiCupomBNF: false, NomeClienteBalcao: 'RUI' })
   expect(passes()).toEqual([expect.stringMatching(/Balcão$/)])
-  store('configImpressoraLocal', 2)
+  store('configImpressoraLocal', numberOf('Cielo'))
   expect(passes()).toEqual([expect.stringMatching(/Balcão \/ RUI$/)])
   expect(papers[0]).toMatch(/^<brdc>.*<\/brdc>\|qbr\|$/)
 })

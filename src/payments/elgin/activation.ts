@@ -5,7 +5,8 @@ import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../../core/downloa
 import { rest } from '../../core/rest'
 import { ChamaServicoAjax } from '../../core/server/link'
 import { store, stored } from '../../core/storage'
-import { operationsOf, statusCallBack } from '../../device/plugins'
+import { operationsOf } from '../../device/plugins'
+import { statusCallBack } from '../../device/status-call-back'
 import { inTime } from '../../device/steps'
 import { kivTef_atualizarLogTela } from '../window'
 

@@ -12,7 +12,7 @@ interface Order {
 export default cardTerminal({
   id: 'cielo',
   name: 'Cielo LIO',
-  printer: 2,
+  printer: 'Cielo',
   plugin: 'Cielo',
   object: 'CieloLioLocal',
   start: ['OrderManagerBind', 'CreateDraftOrder', 'CancelPayment'],

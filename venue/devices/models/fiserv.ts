@@ -27,7 +27,7 @@ const replies = {
 export default cardTerminal({
   id: 'fiserv',
   name: 'Fiserv',
-  printer: 26,
+  printer: 'Fiserv',
   plugin: 'Fiserv',
   object: 'FiservPOS',
   operations: ({ reader }) => ({

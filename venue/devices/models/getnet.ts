@@ -18,7 +18,7 @@ const replies = {
 export default cardTerminal({
   id: 'getnet',
   name: 'GetNet',
-  printer: 17,
+  printer: 'GetNet',
   plugin: 'GetNet',
   object: 'GetNetSumni',
   start: ['InitializeSdk', 'IniciarTransacao', 'CancelarTransacao', 'ImpressaoTextoKivPrint'],

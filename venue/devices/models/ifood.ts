@@ -9,7 +9,7 @@ const token = (): string => `token-${new Date().toDateString()}`
 export default cardTerminal({
   id: 'ifood',
   name: 'Maquinona iFood',
-  printer: 28,
+  printer: 'Maquinona Ifood',
   plugin: 'Ifood',
   object: 'IfoodPOS',
   operations({ reader, print }) {

@@ -15,7 +15,7 @@ const typing = [
 export default cardTerminal({
   id: 'pagseguro',
   name: 'PagSeguro',
-  printer: 7,
+  printer: 'Pag Seguro Pax',
   plugin: 'PagSeguro',
   object: 'PagSeguroPax',
   start: ['InitializeSdk', 'IniciarTransacao', 'CancelarTransacao', 'ImpressaoTextoKivPrint'],

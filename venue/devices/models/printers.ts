@@ -33,14 +33,14 @@ export default [
   {
     id: 'elgin',
     name: 'Elgin M10 e TecToy',
-    printer: 1,
+    printer: 'Elgin M10',
     large: true,
     equip: (device) => offerPrinters(device, 'ElginM10Terminal', 'TecToySumniD2Mini'),
   },
   {
     id: 'postech',
     name: 'POSTech',
-    printer: 27,
+    printer: 'POSTech',
     large: true,
     // By its own object alone a POSTech is no terminal, and the set-up would offer no printer.
     equip: (device) => offerPrinters(device, 'POStech', 'TecToySumniD2Mini'),

@@ -35,7 +35,7 @@ export default [
   cardTerminal({
     id: 'rede',
     name: 'Rede GPOS700',
-    printer: 3,
+    printer: 'Rede GPOS700',
     plugin: '',
     object: 'RedeGPos700',
     ...started('InicializaImpressao'),
@@ -43,7 +43,7 @@ export default [
   cardTerminal({
     id: 'rede-l400',
     name: 'Rede L400',
-    printer: 16,
+    printer: 'Rede L400',
     plugin: 'Rede',
     object: 'RedeL400',
     ...started('Initialize'),

@@ -7,7 +7,7 @@ const refused = ({ wrongPin }: { wrongPin: boolean }) => ({ resultadoTransacao: 
 export default cardTerminal({
   id: 'safra',
   name: 'Safra Pay',
-  printer: 6,
+  printer: 'Safra Pay',
   plugin: '',
   object: 'SafraPayIngenico',
   operations: ({ reader }) => ({

@@ -95,7 +95,7 @@ function operations({ device, reader, print }: Terminal): Record<string, Operati
 }
 
 const stone = {
-  printer: 5,
+  printer: 'STONE SUMNI',
   object: 'StoneSumni',
   start: ['InitializeSdk', 'IniciarTransacao', 'CancelarTransacaoCompleto', 'ImpressaoTextoKivPrint'],
   operations,

@@ -15,7 +15,7 @@ const replies = {
 export default cardTerminal({
   id: 'vero',
   name: 'Vero',
-  printer: 18,
+  printer: 'Vero',
   plugin: 'Vero',
   object: 'VeroPOS',
   start: ['Initialize', 'IniciarTransacao', 'ImpressaoTextoKivPrint'],

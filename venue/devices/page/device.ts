@@ -9,14 +9,15 @@
 //       })
 //     }
 import { rest } from '../../../src/core/rest'
+import type { Model as Printer } from '../../../src/device/models'
 import { type Content, element, html } from '../../../src/ui/html'
 
 export interface Model {
   /** How the address names it: `/aparelho/?modelo=stone`. */
   id: string
   name: string
-  /** Its `configImpressoraLocal`. */
-  printer: number
+  /** What it is set up as. */
+  printer: Printer
   /** Stands on a counter, with a large screen. */
   large?: boolean
   equip: (device: Device) => void

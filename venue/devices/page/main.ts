@@ -1,15 +1,12 @@
 // Puts the chosen device together, and starts the application in it.
+import { numberOf } from '../../../src/device/models'
 import { draw, html } from '../../../src/ui/html'
 import '../../paper/paper.css'
 import { shell } from '../shell'
-import { Device, type Model } from './device'
+import { Device } from './device'
+import { models } from './models'
 import './page.css'
 
-const models = Object.values(
-  import.meta.glob<Model | Model[]>('../models/*.ts', { eager: true, import: 'default' }),
-)
-  .flat()
-  .sort((one, other) => one.name.localeCompare(other.name))
 const parts = Object.values(
   import.meta.glob<(device: Device) => void>('../parts/*.ts', { eager: true, import: 'default' }),
 )
@@ -41,7 +38,7 @@ function install(): void {
   const offered = {
     server: location.hostname,
     portaSoket: location.port || '80',
-    configImpressoraLocal: String(model.printer),
+    configImpressoraLocal: String(numberOf(model.printer)),
   }
   for (const [key, text] of Object.entries(offered))
     if (localStorage.getItem(key) === null) localStorage.setItem(key, text)

@@ -1,8 +1,9 @@
 // PagSeguro on a PAX terminal. Its steps, and the digits of the PIN, show in this application's own window.
 import { emCentavos } from '../../../core/money'
-import { operationsOf, statusCallBack } from '../../../device/plugins'
+import { operationsOf } from '../../../device/plugins'
 import { printText, sayingOnFailure } from '../../../device/printer-steps'
 import type { PrintJob } from '../../../device/printers'
+import { statusCallBack } from '../../../device/status-call-back'
 import { inTime } from '../../../device/steps'
 import { aplicacoes } from '../../kinds'
 import { cardTerminal } from '../declare'

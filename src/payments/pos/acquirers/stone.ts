@@ -1,9 +1,9 @@
 // Stone terminals, Sunmi and T8. The steps of a sale are in `stone-status.ts`, and its slips in `stone-slips.ts`.
 import { ehPinPadPOS } from '../../../core/downloaded/terminal-kind'
 import { emCentavos } from '../../../core/money'
-import { statusCallBack } from '../../../device/plugins'
 import { printText, sayingOnFailure, ToldFailure } from '../../../device/printer-steps'
 import type { PrintJob } from '../../../device/printers'
+import { statusCallBack } from '../../../device/status-call-back'
 import { bloqueiaForm } from '../../../ui/blocking'
 import { chamaMsgDaz } from '../../../ui/dialogs/message'
 import { hideToast, toastFailure } from '../../../ui/toast'
