@@ -15,7 +15,7 @@ import type { ItemEnviado } from '../tables/state'
 import { Toast } from '../ui/toast'
 import { jsonMesaMovimentacao } from './account'
 import { JCarrinho } from './cart'
-import { pagaServico, servicoSobre } from './service'
+import { pagaServico, servicoSobre } from './service-charge'
 import { comoEnviada, type ItemVendido } from './sold'
 import { type Concessao, type DescontoDado, state } from './state'
 

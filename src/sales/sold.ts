@@ -3,7 +3,7 @@ import type { Vendido } from '../catalogue/amount'
 import { produtoDoItem } from '../catalogue/items'
 import type { ItemCarrinho } from '../core/records/items'
 import { type ItemEnviado, statusMesa } from '../tables/state'
-import { type Servido, servicoDoProduto } from './service'
+import { type Servido, servicoDoProduto } from './service-charge'
 
 /** Something sold, as the rules about money see it. */
 export type ItemVendido = Vendido &

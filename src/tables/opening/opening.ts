@@ -32,7 +32,7 @@ import { leParciais } from '../partials'
 import { type ItemEnviado, leGrupos, state } from '../state'
 import { devolveContas, esqueceConta, reserva, reservaTardia } from './holds'
 import { retornaMovimentacao } from './movement'
-import { entraNaConta } from './service'
+import { entraNaConta } from './taking-over'
 
 /**
  * What may follow an opening at once: a card's release, an order read from a code, the balance, and the order that was taken

@@ -10,7 +10,7 @@ import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
 import { itensDaMesa, retGUIDBalcaoAtual, retNomeBalcaoAtual } from '../../sales/account'
 import { JCarrinho } from '../../sales/cart'
-import { servicoDoProduto } from '../../sales/service'
+import { servicoDoProduto } from '../../sales/service-charge'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { state } from '../state'
 

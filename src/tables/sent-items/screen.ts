@@ -40,7 +40,7 @@ import { cancelaItensFuncoesMesaFinal } from './cancel'
 import { jsonItensTransferencia, montajsonItensTransferencia } from './marks'
 import { chamarecebimentoParcialProdutos } from './paying'
 import { carregaListaMesaFuncoes, MarcaTodosTrasferenciaFuncoes } from './rows'
-import { perguntaIncluiOuRemoveServicoItem } from './service'
+import { perguntaIncluiOuRemoveServicoItem } from './service-of-items'
 import { transfereItens } from './transfer'
 
 const frmMesaFuncoes = form({

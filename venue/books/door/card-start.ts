@@ -1,7 +1,7 @@
 // What lies on a card before its guest has ordered anything: the ticket, and the products of its range.
 import { randomUUID } from 'node:crypto'
 import { telas } from '../../../src/core/state'
-import { servicoDoProduto } from '../../../src/sales/service'
+import { servicoDoProduto } from '../../../src/sales/service-charge'
 import { products } from '../../demo/menu'
 import { Refusal } from '../../refusal'
 import type { Parameters } from '../../server/parameters'

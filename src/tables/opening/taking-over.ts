@@ -1,6 +1,6 @@
 // The sale on an account that was opened: it is taken over with what is already on it, and the sales screen shows it.
 
-import { retomaServico } from '../../checkout/paying/service-charge'
+import { retomaServico } from '../../checkout/paying/service-waiver'
 import { guard } from '../../core/calls'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { ehPDVVertical } from '../../core/downloaded/terminal-kind'
