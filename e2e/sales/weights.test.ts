@@ -113,11 +113,15 @@ test('in a queue at the buffet cards are quick or read twice, and plates weigh t
   const venue = await openVenue()
   const page = await atScale({ venue })
   const queue = Array.from({ length: 30 }, (_, guest) => ({ card: 511 + guest, grams: 200 + guest * 6 }))
-  for (const [guest, { card, grams }] of queue.entries()) {
-    // The plate weighs 420 g.
-    putOn(venue.records, 1, (grams + 420) / 1000)
+  // The plate weighs 420 g.
+  const comes = (guest: number) => putOn(venue.records, 1, (queue[guest]!.grams + 420) / 1000)
+  for (const [guest, { card }] of queue.entries()) {
+    comes(guest)
+    if (guest === 3) venue.switches.next('FinalizarVendaMesa', { late: 1000 })
     await scans(page, ...(guest % 3 ? [card] : [card, card]))
     await expect.poll(() => booked(venue, card)).toHaveLength(1)
+    // Whoever comes next is faster than the answer, and than the second reading of this card.
+    if (guest === 3) comes(4)
     await free(page)
     // Whoever is next holds his card out while that plate still stands there.
     if (guest % 4 !== 0) continue

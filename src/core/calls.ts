@@ -1,8 +1,9 @@
 // Calls by name. Dialogs, requests and markup name the function that goes on; its name is data, and what it is
 // given is data too: nothing here ever interprets a text.
 
+import { isBlocked } from '../ui/blocking'
 import { countsTouch, showDropped } from '../ui/input/gate'
-import { typeWhatWaited } from '../ui/input/type-ahead'
+import { isCatchingUp, typeWhatWaited } from '../ui/input/type-ahead'
 import { Toast } from '../ui/toast'
 import type { Arguments, Name, Next } from './names'
 import { Registry } from './registry'
@@ -61,7 +62,12 @@ export const isBetweenSteps = (): boolean => pending > 0
 
 function countPending(more: number): void {
   pending += more
-  if (pending) document.body.setAttribute('aria-busy', 'true')
+  showBusy()
+}
+
+/** Tells whether the screen is only passing: a flow is between two of its steps, or keys that were typed are still to come. */
+export function showBusy(): void {
+  if (pending || isCatchingUp()) document.body.setAttribute('aria-busy', 'true')
   else document.body.removeAttribute('aria-busy')
 }
 
@@ -94,7 +100,9 @@ export function runActions(root: Document): void {
     const touched = (event.target as Element | null)?.closest?.<HTMLElement>('[data-action]')
     if (!touched || touched.matches(':disabled, [aria-disabled="true"]')) return
     const { action, args } = touched.dataset
-    if (!countsTouch(event, touched)) showDropped(touched)
+    // Whoever must wait may be offered not to.
+    const passing = isCatchingUp() && !isBlocked()
+    if (!countsTouch(event, touched, passing)) showDropped(touched)
     else if (action) call(action, JSON.parse(args || '[]'))
   })
 }

@@ -64,7 +64,7 @@ export function escolheProdutoBalanca(it: number): boolean {
 export function vendeItemBalanca(lido: string): void {
   lidoEm = enteredAt(lido)
   const cartao = digitsOf(lido)
-  if (!cartao || !ehNumeroDeConta(cartao)) return
+  if (!cartao || !ehNumeroDeConta(cartao) || foiLidoAntesDoAviso(Number(cartao))) return
   if (state.indiceProdutoBalancaselecionado < 0) Toast('Selecione um produto primeiro')
   else retornaStatusMesa(cartao, { tipoRetStatus: 1 })
 }
@@ -124,6 +124,15 @@ const timeToRead = 1500
 /** When the card in service was read. One that is read twice may wait for a slow answer in between. */
 let lidoEm = 0
 
+/** When the last plate's guest could read that it is booked. */
+let avisadoEm = 0
+
+/**
+ * Whether the last guest passed his card once more because he couldn't read yet that he has his plate. By now the next one
+ * may stand on the scale.
+ */
+const foiLidoAntesDoAviso = (cartao: number): boolean => cartao === ultimoPrato.cartao && lidoEm < avisadoEm
+
 /** Whether the guest in service has passed the card again, as he was asked to if the plate is his. */
 function ehDoCliente(): boolean {
   if (perguntado.cartao !== retMesaAtual()) perguntado = { cartao: retMesaAtual(), at: performance.now() }
@@ -154,6 +163,7 @@ export function vendePrato(it: number, Qtde: number, Obs: string): void {
 export function pratoEnviado(): void {
   const { cartao, it, Qtde, Valor } = ultimoPrato
   if (cartao !== retMesaAtual() || it < 0) return
+  avisadoEm = performance.now()
   const amount = `${textoDaQuantidade(Qtde)} ${jsonProdutos[it]!.UnidadeVenda}`
   aviso = html`Cartão ${cartao}: ${amount} <strong>R$ ${formataValor(Valor)}</strong>`
 }

@@ -31,11 +31,13 @@ let lastTap: { x: number; y: number; at: number; form?: Form; repeats: boolean }
 
 /**
  * Whether a touch counts. Two on one place within a moment are one, unless both are on controls of one form that
- * `repeats`. A touch elsewhere counts, and so does one after a key, unless it falls on what has just come up by itself.
+ * `repeats`. A touch elsewhere counts, and so does one after a key, unless it falls on what has just come up by itself, or
+ * on a screen that is only `passing`.
  */
 export function countsTouch(
   { detail, clientX: x, clientY: y, timeStamp: at }: MouseEvent,
   touched: HTMLElement,
+  passing = false,
 ): boolean {
   const before = lastTap
   lastTap = undefined
@@ -50,7 +52,8 @@ export function countsTouch(
   const near =
     before && at < before.at + (inRow ? row : moment) && Math.hypot(x - before.x, y - before.y) < finger
   const isUnread = surprise && tap.form === surprise.form && at < surprise.at + reading
-  const counts = !isUnread && (!near || (tap.repeats && before.repeats && tap.form === before.form))
+  const counts =
+    !passing && !isUnread && (!near || (tap.repeats && before.repeats && tap.form === before.form))
   if (counts) beginStep()
   lastTap = counts ? tap : before
   heldOver = typing = lastAct = undefined

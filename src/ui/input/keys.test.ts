@@ -1,8 +1,8 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { executarFuncao } from '../../core/calls'
+import { executarFuncao, runActions } from '../../core/calls'
 import { bloqueiaForm, desbloqueiaForm } from '../blocking'
 import { buildForms, control, type Form, form, hideForm, showForm } from '../form'
-import { html } from '../html'
+import { element, html } from '../html'
 import { dispatchKeys, keyLabel } from './keys'
 import { asScanned, isScanning, wasScanned, wasScannedTwice } from './scanner'
 import { dropWhatWaits } from './type-ahead'
@@ -124,6 +124,22 @@ test('what is typed while the screen is covered happens when it is free, in its 
   second.end()
   vi.runAllTimers()
   expect(ran.mock.calls.flat()).toEqual(['F5', 'Enter', 'F2'])
+})
+
+test('a screen that passes by between two keys that have waited takes no touch', () => {
+  runActions(document)
+  const refused = vi.fn()
+  const button = Object.assign(element(html`<button data-action=""></button>`), { animate: refused })
+  control('frmTesteVenda').append(button)
+  const touch = () => button.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true }))
+  const cover = bloqueiaForm()
+  for (const key of ['F5', 'F2']) press({ key })
+  ran.mockImplementationOnce(touch)
+  cover.end()
+  vi.runAllTimers()
+  expect([ran.mock.calls.flat(), refused.mock.calls.length]).toEqual([['F5', 'F2'], 1])
+  touch()
+  expect(refused).toHaveBeenCalledOnce()
 })
 
 test('a request keeps what was typed behind it, also when it was typed ahead itself', async () => {

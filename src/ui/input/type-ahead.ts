@@ -1,7 +1,7 @@
 // What is typed while the server thinks, or between two steps of a flow, happens when the screen is ready for it, in
 // its order: a scanner doesn't wait, and a practised cashier doesn't either.
 
-import { isBetweenSteps } from '../../core/calls'
+import { isBetweenSteps, showBusy } from '../../core/calls'
 import { isBlocked } from '../blocking'
 import { Toast } from '../toast'
 import { mayBeScan, type Press, reaches } from './gate'
@@ -14,13 +14,17 @@ let failed = false
 /** Whether the keys that come now are those that have waited. */
 export const isTypingAhead = (): boolean => typing
 
+/** Whether keys are still to be typed. A screen that shows meanwhile only passes by: nobody has aimed at it. */
+export const isCatchingUp = (): boolean => waiting.length > 0
+
 /** Whether a key has to wait for its turn: the screen is busy, or others came before it. */
-export const hasToWait = (): boolean => isBlocked() || isBetweenSteps() || waiting.length > 0
+export const hasToWait = (): boolean => isBlocked() || isBetweenSteps() || isCatchingUp()
 
 /** Keeps a key for later. */
 export function typeAhead(press: Press): void {
   if (press.event.repeat) return
   waiting.push(press)
+  showBusy()
   if (scanning || mayBeScan(press.event)) awaitScanner(press.event)
   setTimeout(typeWhatWaited)
 }
@@ -32,8 +36,10 @@ export function dropWhatWaits(): void {
 
 /** The failure is behind the user: what is typed from now on is meant for the screen as it is. */
 export function stopDropping(): void {
-  if (failed) waiting.length = 0
+  if (!failed) return
+  waiting.length = 0
   failed = false
+  showBusy()
 }
 
 /**
@@ -49,6 +55,7 @@ export function typeWhatWaited(): void {
   typing = true
   const isText = press && reaches(press) && type(press.event)
   typing = false
+  showBusy()
   if (isText) typeWhatWaited()
   else if (waiting.length) setTimeout(typeWhatWaited)
 }
