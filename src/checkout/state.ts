@@ -15,8 +15,6 @@ export const state = {
   tipoDocPagamentoSelecionado: 0,
   /** How the consumer gets it: 0 printed, 1 by e-mail, 2 asked for, 3 not at all. */
   TipoDanfeNFCe: 0,
-  /** What is missing of the service charge, below 0, once somebody has accepted that. */
-  valorPagamentoServicoMenor: 0,
   /** The note of a micro-entrepreneur gets a printed receipt. */
   opcaoImprimiCupomBNF: false,
   /** The customer's name at the counter. */
