@@ -379,6 +379,9 @@ describe('on the board of a pizzeria', () => {
 
   test('a platform’s change of address is asked once; filters count and narrow the orders', async () => {
     await calls(page, '')
+    // It comes up by itself, while the number of an order may be typed: no digit answers it.
+    await dialog(page, 'Mensagem').getByText('Endereço Solicitado').waitFor()
+    expect(await dialog(page, 'Mensagem').locator('kbd').count()).toBe(0)
     await answer(page, /Endereço Solicitado/, 'Aceitar')
     await answer(page, /aprovação/)
     await says(page, 'DOS IPÊS')
