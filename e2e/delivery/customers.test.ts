@@ -219,6 +219,7 @@ describe('with fees by area', () => {
     await sells(till, 601)
     await touch(till, 'Enviar')
     await says(till, 'Confira a taxa de entrega')
+    await says(till, 'Taxa de entrega atualizada')
     await expectOrder(till, { Taxa: 4 })
     await touch(till, 'Enviar')
     await finishing(till).getByText('38,90').first().waitFor()

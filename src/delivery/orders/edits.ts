@@ -82,8 +82,11 @@ export function preparaChamaWsRuasClienteDelivety(): void {
 }
 
 export function mudaEnderecoDoPedido(): void {
-  mudaPedido(camposDoEndereco(enderecoAtual()))
-  avisaMudancas('Endereço alterado')
+  const endereco = enderecoAtual()
+  // An order whose fee was missing stays where it goes.
+  const isSame = endereco?.ID === pedidoAtual()!.IDClienteRua
+  mudaPedido(camposDoEndereco(endereco))
+  avisaMudancas(isSame ? 'Taxa de entrega atualizada' : 'Endereço alterado')
 }
 
 export const perguntaEdicaoClienteEndereco = (): void => chamaFormOpcoesModal(opcoesPedidoEntrega())
