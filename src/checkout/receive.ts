@@ -1,6 +1,5 @@
 // The ways from the sale to its payment, and to the tip that a guest leaves by itself.
 
-import { jsonOperadores } from '../core/downloaded/records'
 import { ehPDV } from '../core/downloaded/terminal-kind'
 import { ehBalcao, ehCartao } from '../core/state'
 import { validaCartaoOK } from '../door/cards/check'
@@ -22,7 +21,6 @@ export function ClickabreTelaPagamento(tipo = 0): void {
 /** A tip that is paid by itself, for the attendant who is named. */
 export async function perguntaRepique(): Promise<void> {
   if (!ehPDV() || ehBalcao() || TemVendaEmAndamento()) return
-  const atendente = await quemE({}, 'Atendente')
-  state.indiceAtendenteRepique = jsonOperadores.indexOf(atendente)
+  state.atendenteRepique = await quemE({}, 'Atendente')
   chamaTelaPagamento(true)
 }

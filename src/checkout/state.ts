@@ -1,12 +1,13 @@
 // What is being paid, where several steps of the payment read and change it.
+import type { Operador } from '../core/downloaded/records'
 import type { ClienteAssinada } from '../door/accounts/customer'
 
 export const state = {
   /** Not a sale: a tip for an attendant or, with `emCredAssinada` too, money into a house account. */
   emRepique: false,
   emCredAssinada: false,
-  /** Who gets the tip, by operator position. */
-  indiceAtendenteRepique: -1,
+  /** Who gets the tip. */
+  atendenteRepique: undefined as Operador | undefined,
   /** The customers whose house accounts take part. Money goes into the account of the first. */
   jsonClienteAssinada: [] as ClienteAssinada[],
 

@@ -2,7 +2,6 @@
 // the next customer.
 
 import { guard } from '../../core/calls'
-import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../../core/money'
 import { keep, lists } from '../../core/records/store'
@@ -84,7 +83,7 @@ export function finalizaVendaNumerada(): void {
   const entrega = pedidoAtual()
   const { emRepique, emCredAssinada } = state
   const credited = emCredAssinada && state.jsonClienteAssinada[0]
-  const tipped = emRepique && !emCredAssinada && jsonOperadores[state.indiceAtendenteRepique]
+  const tipped = emRepique && !emCredAssinada && state.atendenteRepique
   const paidIn = formataValor(sum(jsonPagamentosSelecionados))
   finalizaVendaFinal()
   // No cart empties to show that these are over.

@@ -64,7 +64,7 @@ export function adicionaGuid(): Pedido {
 
 function tip(): Partial<Pedido> & Pick<Pedido, 'Mesa'> {
   if (state.emCredAssinada) return { Mesa: 0 }
-  return { Mesa: 0, Repique: 1, IDAtendente: jsonOperadores[state.indiceAtendenteRepique]?.ID ?? 0 }
+  return { Mesa: 0, Repique: 1, IDAtendente: state.atendenteRepique?.ID ?? 0 }
 }
 
 /** On whose account the order is. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type Produto, replace } from '../../core/downloaded/records'
+import { jsonOperadores, type Produto, replace } from '../../core/downloaded/records'
 import { type Configuracoes, jsonConfiguracoesTerminal } from '../../core/downloaded/settings'
 import type { ComboVendido } from '../../core/records/items'
 import { store } from '../../core/storage'
@@ -142,7 +142,11 @@ test.each<[string, number, Partial<Configuracoes>, object, number]>([
 
 test("a tip gets its receipt on the device's own printer alone, and no pass", () => {
   serve(guestCard, { ImprimirFreePassCartao: true })
-  Object.assign(state, { emRepique: true, indiceAtendenteRepique: 0, tipoDocPagamentoSelecionado: 0 })
+  Object.assign(state, {
+    emRepique: true,
+    atendenteRepique: jsonOperadores[0],
+    tipoDocPagamentoSelecionado: 0,
+  })
   adicionaPagamento(cash, 7.5)
   expect(print()).toEqual([])
   store('configImpressoraLocal', numberOf('Cielo'))

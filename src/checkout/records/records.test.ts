@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { defineCaixaAberto } from '../../cash/session'
+import { jsonOperadores, replace } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico } from '../../core/money'
 import type { ItemCarrinho } from '../../core/records/items'
@@ -158,7 +159,9 @@ test('a bill without service says who let it go, and why', () => {
 
 test('a tip by itself belongs to its attendant, and gives no change', () => {
   bill(0, 3)
-  Object.assign(state, { emRepique: true, indiceAtendenteRepique: 0 })
+  Object.assign(state, { emRepique: true, atendenteRepique: jsonOperadores[0] })
+  // The operators are downloaded anew while the guest looks for his money.
+  replace.jsonOperadores([{ ...jsonOperadores[0]!, ID: 8, Nome: 'Bia' }, ...jsonOperadores])
   pay(cash, 20)
   const { pedido, pagamentos } = record()
   expect(pedido).toMatchObject({ Repique: 1, IDAtendente: 7, Mesa: 0, Pessoas: 0, Impresso: 1 })

@@ -2,7 +2,6 @@
 // sale that is being paid.
 import { ehSC } from '../../fiscal/rules'
 import './screen.css'
-import { jsonOperadores } from '../../core/downloaded/records'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { ehApp } from '../../device/plugins'
 import { ehFuncaoPortaria } from '../../door/state'
@@ -92,7 +91,7 @@ function title(): string {
   if (!state.emRepique) return ['Pagamento', whose(), CPFConsumidor].filter(Boolean).join(' - ')
   const [customer] = state.jsonClienteAssinada
   if (!state.emCredAssinada || !customer)
-    return ['Repique', jsonOperadores[state.indiceAtendenteRepique]?.Nome].filter(Boolean).join(' - ')
+    return ['Repique', state.atendenteRepique?.Nome].filter(Boolean).join(' - ')
   return `${customer.PermiteAssinada || ehFuncaoPortaria() ? '' : '(Bloq) '}${customer.Nome}`
 }
 
