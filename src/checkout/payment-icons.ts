@@ -1,4 +1,4 @@
-// The pictures of the kinds of payment.
+// The marks of payments in lists: the pictures of their kinds, and whether a Pix came in by itself.
 import dinheiro from 'lucide-static/icons/banknote.svg'
 import cartao from 'lucide-static/icons/credit-card.svg'
 import cheque from 'lucide-static/icons/pen-line.svg'
@@ -12,6 +12,7 @@ import { tiposPagamento as tipos } from '../core/downloaded/payment-kinds'
 import type { FormaDePagamento } from '../core/downloaded/records'
 import { integrationOf, kindOf } from '../payments/integrations'
 import { ehPix } from '../payments/kinds'
+import { html, type Markup } from '../ui/html'
 
 const icons: Record<number, string> = {
   [tipos.dinheiro]: dinheiro,
@@ -34,3 +35,6 @@ export function iconeDaForma(forma: FormaDePagamento): string {
   if (kind === undefined && !forma.MPPix) return iconeDoTipo(forma.Tipo)
   return ehPix(kind) || (forma.MPPix && !integrationOf(kind ?? -1)?.showsCard) ? qrCode : cartao
 }
+
+export const integrated = ({ AplicacaoOK }: { AplicacaoOK?: unknown }): Markup =>
+  AplicacaoOK ? html`<p class="ok">Integrado</p>` : html`<p class="danger">Não Integrado</p>`

@@ -7,23 +7,12 @@ import { TemDocumentoFiscal } from '../delivery/orders/in-view'
 import { pergunta } from '../ui/dialogs/message'
 import type { Subject } from '../ui/dialogs/subject'
 import { documentos } from './kinds'
-
-export { documentos }
+import { nomeDoDocumento } from './rules'
 
 export interface Documento {
   tipoDoc: number
   nome: string
 }
-
-/** What a kind of document is called; absent for none. */
-export const nomeDoDocumento = (tipoDoc: number): string | undefined =>
-  ({
-    [documentos.SAT]: jsonConfiguracoes.UF === 'CE' ? 'MFE' : 'SAT',
-    [documentos.NFCe]: 'NFCE',
-    [documentos.MEI]: 'MEI',
-    [documentos.ECF]: 'ECF',
-    [documentos.NFe]: 'NFE',
-  })[tipoDoc]
 
 /** What can be issued, in the order in which it is offered. Empty: the sale is finished without a document. */
 export function documentosFiscais(): Documento[] {

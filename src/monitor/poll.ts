@@ -1,10 +1,10 @@
 // The monitor asks every five seconds for its orders, their items and the totals, and draws when it has all three.
 
 import { guard } from '../core/calls'
+import { setorImpressaoSelecionado } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { type Call, ChamaServicoAjax, type Options } from '../core/server/link'
 import { readAll } from '../core/shape'
-import { setorImpressaoSelecionado } from '../terminal/sectors'
 import { isShown } from '../ui/form'
 import { toastFailure } from '../ui/toast'
 import { ItemMonitor, juntaPedidos, type Pedido, PedidoMonitor, TotalMonitor } from './records'

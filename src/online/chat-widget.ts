@@ -9,11 +9,10 @@ import { ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
 import { ehEntrega, state } from '../core/state'
 import { store, stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
-import { focartxtTecladoNumerico } from '../sales/screen/focus'
 import { chamaAtualizaPOsPlugin } from '../terminal/registration'
 import { glyph } from '../ui/builders'
 import { pergunta } from '../ui/dialogs/message'
-import { control } from '../ui/form'
+import { control, topForm } from '../ui/form'
 import { action, element, html, type Markup } from '../ui/html'
 
 /** This device's own switch; on until somebody turns it off. */
@@ -73,7 +72,7 @@ function abreChat(open: boolean): void {
 
 export function alternaChatIfood(): void {
   abreChat(frame?.hidden === true)
-  focartxtTecladoNumerico()
+  topForm()?.focus?.()
 }
 
 export async function funcaoifoodWidget(): Promise<void> {

@@ -1,9 +1,6 @@
 // The slips that card programs hand back as text. Each writes its line ends in a way of its own.
 import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../printing/cash-desk'
 import { fli } from '../printing/markup'
-import { pagamentoPorGUID } from '../sales/payments'
-import { takerOf } from './integrations'
-import { estornoDe } from './refund'
 
 type Slip = string | null | undefined
 
@@ -16,9 +13,3 @@ export function imprimeComprovante(lines: readonly string[]): void {
 /** The card program marks its line ends; a slip that has been at the server comes back with the mark's plain letters. */
 export const geraImpressoTef = (slip: Slip): void =>
   imprimeComprovante((slip ?? '').replace(/a\u0086u|[\u00e2\u0086\u00b5]/g, '').split('\n'))
-
-/** The printer on the row of a payment of the sale in hand. */
-export function clickReimpressaoSelecionado(GUID: string): void {
-  const pagamento = pagamentoPorGUID(GUID)
-  if (pagamento) takerOf(pagamento)?.reprintListed?.(estornoDe(pagamento).resultado)
-}

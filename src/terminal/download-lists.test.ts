@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import * as records from '../core/downloaded/records'
-import { atendimento, auxiliares, cardapio } from './download-lists'
+import { setorImpressaoSelecionado } from '../core/downloaded/records'
+import { atendimento, auxiliares, cardapio, recebeSetoresImpressao } from './download-lists'
 import { isPassword } from './passwords'
-import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
 
 const receive = (servico: string, reply: string | object[]): void =>
   [...cardapio, ...atendimento, ...auxiliares]

@@ -25,7 +25,9 @@ import {
   ProdutoPromocao,
   Promocao,
   replace,
+  SetorImpressao,
   Subgrupo,
+  setorImpressaoSelecionado,
 } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehPinPadPOS } from '../core/downloaded/terminal-kind'
@@ -38,7 +40,6 @@ import { habiliatimerRefPrintLocal } from '../printing/device-queue'
 import { encontraUsuarioLogado } from './operators'
 import { hashPassword } from './passwords'
 import { recebeConfiguracoes, recebeConfiguracoesTerminal } from './received-settings'
-import { recebeSetoresImpressao, setorImpressaoSelecionado } from './sectors'
 
 const none = (): Parameters => ({})
 const venue = (): Parameters => ({ Parceiro: jsonConfiguracoes.IDParceiro })
@@ -199,3 +200,10 @@ export const auxiliares: readonly Download[] = [
     replace.jsonMerchansIfood(texto ? texto.split(',') : []),
   ),
 ]
+
+/** Puts the sectors in place. A terminal that none is marked for serves the first one. */
+export function recebeSetoresImpressao(texto: string): void {
+  const setores = readAll(SetorImpressao, texto)
+  if (setores[0] && !setores.some((setor) => setor.Selecionado > 0)) setores[0].Selecionado = 1
+  replace.jsonSetoresImpressao(setores)
+}

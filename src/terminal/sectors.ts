@@ -1,14 +1,13 @@
 // The print sector that this terminal serves: a kitchen, a bar. Its tickets are printed at the places of that sector.
 
 import { guard } from '../core/calls'
-import { jsonSetoresImpressao, replace, SetorImpressao } from '../core/downloaded/records'
+import { jsonSetoresImpressao, setorImpressaoSelecionado } from '../core/downloaded/records'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehMonitor } from '../core/downloaded/terminal-kind'
 import { chamaFormDeviceConfigurado } from '../core/restart'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
 import { consulta } from '../core/server/question'
-import { readAll } from '../core/shape'
 import { configTerminal } from '../core/state'
 import { ehNumerico } from '../core/text'
 import { SelecionaLocalMonitorFinal } from '../monitor/poll'
@@ -18,18 +17,8 @@ import { escolhe } from '../ui/dialogs/list-dialog'
 import { chamaMsgDaz } from '../ui/dialogs/message'
 import { toastSuccess } from '../ui/toast'
 import { carregaImpressorasCaixa, carregaLocaisMonitor } from './download'
+import { recebeSetoresImpressao } from './download-lists'
 import { quemPode } from './operators'
-
-/** The sector of this terminal; absent only where the venue has none. */
-export const setorImpressaoSelecionado = (): SetorImpressao | undefined =>
-  jsonSetoresImpressao.findLast((setor) => setor.Selecionado > 0)
-
-/** Puts the sectors in place. A terminal that none is marked for serves the first one. */
-export function recebeSetoresImpressao(texto: string): void {
-  const setores = readAll(SetorImpressao, texto)
-  if (setores[0] && !setores.some((setor) => setor.Selecionado > 0)) setores[0].Selecionado = 1
-  replace.jsonSetoresImpressao(setores)
-}
 
 /** The side menu's "Setores". */
 export async function clickChamacarregaSetoresImpressao(): Promise<void> {

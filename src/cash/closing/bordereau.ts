@@ -6,25 +6,7 @@ import { lists } from '../../core/records/store'
 import { createUUID } from '../../core/text'
 import { kindOf } from '../../payments/integrations'
 import { caixaAberto, pagamentosValidos, sangriasValidas } from '../session'
-
-/** A row goes to the server whole, with all that was downloaded of its form. */
-export interface LinhaBordeiro extends FormaDePagamento {
-  GUID: string
-  /** The payments that were neither reversed nor cancelled with their order. */
-  Valor: number
-  /** The change in the drawer; on the first cash row alone. */
-  Troco: number
-  /** What was taken out: in all, of the takings, and of the change. */
-  Sangria: number
-  SangriaDinheiro: number
-  SangriaTroco: number
-  /** What was counted, and how it was added up. */
-  ValorApurado: number
-  Conta: string
-  Editavel: boolean
-  /** 1: an integrated form was paid in without its integration, so its slips are counted by hand. */
-  FormaPgtoPosSemIntegrar?: 1
-}
+import type { LinhaBordeiro } from './state'
 
 const round = fomataValorNumerico
 

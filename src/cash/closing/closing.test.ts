@@ -18,7 +18,6 @@ import {
   editaValorApurado,
   esperamOMesmo,
   faltasESobras,
-  type LinhaBordeiro,
   refazBordeiro,
   valorEsperado,
 } from './bordereau'
@@ -26,7 +25,7 @@ import { campoValor, chamaEditaValorApurado, confirmaValoresFechamento } from '.
 import { leRelatorio } from './report'
 import { ClickFecharCaixa } from './request'
 import { frmFechamentoCaixa } from './screen'
-import { fechamento } from './state'
+import { fechamento, type LinhaBordeiro } from './state'
 
 preparePayment()
 

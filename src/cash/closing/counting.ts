@@ -10,15 +10,8 @@ import { control } from '../../ui/form'
 import { action, html, type Markup } from '../../ui/html'
 import { focoCombo } from '../../ui/input/inputs'
 import { Toast } from '../../ui/toast'
-import {
-  type Contagem,
-  diferenca,
-  editaValorApurado,
-  faltasESobras,
-  type LinhaBordeiro,
-  valorEsperado,
-} from './bordereau'
-import { fechamento } from './state'
+import { type Contagem, diferenca, editaValorApurado, faltasESobras, valorEsperado } from './bordereau'
+import { fechamento, type LinhaBordeiro } from './state'
 
 export const campoValor = (): HTMLInputElement => control('txtFormaPagamentoConciliar')
 export const focartxtFormaPagamentoConciliar = (): void => focoCombo('txtFormaPagamentoConciliar')

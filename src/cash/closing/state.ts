@@ -1,8 +1,26 @@
 // The closing that is being counted, and the last one that was made on this device.
-import type { Operador } from '../../core/downloaded/records'
+import type { FormaDePagamento, Operador } from '../../core/downloaded/records'
 import { restored, store } from '../../core/storage'
 import type { CaixaAberto } from '../session'
-import type { LinhaBordeiro } from './bordereau'
+
+/** A row goes to the server whole, with all that was downloaded of its form. */
+export interface LinhaBordeiro extends FormaDePagamento {
+  GUID: string
+  /** The payments that were neither reversed nor cancelled with their order. */
+  Valor: number
+  /** The change in the drawer; on the first cash row alone. */
+  Troco: number
+  /** What was taken out: in all, of the takings, and of the change. */
+  Sangria: number
+  SangriaDinheiro: number
+  SangriaTroco: number
+  /** What was counted, and how it was added up. */
+  ValorApurado: number
+  Conta: string
+  Editavel: boolean
+  /** 1: an integrated form was paid in without its integration, so its slips are counted by hand. */
+  FormaPgtoPosSemIntegrar?: 1
+}
 
 export const fechamento = {
   /** Who closes the cash: not necessarily who is logged in. */

@@ -13,7 +13,7 @@ import { recebimentoAberto } from '../../delivery/orders/drivers/receiving'
 import { state as delivery } from '../../delivery/state'
 import { ImpressoraLocal } from '../../device/own-printer'
 import { CPFConsumidor, JSONClienteNfceEmail } from '../../fiscal/consumer'
-import { documentos } from '../../fiscal/documents'
+import { documentos } from '../../fiscal/kinds'
 import { notaMEI } from '../../fiscal/mei-note'
 import {
   ehBalcaoPendente,

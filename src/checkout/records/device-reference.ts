@@ -1,8 +1,7 @@
 // The numbers by which a card payment is found again at whoever took it.
 
-import { takerOf } from '../../payments/integrations'
+import { referenciaDe, takerOf } from '../../payments/integrations'
 import type { Cobrado, Logado } from '../../payments/kinds'
-import { referenciaDe } from '../../payments/result'
 import { Toast } from '../../ui/toast'
 
 /** A device's answer that can't be read costs the payment its reference, not its row. */

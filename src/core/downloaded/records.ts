@@ -196,6 +196,10 @@ export let jsonLocaisMonitor: LocalMonitor[] = []
 /** The venue's merchant ids at the delivery platform. */
 export let jsonMerchansIfood: string[] = []
 
+/** The sector of this terminal; absent only where the venue has none. */
+export const setorImpressaoSelecionado = (): SetorImpressao | undefined =>
+  jsonSetoresImpressao.findLast((setor) => setor.Selecionado > 0)
+
 /** Puts a new list in place: `replace.jsonProdutos(rows)`. */
 export const replace = {
   jsonProdutos(rows: Produto[]): void {

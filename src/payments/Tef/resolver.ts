@@ -17,8 +17,8 @@ import { deixados, type Guardado, guardado } from '../kept'
 import { programaTef } from '../kinds'
 import { verificaPagamentosDeixados } from '../leftovers'
 import { inserirLogTef, passosTef } from '../logs'
+import { nomeDoPagamento } from '../names'
 import { estorna } from '../refund'
-import { nomeDoPagamento } from '../result'
 import type { RespostaTef } from './protocol'
 
 const ehPagamentoTef = ({ Integracao }: Guardado): boolean => Integracao === programaTef

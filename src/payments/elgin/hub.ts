@@ -1,7 +1,7 @@
 // TEF Elgin on the cash register's own PC. Its hub takes requests like a remote pinpad, at this computer's own address.
 import { guard } from '../../core/calls'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
-import { type Cobranca, integration, temLeitor } from '../integrations'
+import { type Cobranca, type Estorno, integration, temLeitor } from '../integrations'
 import { aplicacoes } from '../kinds'
 import {
   iniciaCancelamentoPOSPinPad,
@@ -9,7 +9,7 @@ import {
   retomaVendaPOSPinPad,
 } from '../pos/pinpad/station'
 import { readResult, recordIn, Unreadable } from '../pos/replies'
-import { canceladoComSucesso, concluiEstorno, type Estorno } from '../refund'
+import { canceladoComSucesso, concluiEstorno } from '../refund'
 import { pagamentoSemResposta, seguePagamento, semQuebras } from '../result'
 import {
   imprimeVias,

@@ -6,18 +6,11 @@ import { jsonPagamentosSelecionados } from '../../sales/payments'
 import { chamaMsgDaz, insiste } from '../../ui/dialogs/message'
 import { messageText } from '../../ui/toast'
 import { Desistencia } from '../giving-up'
-import { temPinPadPOS } from '../integrations'
+import { type Estorno, referenciaDe, temPinPadPOS } from '../integrations'
 import { ArmazenaLogPagamentoPOS } from '../logs'
-import {
-  canceladoComSucesso,
-  concluiEstorno,
-  type Estorno,
-  estornoDe,
-  estornoSemResposta,
-  foiInformado,
-} from '../refund'
+import { nomeNoExtrato } from '../names'
+import { canceladoComSucesso, concluiEstorno, estornoDe, estornoSemResposta, foiInformado } from '../refund'
 import { anotaEstorno, type Estornavel } from '../refunded'
-import { nomeNoExtrato, referenciaDe } from '../result'
 import { naoSeSabeDoEstorno, perguntaSeFoiEstornado } from '../word'
 import { type Family, log } from './family'
 import { iniciaCancelamentoPOSPinPad } from './pinpad/station'

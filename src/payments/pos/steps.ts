@@ -4,7 +4,7 @@ import { printText } from '../../device/printer-steps'
 import type { PrintJob } from '../../device/printers'
 import { inTime } from '../../device/steps'
 import { Toast } from '../../ui/toast'
-import type { Estorno } from '../refund'
+import type { Estorno } from '../integrations'
 import { semQuebras } from '../result'
 import { geraImpressoTef } from '../slips'
 

@@ -7,6 +7,7 @@ import teclado from 'lucide-static/icons/keyboard.svg'
 import menos from 'lucide-static/icons/minus.svg'
 import mais from 'lucide-static/icons/plus.svg'
 import excluir from 'lucide-static/icons/trash-2.svg'
+import type { Produto } from '../../core/downloaded/records'
 import { quantidadeDigitada } from '../../core/typed'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
@@ -17,8 +18,24 @@ import { comTecla, ehPraFocar } from '../../ui/input/usage'
 import { carregaListaJson, list, listLayout } from '../../ui/lists/lists'
 import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
-import type { Assunto } from './subject'
 import { carregaJsonObservacoes, comEntrada, comMarca, type Marca, obsPronta } from './text'
+
+export interface Assunto {
+  produto: Produto | undefined
+  Nome: string
+  Obs: string
+  /** Absent where it can't be changed. */
+  Qtde?: number
+  /** Whether the quantity may be sold; the user is told why not. */
+  aceita?: (Qtde: number) => boolean
+  confirma: (Obs: string, Qtde: number) => unknown
+  /** Absent for what isn't part of the sale yet. */
+  exclui?: () => unknown
+  /** What "Voltar" does beside closing. */
+  volta?: () => void
+  /** What Escape and a phone's back key do beside closing. */
+  desiste?: () => void
+}
 
 let assunto: Assunto
 

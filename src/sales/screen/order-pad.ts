@@ -2,7 +2,6 @@
 import './order-pad.css'
 import menu from 'lucide-static/icons/menu.svg'
 import { quantidadeDoItem, retornaQtdeFracao } from '../../catalogue/items'
-import { emPagamento } from '../../checkout/open'
 import { jsonProdutos } from '../../core/downloaded/records'
 import { formataValor } from '../../core/money'
 import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
@@ -32,7 +31,6 @@ import { promoterAtual, state } from '../state'
 import { faltaDaConta } from '../totals'
 import { carregabtVendasRodape } from './bars'
 import { focartxtTecladoNumerico, recebeTecla, scannedKey } from './focus'
-import { montaMenu } from './menu'
 import { atualizaBotoesMenuTelaVendas } from './mode-bar'
 import { iniciarfrmVendas } from './screen'
 
@@ -118,10 +116,6 @@ const drawHeader = (title: Content, switches: 'chamaTecladoTrocaMesa' | '' = '')
       'Trocar de mesa ou cartão',
     ),
   )
-
-export function ClickMenuVertical(): void {
-  if (!emPagamento()) montaMenu()
-}
 
 /** An item that isn't whole yet says what it lacks. */
 function lastEntered(): string | undefined {

@@ -8,10 +8,10 @@ import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, isShown, showForm } from '../../ui/form'
 import { draw, html } from '../../ui/html'
 import { jsonMesaMovimentacao, retMesaAtual } from '../account'
+import { TemVendasCarrinho } from '../cart'
 import { chamaTecladoTrocaMesa } from '../entry/keypad-entry'
 import { carregaCarrinho } from '../panels/cart-list'
 import { carregabtVendasRodape } from './bars'
-import { TemVendasCarrinho } from './modes'
 import { frmVendasVertical, mantemTelaVertical, nomeDeQuemConsome } from './order-pad'
 
 /** 0: the bill, or an order at the counter. 1: the new items alone, before they are sent. */

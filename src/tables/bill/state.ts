@@ -12,3 +12,6 @@ export const conta = {
   txtContaImpressa: '',
   totalContaMercadoPago: 0,
 }
+
+/** More can't share a bill. */
+export const mostPeople = 9999

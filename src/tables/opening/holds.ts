@@ -26,7 +26,7 @@ import { notify } from '../../ui/dialogs/message'
 import { claimOf } from '../ask'
 import { nomeDaConta } from '../changes'
 import { state } from '../state'
-import { leAbertura } from './taking-over'
+import { leAbertura } from './movement'
 
 const reservas = (): Parameters[] => restored('contasReservadas')
 const guarda = (contas: Parameters[]): void => store('contasReservadas', JSON.stringify(contas))

@@ -3,9 +3,11 @@
 import { retornaTextoAdicionais } from '../../catalogue/add-ons'
 import { precoUnitario, valorDoItem } from '../../catalogue/amount'
 import { niveisDoCombo } from '../../catalogue/items'
+import { emPagamento } from '../../checkout/open'
 import { ehEntrega } from '../../core/state'
 import { capitalize } from '../../core/text'
 import { ehSC } from '../../fiscal/rules'
+import { mapaAberto, statusMesaFechada } from '../../sales/account'
 import { listaItemCarrinho, surroundings } from '../../sales/panels/item-row'
 import { temServico } from '../../sales/service-charge'
 import { sign } from '../../ui/builders'
@@ -13,7 +15,9 @@ import { remembering } from '../../ui/changes'
 import type { Markup } from '../../ui/html'
 import { action, html } from '../../ui/html'
 import type { ItemEnviado } from '../state'
-import { podeMudarEnviados } from './cancel'
+
+/** Whether the items of the sale on the screen have their button. */
+export const podeMudarEnviados = (): boolean => !mapaAberto() && !emPagamento() && !statusMesaFechada()
 
 /** The bin of an item; of a delivery's combo, the way to its choices too. */
 function touchOf(item: ItemEnviado): Markup | undefined {
