@@ -47,8 +47,10 @@ export const keypadPanel = (): Markup => html`
 /** Whether the keypad is what the sale is entered with. */
 export const tecladoAberto = (): boolean => !panel().hidden
 
-/** How an order is looked for, once for each press of F3. */
+/** How an order is looked for: each press of F3 goes on to the next way. */
 const orderBy = ['Telefone', 'Pedido', 'Marketplace'] as const
+/** A driver has the order's paper in his hand, and no phone to look for. */
+const driversOrderBy = ['Pedido', 'Marketplace'] as const
 let orderKind = 0
 
 /** The next Enter sets the quantity of the next product. */
@@ -62,10 +64,13 @@ export function keypadAsks():
   | 'Cartão'
   | 'Entregador'
   | (typeof orderBy)[number] {
-  if (ehTerminalSaidaEntregador()) return delivery.indiceEntregadorSelecionado < 0 ? 'Entregador' : 'Pedido'
+  if (ehTerminalSaidaEntregador())
+    return delivery.indiceEntregadorSelecionado < 0
+      ? 'Entregador'
+      : driversOrderBy[orderKind % driversOrderBy.length]!
   if (digitandoQuantidade) return 'Quantidade'
   if (ehMesaCartao() && retMesaAtual() <= 0) return ehMesa() ? 'Mesa' : 'Cartão'
-  if (ehEntrega() && delivery.indiceClienteSelecionado < 0) return orderBy[orderKind]!
+  if (ehEntrega() && delivery.indiceClienteSelecionado < 0) return orderBy[orderKind % orderBy.length]!
   return 'Código/Nome'
 }
 
@@ -215,7 +220,7 @@ function defineQuantidadeVendaProduto(): void {
 
 /** F3 on the empty field: looks for a delivery by phone, by its number, or by the number of the online platform. */
 export function buscaPedidoPorNumero(): void {
-  if (!input().value.trim()) orderKind = (orderKind + 1) % orderBy.length
+  if (!input().value.trim()) orderKind++
   definePlaceHolderTeclado()
   focartxtTecladoNumerico()
 }

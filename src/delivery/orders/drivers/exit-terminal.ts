@@ -77,7 +77,7 @@ export function textoDosLevados(): string {
 }
 
 /** What Enter does there. A badge is the next driver's, whoever was there before. */
-export function entradaSaidaEntregador(texto: string): void {
+export function entradaSaidaEntregador(texto: string, procura: string): void {
   // His code would be the number of an order.
   if (wasScannedTwice(texto)) return
   cacenalaTimerRefSaidaSaidaEntregador()
@@ -85,7 +85,7 @@ export function entradaSaidaEntregador(texto: string): void {
   if (pedidoAtual()) encerraEntrega()
   if (oQueE(texto) === 'cracha') state.indiceEntregadorSelecionado = -1
   if (state.indiceEntregadorSelecionado < 0) defineCodigoFuncionario(texto)
-  else if (texto) iniciaVendaPedidoDelivery(texto, 'Pedido')
+  else if (texto) iniciaVendaPedidoDelivery(texto, procura)
   else Toast('Informe o número do pedido')
 }
 
