@@ -6,6 +6,7 @@ import { cancelTop, control, showForm, topForm } from '../../ui/form'
 import { JCarrinho } from '../cart'
 import { vendeProdutoTouchFinal } from '../entry/entry'
 import { defineVendaQuantidade } from '../entry/quantity'
+import { obsUltimoItem } from '../notes/opening'
 import { ultimoSubgrupoSelecionado } from '../panels/products'
 import { frmVendas } from '../screen/screen'
 import { state } from '../state'
@@ -133,6 +134,19 @@ test('a flavour that runs out meanwhile sells no half pizza', () => {
   jsonProdutos[0]!.Pausado = true
   sell(1, '1/2')
   expect([said(), cart(), state.JFracao.length]).toEqual(['Produto P0 pausado!', [], 2])
+})
+
+test('a note on a half that waits changes nothing else, nor the quantity that was typed since', async () => {
+  pizzas([30])
+  sell(0, '1/2')
+  defineVendaQuantidade('0,5')
+  for (const end of [() => touch('Continuar'), cancelTop]) {
+    await obsUltimoItem()
+    touch('Sem')
+    end()
+    expect(cart()).toEqual([])
+    expect(state).toMatchObject({ JFracao: [{ Qtde: 0.5, Obs: 'S/' }], qtdeTeclado: 0.5 })
+  }
 })
 
 test('on an order pad each part gets its note, and the way back takes the part back', () => {
