@@ -17,8 +17,8 @@ import { escolhe } from '../../ui/dialogs/list-dialog'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { html } from '../../ui/html'
 import { messageText, Toast } from '../../ui/toast'
-import { emModoBalanca, esperaOutroCartao } from './mode'
-import { type Pesagem, retornapegarPesoBalanca, serverScaleTime } from './reading'
+import { emModoBalanca } from './mode'
+import { type Pesagem, peloServidor, retornapegarPesoBalanca } from './reading'
 import { esperaAparelho } from './wait'
 
 const deviceTime = 10_000
@@ -33,10 +33,8 @@ let balancaBluetoothConectada = false
 let tentativasComErro = 0
 
 function tell(texto: string): void {
-  if (emModoBalanca()) {
-    esperaOutroCartao()
-    Toast(texto)
-  } else chamaMsgDaz('', texto, 'OK', 'Balança')
+  if (emModoBalanca()) Toast(texto)
+  else chamaMsgDaz('', texto, 'OK', 'Balança')
 }
 
 /** A line that has failed is of no more use. */
@@ -84,22 +82,22 @@ async function iniciaEnvioRequisicao(): Promise<string> {
 
 export async function pegaPesoBluetooth(ID: number, pesagem: Pesagem): Promise<void> {
   try {
-    retornoLeitura((await esperaAparelho(iniciaEnvioRequisicao(), deviceTime)) ?? '', ID, pesagem)
+    await retornoLeitura((await esperaAparelho(iniciaEnvioRequisicao(), deviceTime)) ?? '', ID, pesagem)
   } catch (error) {
     connectFailure(error)
   }
 }
 
-function retornoLeitura(ValorBluetooth: string, ID: number, pesagem: Pesagem): void {
+async function retornoLeitura(ValorBluetooth: string, ID: number, pesagem: Pesagem): Promise<void> {
   tentativasComErro = ValorBluetooth ? 0 : (tentativasComErro + 1) % mostSilences
   if (ValorBluetooth) {
-    ChamaServicoAjax(
+    clearSerial().catch(console.warn)
+    await ChamaServicoAjax(
       'pegaPesoBalancaBluetooth',
       'retornachamaWsPesoBluetooth',
       { ID, ValorBluetooth },
-      { context: pesagem, time: serverScaleTime },
+      peloServidor(pesagem),
     )
-    clearSerial().catch(console.warn)
   } else {
     if (!tentativasComErro) balancaBluetoothConectada = false
     tell('Erro ao pegar peso na balanca')

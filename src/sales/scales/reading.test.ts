@@ -6,13 +6,14 @@ import * as sending from '../../tables/order/sending'
 import { isBlocked } from '../../ui/blocking'
 import { respondeTecladoModal } from '../../ui/dialogs/keypad'
 import { cancelTop, topForm } from '../../ui/form'
+import { retMesaAtual } from '../account'
 import { JCarrinho } from '../cart'
 import { vendeItensFinal4, vendeProdutoTouchFinal } from '../entry/entry'
 import { state } from '../state'
 import { atTable, boxed, cart, counter, prepareSales, said } from '../testing'
 import { selecionaBalancaFinal, tiposDeBalanca } from './choice'
 import { vendeItemBalanca, vendeItemBalancaFinal, vendePrato } from './mode'
-import { pegarPesoBalanca, retornapegarPesoBalanca } from './reading'
+import { retornapegarPesoBalanca } from './reading'
 
 prepareSales()
 
@@ -80,19 +81,37 @@ test.each<[string, Answer, string[], string]>([
   expect(said()).toMatch(message)
 })
 
+const silence = new Promise<never>(() => {})
+const failure = Promise.resolve({ name: 'callBackEX', text: 'Sem porta' })
 test.each([
-  ['its weight is typed', '0', true],
-  ['the scale mode goes on waiting for cards', '1', false],
-])('when the server’s scale is silent, %s', async (_name, mode, asksForIt) => {
-  atTable(7)
-  choose(0)
-  localStorage.setItem('modoBalanca', mode)
-  vi.spyOn(transport, 'get').mockReturnValue(new Promise(() => {}))
-  await pegarPesoBalanca({ it: loose, Obs: '' })
-  await vi.advanceTimersByTimeAsync(9000)
-  expect([asksWeight(), isBlocked()]).toEqual([asksForIt, false])
-  localStorage.removeItem('modoBalanca')
-})
+  ['the server’s scale is silent', 0, silence, 'Erro ao tentar pegar peso'],
+  ['nobody decodes a Bluetooth scale', tiposDeBalanca.bluetooth, silence, 'Erro ao tentar pegar peso'],
+  ['the server fails', 0, failure, 'Sem porta'],
+])(
+  '%s: the weight is typed, but in the scale mode the card is free again',
+  async (_name, Tipo, reply, message) => {
+    choose(Tipo)
+    vi.stubGlobal('bluetoothSerial', {
+      connect: (_address, done) => done(''),
+      write: (_text, done) => done(''),
+      read: (done) => done('P001250kg'),
+      clear: (done) => done(''),
+    } satisfies Partial<BluetoothSerial>)
+    vi.spyOn(transport, 'get').mockReturnValue(reply)
+    const after = async (weigh: () => void) => {
+      atTable(7)
+      weigh()
+      await vi.advanceTimersByTimeAsync(22_000)
+      expect(said()).toContain(message)
+      return [retMesaAtual(), asksWeight(), isBlocked()]
+    }
+    localStorage.setItem('modoBalanca', '1')
+    state.indiceProdutoBalancaselecionado = loose
+    expect(await after(vendeItemBalancaFinal)).toEqual([0, false, false])
+    localStorage.setItem('modoBalanca', '0')
+    expect(await after(() => vendeProdutoTouchFinal(loose))).toEqual([7, true, false])
+  },
+)
 
 test.each([
   ['the same card has its plate sent again', 7, false],
@@ -131,7 +150,7 @@ test.each([
 
 test('a Bluetooth scale’s first answer is never used, and its line is opened anew after five silences or a failure', async () => {
   choose(tiposDeBalanca.bluetooth)
-  const line = { opened: 0, asked: 0, broken: false }
+  const line = { opened: 0, asked: 0, broken: true }
   vi.stubGlobal('bluetoothSerial', {
     connect: (_address, done) => done(line.opened++),
     write: (_text, done, failed) => (line.broken ? failed('caiu') : done(line.asked++)),
@@ -142,6 +161,9 @@ test('a Bluetooth scale’s first answer is never used, and its line is opened a
     await vi.advanceTimersByTimeAsync(2000)
     return `${boxed()} ${line.opened}`
   }
+  // Whatever other tests have left open is closed.
+  await weigh()
+  Object.assign(line, { opened: 0, broken: false })
   const silent = 'Erro ao pegar peso na balanca'
   for (const opened of [1, 1, 1, 1, 1, 2]) expect(await weigh()).toBe(`${silent} ${opened}`)
   line.broken = true

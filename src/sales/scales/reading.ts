@@ -16,7 +16,7 @@ import { messageText, Toast } from '../../ui/toast'
 import { vendeItensFinal4 } from '../entry/entry'
 import { pegaPesoBluetooth } from './bluetooth'
 import { abreTelaEscolheBalanca, IDBalancaselecionada, pesoDigitado, tiposDeBalanca } from './choice'
-import { emModoBalanca, esperaOutroCartao, vendePrato } from './mode'
+import { emModoBalanca, vendePrato } from './mode'
 import { esperaAparelho } from './wait'
 
 export interface Pesagem {
@@ -26,32 +26,36 @@ export interface Pesagem {
 }
 
 const ownScaleTime = 5000
-export const serverScaleTime = 8000
+const serverScaleTime = 20_000
 
+/** Weighs a product and sells it. It is over once the weight is sold, or once it is known that there is none. */
 export async function pegarPesoBalanca(pesagem: Pesagem): Promise<void> {
   const ID = IDBalancaselecionada()
   const balanca = restored<Partial<Balanca>>('jsonBalancaselecionada')
   if (ID === undefined) {
-    guard(abreTelaEscolheBalanca)
     Toast('Selecione uma balança primeiro')
+    await abreTelaEscolheBalanca()
   } else if (ID === pesoDigitado) await digitaPeso(pesagem)
   else if (balanca.Tipo === tiposDeBalanca.terminal) await chamaPegaPesoBalanca(balanca as Balanca, pesagem)
   else if (balanca.Tipo === tiposDeBalanca.bluetooth) await pegaPesoBluetooth(ID, pesagem)
-  else
-    ChamaServicoAjax(
-      'pegaPesoNew',
-      'retornapegarPesoBalancaWS',
-      { ID },
-      { context: pesagem, time: serverScaleTime, onSilence: () => semResposta(pesagem) },
-    )
+  else await ChamaServicoAjax('pegaPesoNew', 'retornapegarPesoBalancaWS', { ID }, peloServidor(pesagem))
 }
 
-function semResposta(pesagem: Pesagem): boolean {
-  // What was typed meanwhile is no weight. In the scale mode it is the next guest's card.
-  if (!emModoBalanca()) dropWhatWaits()
-  erroRetBalanca('', pesagem)
-  return true
-}
+/** How the server is asked for a weight. When it has none to give, that is typed. */
+export const peloServidor = (pesagem: Pesagem) => ({
+  context: pesagem,
+  time: serverScaleTime,
+  onSilence() {
+    // What was typed meanwhile is no weight. In the scale mode it is the next guest's card.
+    if (!emModoBalanca()) dropWhatWaits()
+    erroRetBalanca('', pesagem)
+    return true
+  },
+  onRefusal(motivo: string) {
+    erroRetBalanca(motivo, pesagem)
+    return true
+  },
+})
 
 async function chamaPegaPesoBalanca(balanca: Balanca, pesagem: Pesagem): Promise<void> {
   try {
@@ -69,8 +73,7 @@ const erroRetBalanca = (motivo: string, pesagem: Pesagem): void =>
 
 /** Says why the scale gave no weight, and asks for it. In the scale mode the next guest's card would be typed as one. */
 function semPeso(motivo: string, pesagem: Pesagem): void {
-  if (emModoBalanca()) esperaOutroCartao()
-  else guard(() => digitaPeso(pesagem))
+  if (!emModoBalanca()) guard(() => digitaPeso(pesagem))
   Toast(motivo)
 }
 
