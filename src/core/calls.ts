@@ -5,7 +5,7 @@ import { isBlocked } from '../ui/blocking'
 import { countsTouch, showDropped } from '../ui/input/gate'
 import { isCatchingUp, typeWhatWaited } from '../ui/input/type-ahead'
 import { Toast } from '../ui/toast'
-import type { Arguments, Name, Next } from './names'
+import type { Arguments, Name } from './names'
 import { Registry } from './registry'
 
 type Step = (...args: unknown[]) => unknown
@@ -87,11 +87,6 @@ export function goOn(step: () => unknown, time: number): void {
  */
 export function executarFuncao<N extends Name>(name: N, ...args: Arguments<N>): void {
   goOn(() => callByName(name, ...args), args.length ? 100 : 1)
-}
-
-/** Goes on with the function that a request took along as its `context`. */
-export function follow(next: Next): void {
-  if (next) goOn(() => call(next, []), 1)
 }
 
 /** One listener runs the actions of all markup, so redrawn markup needs no binding. */

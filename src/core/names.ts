@@ -14,6 +14,3 @@ export type Result<N extends Name> = Functions[N] extends (...args: never) => in
 export type Taking<N extends Name, A extends unknown[]> = Functions[N] extends (...args: A) => unknown
   ? N
   : never
-
-/** The function with which a flow goes on once a request is answered; empty for none. */
-export type Next = Name | ''

@@ -145,7 +145,7 @@ export async function leItensDaConta(ask: Ask): Promise<ItemEnviado[] | undefine
   const conta = { ...claimOf(retMesaAtual()), guidBalcao: '' }
   const texto = ehMesaCartao()
     ? await ask('IniciarVendaMesaFinal', conta, reservaTardia(conta))
-    : await ask('RetornaMovimentacao2', parametrosMovimentacao('', ehBalcao()))
+    : await ask('RetornaMovimentacao2', parametrosMovimentacao(ehBalcao()))
   if (texto === undefined) return undefined
   const { items, held } = leAbertura(texto)
   if (items.length || !held) return items.map(comoEraParaMim)

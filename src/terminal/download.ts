@@ -3,12 +3,11 @@
 // work, and a list that the server can't give keeps nobody from selling: what prints and scans is only waited for.
 
 import { aberturaCaixa, JsonCaixaAberto, registrosCaixa, zeraVariaveisLocais } from '../cash/session'
-import { executarFuncao, guard } from '../core/calls'
+import { guard } from '../core/calls'
 import type { Download } from '../core/downloaded/download'
 import { jsonProdutos, replace } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehMonitor, ehPDV, ehPinPadPOS } from '../core/downloaded/terminal-kind'
-import type { Name, Taking } from '../core/names'
 import { loadAhead } from '../core/on-demand'
 import { rest } from '../core/rest'
 import { type Call, ChamaServicoAjax, usualTime, type Visit, waitAtLeast } from '../core/server/link'
@@ -311,11 +310,9 @@ function showProgress({ done, total, cover }: Carga): void {
   )
 }
 
-/** Asks for the venue's settings alone, and goes on with the named function. */
-export async function carregaConfiguracoes<N extends Name>(funcaoRet: N & Taking<N, []>): Promise<void> {
-  const complete = await carrega(async (carga) => (await baixa(configuracoes, carga, true)) === 'read')
-  if (complete) (executarFuncao as (name: Name) => void)(funcaoRet)
-}
+/** Asks for the venue's settings alone. Whether they came. */
+export const carregaConfiguracoes = async (): Promise<boolean> =>
+  (await carrega(async (carga) => (await baixa(configuracoes, carga, true)) === 'read')) === true
 
 /** The same behind a screen that goes on meanwhile. */
 export const renovaConfiguracoes = (): Promise<unknown> => baixa(configuracoes, background, false)

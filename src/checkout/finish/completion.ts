@@ -131,7 +131,7 @@ function finalizaVendaFinal(): void {
   if (saleGoesOn) return
   // An order pad may have paid from its review, which has nothing left to show.
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
-  if (mesaFuncoesAberta()) recarregaMesaParcial()
+  if (mesaFuncoesAberta()) guard(recarregaMesaParcial)
   else limpaVendasCompleto()
   const done = [account, signers && `Na conta de ${signers}`].filter(Boolean)
   if (done.length) toastSuccess(done.join('\n'))

@@ -1,11 +1,10 @@
 // From what was typed to a customer with his phones and addresses: the start of every delivery order.
 
-import { GivenUp, guard } from '../../core/calls'
+import { GivenUp, guard, type Settled } from '../../core/calls'
 import { jsonOperadores } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import type { Parameters } from '../../core/server/address'
-import { type Call, ChamaServicoAjax } from '../../core/server/link'
-import { tentaConsulta } from '../../core/server/question'
+import { consulta, tentaConsulta } from '../../core/server/question'
 import { configTerminal } from '../../core/state'
 import { store } from '../../core/storage'
 import { capitalize } from '../../core/text'
@@ -150,33 +149,28 @@ export async function chamaWsTelefonesClienteDelivety(): Promise<void> {
   if (!telefones) return desisteDaEntrega()
   cliente.JsonTelefones = telefones
   guardaEntrega()
-  chamaWsRuasClienteDelivety()
-}
-
-/** What the addresses are loaded for: the first look at a customer, or another choice among them. */
-const paraEscolher = 1
-
-/** Loads the addresses of the chosen customer. Those for an order include its own, also when that was deleted. */
-function chamaWsRuasClienteDelivety(tipoRetorno = 0): void {
-  const { ID, GUID, IDPedido = 0, GUIDPedido = '' } = clienteAtual()!
-  const order = tipoRetorno === paraEscolher ? { GUIDPedido: '', IDPedido: 0 } : { GUIDPedido, IDPedido }
-  ouDesiste(
-    ChamaServicoAjax(
-      'RetornaRuasClientesDelivery',
-      'retornachamaWsRuasClienteDelivety',
-      { IDParceiro: jsonConfiguracoes.IDParceiro, Cliente: ID, GUID, ...order },
-      { context: tipoRetorno },
-    ),
-  )
+  const { IDPedido = 0, GUIDPedido = '' } = cliente
+  await carregaEnderecos({ GUIDPedido, IDPedido })
+  if (ehDeUmPedido(cliente)) return retornaEntregaSelecionada(cliente)
+  chamaListaSelecinaRuaCliente()
+  await avisaSobre(cliente)
 }
 
 /** Offers the addresses anew: one of them was saved or deleted, or the order is to go elsewhere. */
-export const recarregaEnderecos = (): void => chamaWsRuasClienteDelivety(paraEscolher)
+export const recarregaEnderecos = (): Settled =>
+  guard(async () => {
+    await carregaEnderecos({ GUIDPedido: '', IDPedido: 0 })
+    chamaListaSelecinaRuaCliente()
+  })
 
-export function retornachamaWsRuasClienteDelivety(texto: string, { context }: Call<number>): void {
-  const cliente = clienteAtual()
-  const enderecos = leRegistros(EnderecoCliente, texto)
-  if (!cliente || !enderecos) return void desisteDaEntrega()
+/** Loads the addresses of the chosen customer. Those for an order include its own, also when that was deleted. */
+async function carregaEnderecos(pedido: ChavePedido): Promise<void> {
+  const { ID, GUID } = clienteAtual()!
+  const Parametros = { IDParceiro: jsonConfiguracoes.IDParceiro, Cliente: ID, GUID, ...pedido }
+  const enderecos = await ouDesiste(
+    consulta('RetornaRuasClientesDelivery', 'retornachamaWsRuasClienteDelivety', Parametros),
+  )
+  const cliente = clienteAtual()!
   // Where fees go by area, a street that came from the map may stand in the register with a fee of 0.
   if (precificaPorArea()) for (const endereco of enderecos) endereco.Taxa ||= undefined
   const inUse = cliente.JsonEnderecos[state.indiceRuaClienteSelecionado]
@@ -191,12 +185,12 @@ export function retornachamaWsRuasClienteDelivety(texto: string, { context }: Ca
       mudaPedido({ EnderecoNumero: Numero, EnderecoComplemento: Complemento, Latitude, Longitude })
   }
   guardaEntrega()
-  if (context === paraEscolher) chamaListaSelecinaRuaCliente()
-  else if (ehDeUmPedido(cliente)) retornaEntregaSelecionada(cliente)
-  else {
-    chamaListaSelecinaRuaCliente()
-    guard(() => avisaSobre(cliente))
-  }
+}
+
+export function retornachamaWsRuasClienteDelivety(texto: string): EnderecoCliente[] {
+  const enderecos = leRegistros(EnderecoCliente, texto)
+  if (!enderecos) throw new GivenUp()
+  return enderecos
 }
 
 /** What whoever takes the order should know first, one box after the other. */

@@ -8,7 +8,6 @@ import edita from 'lucide-static/icons/pencil.svg'
 import atualiza from 'lucide-static/icons/refresh-cw.svg'
 import conhecido from 'lucide-static/icons/user-check.svg'
 import cancela from 'lucide-static/icons/x.svg'
-import { guard } from '../../core/calls'
 import { rights } from '../../core/downloaded/rights'
 import { ehPDV, ehPOS } from '../../core/downloaded/terminal-kind'
 import { carregaConfiguracoes } from '../../terminal/download'
@@ -70,11 +69,8 @@ export function deskKeys(): Key[] {
   ]
 }
 
-export function atualizaConfigPortaria(): void {
-  guard(() => carregaConfiguracoes('retornaConfigPortaria'))
-}
-
-export function retornaConfigPortaria(): void {
+export async function atualizaConfigPortaria(): Promise<void> {
+  if (!(await carregaConfiguracoes())) return
   iniciaTelaPortaria()
   toastSuccess('Atualizado com sucesso!')
 }

@@ -29,11 +29,9 @@ const pendentes: ListKind<ItemEnviado> = {
   row: (sale) => html`${sale.NomeBalcao}<br /><small class="hint">${summaryOf(sale)}</small>`,
 }
 
-/** Asks the server for the sales, and lists them. */
-export const ChamaListaPendentes = (): void => void retornaMovimentacao('ChamaListaPendentesFinal')
-
-/** Goes on with one of them. */
-export async function ChamaListaPendentesFinal(): Promise<void> {
+/** Lists the sales, and goes on with one of them. */
+export async function ChamaListaPendentes(): Promise<void> {
+  await retornaMovimentacao()
   const { GUIDBalcao } = await escolhe(pendentes, 'Lista Pendentes')
   retornaStatusMesa(counterAccount, { tipoRetStatus: 3, GUIDBalcaoAtualProvisorio: GUIDBalcao! })
 }

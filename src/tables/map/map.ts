@@ -5,6 +5,7 @@ import './map.css'
 import byNumber from 'lucide-static/icons/arrow-down-0-1.svg'
 import byName from 'lucide-static/icons/arrow-down-a-z.svg'
 import byTime from 'lucide-static/icons/history.svg'
+import { guard } from '../../core/calls'
 import type { Call } from '../../core/server/link'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { store } from '../../core/storage'
@@ -68,7 +69,7 @@ const onChosenTable = (): boolean => Boolean(document.activeElement?.matches('.t
 
 /** Opens the map, once the server has told which tables are open; for deliveries, whose orders: everybody's unless said. */
 export function ChamaMapaMesa(IDCliente = -1): void {
-  if (ehEntrega()) chamaMapaEntregas(IDCliente)
+  if (ehEntrega()) guard(() => chamaMapaEntregas(IDCliente))
   else ask('SelecionaMapaMesas', 'retornaretornaMapaMesas', { tipoOrder: tipoOrder() })
 }
 

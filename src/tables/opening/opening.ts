@@ -28,6 +28,7 @@ import { chamaMsgDaz } from '../../ui/dialogs/message'
 import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { Toast } from '../../ui/toast'
 import { askBeside, claimOf, counts, stopWaiting, wasLast } from '../ask'
+import { chamaFecharContaMesaFinal } from '../bill/entry'
 import { leParciais } from '../partials'
 import { type ItemEnviado, leGrupos, state } from '../state'
 import { devolveContas, esqueceConta, reserva, reservaTardia } from './holds'
@@ -236,7 +237,7 @@ export function retornaretornaParciaisMesas(texto: string, chamada: Call): void 
 
 /** Asks for the items of the account, and with them how it stands. */
 export function retornaStatusMesaFinal2(): void {
-  if (paraConta) fechaContaDoMapa()
+  if (paraConta) guard(fechaContaDoMapa)
   else {
     const conta = contaPedida()
     perguntaDaAbertura('IniciarVendaMesaFinal', 'retornaretornaStatusMesaFinal2', conta, reservaTardia(conta))
@@ -244,9 +245,10 @@ export function retornaStatusMesaFinal2(): void {
 }
 
 /** The bill of the account chosen on the map. Its items are read once more: others may have ordered since. */
-function fechaContaDoMapa(): void {
+async function fechaContaDoMapa(): Promise<void> {
   encerraPerguntas()
   state.jsonMesasAgrupadas = abertura.jsonMesasAgrupadas
   state.jsonParcial = abertura.jsonParcial
-  retornaMovimentacao('chamaFecharContaMesaFinal')
+  await retornaMovimentacao()
+  await chamaFecharContaMesaFinal()
 }

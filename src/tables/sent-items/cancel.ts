@@ -139,20 +139,17 @@ function cancela(itens: ItemCancelado[], assunto: string): void {
   )
 }
 
-export function retornachamaWsCancelarItens(
+export async function retornachamaWsCancelarItens(
   texto: string,
   { context: { itens, assunto } }: Call<{ itens: ItemCancelado[]; assunto: string }>,
-): void {
+): Promise<void> {
   if (!wasDone(texto)) {
     toastFailure(texto)
     return
   }
   tiraDaConta(itens)
-  releContaMudada('retornoCancelamentoFuncoesMesa')
   Toast(`Cancelamento efetuado com sucesso!\n${assunto}`)
-}
-
-export function retornoCancelamentoFuncoesMesa(): void {
+  await releContaMudada(true)
   // The board forgets an order of which nothing is left.
   const app = pedidoEmVista()?.IDAppGestaoEntregas
   const isEmpty = !JCarrinho.length && !jsonMesaMovimentacao().length

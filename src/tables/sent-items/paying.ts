@@ -14,7 +14,7 @@ import { assumeConta } from '../opening/taking-over'
 import { nextOrder } from '../order/order'
 import { state as tables } from '../state'
 import { itensMarcados } from './marks'
-import { tiraDaConta } from './requests'
+import { mostraItensRelidos, tiraDaConta } from './requests'
 
 export const valorZero = 'Não permitido com valor zero!'
 
@@ -68,8 +68,9 @@ export function iniciaProximaParcial(): void {
 }
 
 /** The marked items are paid. */
-export function recarregaMesaParcial(): void {
+export async function recarregaMesaParcial(): Promise<void> {
   iniciaProximaParcial()
   tiraDaConta(itensMarcados())
-  releContaMudada('mostraItensRelidos')
+  await releContaMudada()
+  mostraItensRelidos()
 }

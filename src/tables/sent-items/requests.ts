@@ -81,7 +81,7 @@ export function pedeMudanca<N extends Name, Context>(
   const about = [assuntoDaConta(), ...(destino ? [subjects.account(destino)] : [])]
   const leaving = saem.map(({ GUID, Qtde }) => ({ GUID, Qtde }))
   const Dados = {
-    conta: parametrosMovimentacao('retornoCancelamentoFuncoesMesa'),
+    conta: parametrosMovimentacao(true),
     saem: leaving,
     ficam: itensDaConta().filter((GUID) => !leaving.some((item) => item.GUID === GUID)),
   }

@@ -11,7 +11,7 @@ import { nenhumaAcaoRealizada, wasDone } from '../changes'
 import { releContaMudada } from '../opening/movement'
 import type { ItemEnviado } from '../state'
 import { itensMarcados } from './marks'
-import { pedeMudanca, quemPede, temItensMarcados } from './requests'
+import { mostraItensRelidos, pedeMudanca, quemPede, temItensMarcados } from './requests'
 import { carregaListaMesaFuncoes } from './rows'
 import { resumoDosItens } from './summary'
 
@@ -54,7 +54,10 @@ function chamaWsRemoveServicoItens(): void {
   pedeMudanca('Remoção do serviço', 'removeServicoItens', 'retornachamaWsServicoItens', Parametros, change)
 }
 
-export function retornachamaWsServicoItens(texto: string, { context: change }: Call<Change>): void {
+export async function retornachamaWsServicoItens(
+  texto: string,
+  { context: change }: Call<Change>,
+): Promise<void> {
   if (!ehNumerico(texto)) nenhumaAcaoRealizada(texto)
   else if (!wasDone(texto)) toastFailure(texto)
   else {
@@ -63,6 +66,7 @@ export function retornachamaWsServicoItens(texto: string, { context: change }: C
     chamaMsgDaz('', `Serviço ${change.Servico ? 'inserido' : 'removido'} com sucesso!`, 'Ok', 'Serviço', {
       about: resumoDosItens(itensMarcados()),
     })
-    releContaMudada('mostraItensRelidos')
+    await releContaMudada()
+    mostraItensRelidos()
   }
 }

@@ -86,7 +86,7 @@ async function quemVaiJunto(marcados: readonly ItemEnviado[], destino: string): 
     return paid.map((parcial) => ({ GUID: parcial.GUID, Valor: pagoDaConta(parcial) }))
   const oQue = paraOnde(nomesDosItens(marcados), destino)
   // The server lets nothing onto a printed bill: nobody answers for each payment first, to be told so after that.
-  const there = { ...parametrosMovimentacao(''), Mesa: destino }
+  const there = { ...parametrosMovimentacao(), Mesa: destino }
   const texto = await asking('retornaretornaMovimentacao', 'covered')('RetornaMovimentacao2', there)
   const [item] = texto ? leMovimentacao(texto) : []
   if (item?.StatusMesa === statusMesa.fechada) {
@@ -107,9 +107,6 @@ interface Transferencia {
   /** What moves where, in words. */
   feito: string
 }
-
-/** What has moved last. */
-let transferido: Transferencia
 
 /** A destination keeps its own name, and takes that of the guests when it has none. */
 async function verificarTransferirNomeMesa(destino: number): Promise<string> {
@@ -155,17 +152,13 @@ export async function retornachamaWsTransferirItens(
   if (!wasDone(texto)) return chamaMsgDaz(reasonIn(texto, 'Erro na transferência!'))
   tables.jsonParcial = parciaisQueFicam(context.parciais)
   tiraDaConta(context.itens)
-  transferido = context
+  const { nome, origem, destino, feito } = context
   // Only an account that has items takes a name.
-  if (context.nome) await incluirNomeMesa(context.nome, context.destino)
-  releContaMudada('retornoTransferenciaFuncoesMesa')
-}
-
-export async function retornoTransferenciaFuncoesMesa(): Promise<void> {
-  const { origem, destino, feito } = transferido
+  if (nome) await incluirNomeMesa(nome, destino)
+  await releContaMudada(true)
   mostraItensRelidos()
   if (!jsonConfiguracoes.Zavimo || !ehMesa()) return Toast(`Transferencia efetuado com sucesso!\n${feito}`)
-  const texto = 'Transferir também as autorizações de pedido online?'
-  const resposta = await pergunta(texto, 'Sim,Não', 'Pedido Online', { about: feito })
+  const tambem = 'Transferir também as autorizações de pedido online?'
+  const resposta = await pergunta(tambem, 'Sim,Não', 'Pedido Online', { about: feito })
   if (resposta === 'Sim') await transfereComItens(origem, String(destino))
 }

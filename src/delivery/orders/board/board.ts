@@ -64,15 +64,12 @@ const IDClienteMapa = (): number => Number(stored('IDClienteMapa'))
 export const linhaSelecionada = (): LinhaEntrega | undefined =>
   GrdMapaMesas.chosen.length === 1 ? GrdMapaMesas.chosen[0] : undefined
 
-export function chamaMapaEntregas(IDCliente: number): void {
+export async function chamaMapaEntregas(IDCliente: number): Promise<void> {
   store('IDClienteMapa', IDCliente)
-  ouDesiste(retornaMovimentacao('ChamaMapaMesaFinal'))
-}
-
-export function ChamaMapaMesaFinal(): void {
+  await ouDesiste(retornaMovimentacao())
   pedidos = []
   lePedidos()
-  if (IDClienteMapa() > 0 && !pedidos.length) return void chamaNovaEntregaMapa()
+  if (IDClienteMapa() > 0 && !pedidos.length) return chamaNovaEntregaMapa()
   const title = ['Entregas em aberto', IDClienteMapa() > 0 && pedidos[0]!.NomeCliente]
     .filter(Boolean)
     .join(' - ')
@@ -132,7 +129,7 @@ export function atualizaMapaEntregas(): void {
   // The step that changed an order still covers the screen when it asks for this.
   if (isBlocked()) whenFree = setTimeout(chamaAtualizaMapaMesasEntergas, 100)
   if (isBlocked() || GrdMapaMesas.chosen.length > 1) return
-  ChamaServicoAjax('RetornaMovimentacao2', 'carregaMapaEntregas', parametrosMovimentacao(''), {
+  ChamaServicoAjax('RetornaMovimentacao2', 'carregaMapaEntregas', parametrosMovimentacao(), {
     screen: 'unwatched',
     onRefusal: () => true,
     context: IDClienteMapa(),
