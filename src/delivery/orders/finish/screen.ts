@@ -7,7 +7,7 @@ import add from 'lucide-static/icons/plus.svg'
 import printing from 'lucide-static/icons/printer.svg'
 import notPrinting from 'lucide-static/icons/printer-x.svg'
 import { abreFechaTelaPagamento, PodeFinalizarPedido } from '../../../checkout/opening'
-import { chamaListaDescontos, origensDesconto } from '../../../checkout/paying/discount-choice'
+import { concedeDesconto } from '../../../checkout/paying/discount-choice'
 import { headerPagamentoFalta } from '../../../checkout/screen/balance-box'
 import { listaPagamentoSelecionado } from '../../../checkout/screen/rows'
 import { ehPDV } from '../../../core/downloaded/terminal-kind'
@@ -86,7 +86,7 @@ export const frmFinalizaEntrega = form({
     { key: 'Enter', when: hasFocus(valor), run: ClickselecionaFinalizaEntregaFormaDePagamento },
     { key: 'NumpadMultiply', run: mudaStatusPrintEntrega },
     { key: 'F2', run: iniciaPagamentoEntrega },
-    { key: 'F3', run: () => chamaListaDescontos(origensDesconto.entrega) },
+    { key: 'F3', run: descontaEntrega },
   ],
 })
 
@@ -187,10 +187,12 @@ function carregabtFinalizaEntregaRodape(): void {
       '',
       prints ? printing : notPrinting,
     ),
-    button('Desconto', action('chamaListaDescontos', origensDesconto.entrega), '', discount),
+    button('Desconto', action('descontaEntrega'), '', discount),
     button('Finalizar', action('iniciaPagamentoEntrega'), pays ? '' : 'primary', check),
   ])
 }
+
+export const descontaEntrega = (): Promise<void> => concedeDesconto(() => chamaTelaFinalizaEntrega(false))
 
 /** Whether the new items go to the places that make them. */
 export function mudaStatusPrintEntrega(): void {
