@@ -7,7 +7,6 @@ import {
   type ComboNivel,
   type ComboNivelProduto,
   type ComboOferta,
-  type Flag,
   jsonCombos,
   jsonCombosNiveis,
   jsonCombosNiveisProdutos,
@@ -16,6 +15,7 @@ import {
 } from '../core/downloaded/records'
 import { groupsOf } from '../core/lists'
 import type { ComboVendido } from '../core/records/items'
+import type { Flag } from '../core/shape'
 import { produtoDoItem } from './items'
 import { channelPrice } from './prices'
 import { ProdutoemPromoFinal, retornaValorNoCombo, type SaleContext } from './promotions'

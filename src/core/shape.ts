@@ -2,8 +2,10 @@
 // its type follows from that: no type promises what a back office may write otherwise. An empty text may come as null, a
 // number as a text, a GUID in capitals, an empty field not at all; all of that ends here.
 import { dateText, formataDataHora, formatDateJson, readDate } from './dates'
-import type { Flag } from './downloaded/menu-records'
 import { cdbl2 } from './money'
+
+/** Yes or no, as the server writes it. */
+export type Flag = boolean | 0 | 1 | null
 
 /** Reads one value, and gives back what is right already as it is. */
 export type Reader<T = unknown> = (value: unknown) => T

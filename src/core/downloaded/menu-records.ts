@@ -1,9 +1,6 @@
 // The menu as the server sends it: products, subgroups, promotions and combos.
 import { date, flag, number, optional, type Read, shape, text } from '../shape'
 
-/** Yes or no, as the server writes it. */
-export type Flag = boolean | 0 | 1 | null
-
 /** What a sales channel charges; a channel without a price takes the counter's. */
 const prices = {
   PrecoBalcao: optional(number),

@@ -1,5 +1,6 @@
 // What is sold, as the cart holds it and the server gets it: a line, and the combo that it was put together from.
-import type { Flag } from '../downloaded/records'
+
+import type { Flag } from '../shape'
 import { flag, list, number, optional, type Read, shape, text, unchanged } from '../shape'
 
 /** Something that may be chosen in a combo; chosen when its quantity is above 0. */

@@ -1,10 +1,10 @@
 // What the terminal records and the server gets, in the server's words and in the order in which it reads them.
 // Dates are texts of `dateText`; each `Data` is the moment of recording.
 
-import type { Flag } from '../downloaded/records'
 import type { Name } from '../names'
 import type { Parameters } from '../server/address'
 import type { Service } from '../server/link'
+import type { Flag } from '../shape'
 import {
   boolean,
   dateTime,
