@@ -1,4 +1,5 @@
-// The items that the server holds of open accounts: asked for, and read into `jsonMovimentacao`.
+// The items that the server holds of open accounts: asked for, and read into `jsonMovimentacao`. They also tell which
+// terminal works on their account.
 
 import type { Parameters } from '../../core/server/address'
 import { consulta, tentaConsulta } from '../../core/server/question'
