@@ -70,6 +70,10 @@ test('each payment of a recorded order goes back once, and only when that is con
   await chooses('1,00', 'O que deseja?', 'Estornar')
   await touch(till.page, '1 - OK')
   expect(states()).toEqual([1, undefined, undefined, undefined])
+  switches.next('TEF cancelar', 'lose')
+  await chooses('1,00', 'O que deseja?', 'Estornar')
+  await touch(till.page, '1 - OK')
+  await says(till.page, 'Estorno sem resposta')
   // The money is back: that stands, and the server learns it although the first word of it gets lost.
   await till.losesAnswer(
     'FinalizaCancelamentoTEF',
@@ -98,7 +102,7 @@ test('each payment of a recorded order goes back once, and only when that is con
     Array(3).fill('cancelada'),
     ['estornada'],
   ])
-  expect(switches.calls('TEF cancelar')).toHaveLength(2)
+  expect(switches.calls('TEF cancelar')).toHaveLength(3)
   // Each is told on its own way, and one that got no answer again.
   const told = switches.calls('FinalizaCancelamentoTEF').map(({ TEFNSUCancelado }) => TEFNSUCancelado)
   expect(told.sort()).toEqual(['100001', '100001', '100002', undefined])

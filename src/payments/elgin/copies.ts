@@ -39,7 +39,7 @@ export function imprimeVias(
     print(tef?.comprovanteDiferenciadoLoja ?? viaEstabelecimento)
 }
 
-/** Asks which copies to print. The sale may be over by now. */
+/** Asks which copies to print. */
 export async function perguntaVias(
   resultado: ResultadoElgin,
   question: string,
