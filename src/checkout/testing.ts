@@ -63,8 +63,8 @@ export const payments = (): string[] =>
   )
 
 /** What the screen says of the bill: "Pago 50,00", "Falta 50,00". */
-export const balance = (): string[] =>
-  [...document.querySelectorAll('#lblPagamentoFalta .balance > div')].map((amount) =>
+export const balance = (place = 'lblPagamentoFalta'): string[] =>
+  [...document.querySelectorAll(`#${place} .balance > div`)].map((amount) =>
     [...amount.children].map((part) => part.textContent).join(' '),
   )
 

@@ -183,7 +183,9 @@ test('whether a payment by an unknown machine is back, a person says', async () 
   await reads('Excluir')
   expect(lists.jsonEstornos.filter(({ GUID }) => GUID === 'g')).toEqual([])
   expect(await reads('Foi estornado')).toMatch(/não conhece quem cobrou.*Cartão R\$ 10,00/)
-  expect(lists.jsonEstornos).toContainEqual(expect.objectContaining({ GUID: 'g' }))
+  // Nobody has answered anything that could be kept, or printed again.
+  const told = lists.jsonEstornos.filter(({ GUID }) => GUID === 'g')
+  expect(told.map((estorno) => 'resultCancelado' in estorno)).toEqual([false])
 })
 
 test('an earlier try that proves done after the refund was confirmed keeps no cash from closing', async () => {

@@ -45,11 +45,11 @@ export const sum = (payments: readonly Pagamento[], field: 'Valor' | 'ValorMaior
 
 const pendentes = ['Cobrando', 'A cobrar', 'Em estorno'] as const
 
-const pendente = (payments: readonly Pagamento[]): Pendente[] =>
+export const pendente = (payments: readonly Pagamento[], situacaoDele = situacaoDe): Pendente[] =>
   pendentes
     .map((situacao) => ({
       situacao,
-      Valor: sum(payments.filter((pagamento) => situacaoDe(pagamento) === situacao)),
+      Valor: sum(payments.filter((pagamento) => situacaoDele(pagamento) === situacao)),
     }))
     .filter(({ Valor }) => Valor > 0)
 

@@ -2,7 +2,7 @@
 // courtesy pay no more than is missing, and what a guest at a table pays too much is offered as a tip. An amount that is
 // out of all proportion to the bill was hardly meant, and is asked about.
 import { GivenUp, guard } from '../../core/calls'
-import { ehDinheiro, tiposPagamento } from '../../core/downloaded/payment-kinds'
+import { ehAssinadaOuCortesia, ehDinheiro, tiposPagamento } from '../../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../../core/money'
@@ -31,8 +31,7 @@ export function selecionaFormaDePagamento(it: number, typed: number): void {
   const refused = recusaDaForma(forma)
   if (refused) chamaMsgDaz(refused)
   else if (passaDoQueFalta(forma, Valor)) Toast(inaceitavel)
-  else if (forma.Tipo === tiposPagamento.assinada || forma.Tipo === tiposPagamento.cortesia)
-    guard(() => paySigned(forma, Valor))
+  else if (ehAssinadaOuCortesia(forma)) guard(() => paySigned(forma, Valor))
   else guard(() => payByMoney(forma, Valor))
 }
 

@@ -19,6 +19,10 @@ export const tiposPagamento = {
 
 export const ehDinheiro = ({ Tipo }: { Tipo: number }): boolean => Tipo === tiposPagamento.dinheiro
 
+/** Nobody hands over anything for it: somebody has signed, or the house gives it. */
+export const ehAssinadaOuCortesia = ({ Tipo }: { Tipo: number }): boolean =>
+  Tipo === tiposPagamento.assinada || Tipo === tiposPagamento.cortesia
+
 const { credito, debito, alimentacao, refeicao } = tiposPagamento
 const cards: readonly number[] = [credito, debito, alimentacao, refeicao]
 

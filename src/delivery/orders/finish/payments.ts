@@ -2,7 +2,7 @@
 
 import { pedeCortesia } from '../../../checkout/paying/courtesy'
 import { guard } from '../../../core/calls'
-import { ehDinheiro, tiposPagamento } from '../../../core/downloaded/payment-kinds'
+import { ehAssinadaOuCortesia, ehDinheiro, tiposPagamento } from '../../../core/downloaded/payment-kinds'
 import { type FormaDePagamento, jsonFormasDePagamento } from '../../../core/downloaded/records'
 import { fomataValorNumerico } from '../../../core/money'
 import { valorEmDinheiro } from '../../../core/typed'
@@ -25,15 +25,13 @@ export function recusaDoValor(
   falta: number,
   semDinheiro: number,
 ): string | false {
-  const { Tipo, IDExterno } = forma
-  if (Number(IDExterno) < 0) return 'Forma de pagamento inválida!'
+  if (Number(forma.IDExterno) < 0) return 'Forma de pagamento inválida!'
   const refused = recusaDaForma(forma)
   if (refused) return refused
   if (!(Valor > 0)) return 'Valor inválido'
-  if (Tipo === tiposPagamento.assinada || Tipo === tiposPagamento.cortesia)
-    return Valor > falta && 'Valores inaceitáveis'
+  if (ehAssinadaOuCortesia(forma)) return Valor > falta && 'Valores inaceitáveis'
   return (
-    !ehDinheiro({ Tipo }) &&
+    !ehDinheiro(forma) &&
     Valor > fomataValorNumerico(semDinheiro) &&
     'Valores inaceitáveis (Troco somente em DINHEIRO)'
   )

@@ -1,11 +1,17 @@
 import { beforeAll, expect, test } from 'vitest'
+import { balance, bill, card, cash, houseAccount } from '../../../checkout/testing'
+import { adicionaPagamento } from '../../../sales/payments'
 import { prepareSales } from '../../../sales/testing'
 import { responde } from '../../../ui/dialogs/testing'
 import { showForm } from '../../../ui/form'
 import { pedidoAtual, state } from '../../state'
 import type { PedidoEntrega } from '../records'
 import { tempoDeCostume } from '../start'
-import { chamaTecladoTempoEntrega, frmFinalizaEntrega } from './screen'
+import {
+  carregaFinalizaEntregaPagamentosSelecionados,
+  chamaTecladoTempoEntrega,
+  frmFinalizaEntrega,
+} from './screen'
 
 beforeAll(prepareSales)
 
@@ -21,4 +27,15 @@ test('an order for later takes its own time, and a slow evening that of all', as
     await asked
     expect([pedidoAtual()!.TempoEntrega, tempoDeCostume()]).toEqual([Number(typed), usual])
   }
+})
+
+test('of an order that is sent off, only what has arrived or is signed for is paid', () => {
+  bill(100, 2)
+  showForm(frmFinalizaEntrega)
+  adicionaPagamento(cash, 50)
+  adicionaPagamento(card, 10)
+  adicionaPagamento(houseAccount, 10)
+  adicionaPagamento(card, 30, { PagoOnLine: true })
+  carregaFinalizaEntregaPagamentosSelecionados()
+  expect(balance('lblFinalizaEntregaFalta')).toEqual(['Pago 40,00', 'A cobrar 60,00'])
 })
