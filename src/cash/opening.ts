@@ -17,7 +17,13 @@ import { chamaMsgDaz, pergunta } from '../ui/dialogs/message'
 import type { Subject } from '../ui/dialogs/subject'
 import { control, form, hideForm, showForm } from '../ui/form'
 import { action, html } from '../ui/html'
-import { ConverteIndiceListaCombo, carregaDadoscbLista, focoCombo, preparaInputBox } from '../ui/input/inputs'
+import {
+  ConverteIndiceListaCombo,
+  carregaDadoscbLista,
+  focoCombo,
+  preparaInputBox,
+  recusaLido,
+} from '../ui/input/inputs'
 import { Toast } from '../ui/toast'
 import './opening.css'
 import { button } from '../ui/parts'
@@ -143,6 +149,7 @@ function validaPeriodo(): boolean {
 
 export async function IniciaPeriodoCaixa(): Promise<void> {
   if (!validaPeriodo()) return
+  if (recusaLido(troco())) return montaValorTrocoTotal()
   const valor = valorEmDinheiro(troco().value)
   if (Number.isNaN(valor)) return Toast('Valor de troco incorreto')
   troco().value = formataValor(valor)

@@ -2,6 +2,8 @@
 import { digitsOf } from '../../core/documents'
 import { control } from '../form'
 import { draw, html, type Markup } from '../html'
+import { Toast } from '../toast'
+import { wasScanned } from './scanner'
 import { ehPraFocar } from './usage'
 
 interface Input {
@@ -65,6 +67,14 @@ function rewrite(input: HTMLInputElement): void {
   input.value = text
   const caret = held(value.slice(0, selectionStart ?? value.length), holds).length
   input.setSelectionRange(caret, caret)
+}
+
+/** Empties an input for an amount whose Enter came from a scanner: a card or an article is no money. Whether it did. */
+export function recusaLido(input: HTMLInputElement): boolean {
+  if (!wasScanned(input.value)) return false
+  input.value = ''
+  Toast('Valor inválido')
+  return true
 }
 
 /** The listeners that serve the inputs of all forms. */

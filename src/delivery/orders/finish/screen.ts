@@ -32,6 +32,7 @@ import {
   carregaDadoscbLista,
   focoCombo,
   preparaInputBox,
+  recusaLido,
 } from '../../../ui/input/inputs'
 import { amountLine, button, emptyState } from '../../../ui/parts'
 import { Toast } from '../../../ui/toast'
@@ -202,7 +203,8 @@ export function mudaStatusPrintEntrega(): void {
 }
 
 export function ClickselecionaFinalizaEntregaFormaDePagamento(): void {
-  planejaPagamento(ConverteIndiceListaCombo(formas), campo(valor).value)
+  if (recusaLido(campo(valor))) carregaFinalizaEntregaPagamentosSelecionados()
+  else planejaPagamento(ConverteIndiceListaCombo(formas), campo(valor).value)
 }
 
 // Without a keyboard
