@@ -2,16 +2,25 @@
 // looked there.
 import { digitsOf } from '../../src/core/documents'
 import { formataValor } from '../../src/core/money'
+import { aplicacoes } from '../../src/payments/kinds'
 import { cardCharges, changeCharge } from '../../venue/books/payments/card-charges'
 import { pixCharges } from '../../venue/books/payments/pix'
 import type { RunningVenue } from '../../venue/server/server'
 import { detailsOf, type Fault } from '../../venue/server/switches'
+
+/** Who brings a Pix. */
+type Provider = 'Shipay' | 'Pix'
+/** Whose statement a question sends its reader to. */
+const providerIn = (text: string): Provider | undefined =>
+  (['Shipay', 'Pix'] as const).find((provider) => text.includes(provider))
 
 /** What a customer has paid and not got back, in the books of whoever took it. */
 export interface Standing {
   NSU: string
   /** What a Pix is known by before it has a number. */
   preferenceId?: string
+  /** Whose statement shows it; absent for cards. */
+  provider?: Provider
   Valor: number
   /** Somebody gives it back at the machine. */
   giveBack: () => unknown
@@ -32,13 +41,16 @@ export const standing = ({ records }: RunningVenue): Standing[] => [
   ...records
     .find(pixCharges)
     .filter(({ Situacao }) => Situacao === 'paga')
-    .map((charge) => ({
-      // The wallet's number of it.
-      NSU: String(90_000_000 + Number(digitsOf(charge.preferenceId))),
-      preferenceId: charge.preferenceId,
-      Valor: charge.Valor,
-      giveBack: () => records.put(pixCharges, { ...charge, Situacao: 'estornada' as const }),
-    })),
+    .map(
+      (charge): Standing => ({
+        // The wallet's number of it.
+        NSU: String(90_000_000 + Number(digitsOf(charge.preferenceId))),
+        preferenceId: charge.preferenceId,
+        provider: charge.IDTipoAplicacao === aplicacoes.shipay ? 'Shipay' : 'Pix',
+        Valor: charge.Valor,
+        giveBack: () => records.put(pixCharges, { ...charge, Situacao: 'estornada' as const }),
+      }),
+    ),
 ]
 
 /** A payment as a till or the venue holds it. */
@@ -59,9 +71,9 @@ export function chargeIn(
   const [question = '', ...others] = text.split(
     /(?=A maquininha respondeu|Já na conta|Já cobrado|Também sem resposta)/,
   )
-  const isPix = question.includes('Pix')
+  const provider = providerIn(question)
   const vouched = others.filter(
-    (other) => other.startsWith('Já') && !other.includes('NSU') && other.includes('Pix') === isPix,
+    (other) => other.startsWith('Já') && !other.includes('NSU') && providerIn(other) === provider,
   ).length
   // The number of another amount may be another acquirer's.
   const isKnown = ({ NSU, preferenceId, Valor }: Standing) =>
@@ -72,7 +84,7 @@ export function chargeIn(
     )
   const [, number] = /NSU (\d+)/.exec(question) ?? []
   const isMeant = (charge: Standing) =>
-    number ? charge.NSU === number : isPix === (charge.preferenceId !== undefined) && !isKnown(charge)
+    number ? charge.NSU === number : provider === charge.provider && !isKnown(charge)
   const isAsked = ({ Valor }: Standing) => question.includes(`R$ ${formataValor(Valor)}`)
   return charges.filter((charge) => isAsked(charge) && isMeant(charge))[vouched]
 }
