@@ -43,7 +43,7 @@ export const sum = (payments: readonly Pagamento[], field: 'Valor' | 'ValorMaior
     8,
   )
 
-const pendentes = ['Cobrando', 'A cobrar', 'Em estorno'] as const
+const pendentes = ['Cobrando', 'A receber', 'A cobrar', 'Em estorno'] as const
 
 export const pendente = (payments: readonly Pagamento[], situacaoDele = situacaoDe): Pendente[] =>
   pendentes

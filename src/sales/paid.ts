@@ -9,7 +9,7 @@ import type { Pagamento } from './payments'
 import { jaEntrou } from './planned'
 
 /** How a listed payment stands. Only what is "Pago" pays a sale. */
-export type Situacao = 'Pago' | 'A cobrar' | 'Cobrando' | 'Em estorno'
+export type Situacao = 'Pago' | 'A receber' | 'A cobrar' | 'Cobrando' | 'Em estorno'
 
 export function situacaoDe(pagamento: Pagamento): Situacao {
   const { GUID, GUIDVendaPOS, IDEntregacaixa, Parcial, it } = pagamento
@@ -25,11 +25,11 @@ export function situacaoDe(pagamento: Pagamento): Situacao {
   return forma && (recusaDaForma(forma) || chargedBy(forma) !== undefined) ? 'A cobrar' : 'Pago'
 }
 
-/** The same while an order is only sent off: its driver, or the till, is still to collect what nobody has signed for. */
+/** The same while an order is only sent off: its driver, or the till, is still to receive what nobody has signed for. */
 export function situacaoNoEnvio(pagamento: Pagamento): Situacao {
   const situacao = situacaoDe(pagamento)
   const isSettled = jaEntrou(pagamento) || ehAssinadaOuCortesia(pagamento)
-  return situacao === 'Pago' && !isSettled ? 'A cobrar' : situacao
+  return isSettled || situacao === 'Em estorno' ? situacao : 'A receber'
 }
 
 export const pagamentoPOSOK = (pagamento: Pagamento): boolean => situacaoDe(pagamento) === 'Pago'

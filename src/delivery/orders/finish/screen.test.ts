@@ -37,5 +37,5 @@ test('of an order that is sent off, only what has arrived or is signed for is pa
   adicionaPagamento(houseAccount, 10)
   adicionaPagamento(card, 30, { PagoOnLine: true })
   carregaFinalizaEntregaPagamentosSelecionados()
-  expect(balance('lblFinalizaEntregaFalta')).toEqual(['Pago 40,00', 'A cobrar 60,00'])
+  expect(balance('lblFinalizaEntregaFalta')).toEqual(['Pago 40,00', 'A receber 60,00'])
 })
