@@ -35,7 +35,7 @@ import { defineVendaQuantidade } from './quantity'
 export function chamaSelecionaMesa(texto: string, lido?: boolean): void {
   const asked = keypadAsks()
   const entry = asScanned(texto.trim())
-  if (ehTerminalSaidaEntregador()) entradaSaidaEntregador(entry, asked)
+  if (ehTerminalSaidaEntregador()) entradaSaidaEntregador(entry)
   else if (ehTerminalDeSaida()) {
     if (entry) chamaselecionarCartaoSaida(entry)
   } else if (asked === 'Quantidade') defineVendaQuantidade(entry)

@@ -76,8 +76,18 @@ export function textoDosLevados(): string {
   return `Pedido ${last.IDPedido}, ${capitalize(`${last.TipoRua} ${last.NomeRua}`)}${before}`
 }
 
+/**
+ * Which number the driver types: the order's own, or the one that its platform has printed on the bag. He may take several
+ * of these, and each would be another order's own number.
+ */
+export let numeroNaSacola: 'Pedido' | 'Marketplace' = 'Pedido'
+
+export function mudaNumeroNaSacola(): void {
+  numeroNaSacola = numeroNaSacola === 'Pedido' ? 'Marketplace' : 'Pedido'
+}
+
 /** What Enter does there. A badge is the next driver's, whoever was there before. */
-export function entradaSaidaEntregador(texto: string, procura: string): void {
+export function entradaSaidaEntregador(texto: string): void {
   // His code would be the number of an order.
   if (wasScannedTwice(texto)) return
   cacenalaTimerRefSaidaSaidaEntregador()
@@ -85,12 +95,13 @@ export function entradaSaidaEntregador(texto: string, procura: string): void {
   if (pedidoAtual()) encerraEntrega()
   if (oQueE(texto) === 'cracha') state.indiceEntregadorSelecionado = -1
   if (state.indiceEntregadorSelecionado < 0) defineCodigoFuncionario(texto)
-  else if (texto) iniciaVendaPedidoDelivery(texto, procura)
+  else if (texto) iniciaVendaPedidoDelivery(texto, numeroNaSacola)
   else Toast('Informe o número do pedido')
 }
 
 export function defineEntregadorDaSaida(it: number): void {
   levados = []
+  numeroNaSacola = 'Pedido'
   state.indiceEntregadorSelecionado = it
   esperaEntregador()
   limpaTelaTecladoNUmerico()
