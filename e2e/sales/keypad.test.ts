@@ -70,6 +70,10 @@ test('an evening by number and code, without a product button', async () => {
   await keys(page, '12', 'Enter')
   await asked(page, 'Código/Nome')
 
+  await typeAhead(page, 300, '*')
+  // Somebody holds his card out.
+  await scans(page, 12)
+  await says(page, 'Qtde Inválida')
   await page.keyboard.press('NumpadMultiply')
   await asked(page, 'Quantidade')
   await keys(page, '3', 'Enter')
