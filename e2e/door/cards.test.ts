@@ -215,9 +215,14 @@ test('the manager generates a range, puts drinks on its cards, blocks one, and d
   await keys(till, 'Control+g')
   await till.locator('#txtCartaoInicio:focus').waitFor()
   await free(till)
-  await keys(till, '400', 'Enter', '420', 'Enter', 'Enter', 'Enter', 'Enter')
+  // The reader takes the first card, the last one, and one too many.
+  await scans(till, 400, 420, 421)
+  await says(till, 'Valor inválido')
+  await keys(till, 'Enter', 'Enter', 'Enter')
   await touch(till, /Sim$/)
   await till.getByRole('gridcell', { name: '420' }).click()
+  // It asks what the venue does.
+  expect(venue.records.find(cardRanges).at(-1)!.ValorConsumacaoHomem).toBeUndefined()
   await expectGoodLook(till, 'gerar-cartoes')
 
   await keys(till, 'F11')

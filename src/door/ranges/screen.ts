@@ -21,7 +21,7 @@ import {
   gridLayout,
 } from '../../ui/grid/grid'
 import { action, draw, html, type Markup } from '../../ui/html'
-import { preparaInputBox } from '../../ui/input/inputs'
+import { preparaInputBox, recusaLido } from '../../ui/input/inputs'
 import { button } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
 import { keyedButton } from '../keyed-button'
@@ -56,9 +56,15 @@ export type RangeField = keyof typeof fields
 export const rangeFields = Object.keys(fields) as RangeField[]
 /** These only mean something where there is a door. */
 const amounts = ['ValorConsumacaoHomem', 'ValorConsumacaoMulher', 'LimiteConsumacao'] as const
-export const isAmount = (name: RangeField): boolean => name !== 'Inicio' && name !== 'Fim'
+type Amount = (typeof amounts)[number]
+export const isAmount = (name: RangeField): name is Amount => name !== 'Inicio' && name !== 'Fim'
 
 export const rangeField = (name: RangeField) => control<HTMLInputElement>(fields[name][0])
+
+/** Fills in what the house asks of its guests. */
+function fillIn(name: Amount): void {
+  rangeField(name).value = formataValor(jsonConfiguracoes[name] ?? 0)
+}
 
 function input(name: RangeField): Markup {
   const [id, label] = fields[name]
@@ -126,7 +132,7 @@ export function chamaGerarCartoes(): void {
   if (!comCartoesGerados() || temCartaoEmAndamento()) return
   for (const name of rangeFields) rangeField(name).value = ''
   for (const name of amounts) {
-    rangeField(name).value = formataValor(jsonConfiguracoes[name] ?? 0)
+    fillIn(name)
     rangeField(name).parentElement!.hidden = !jsonConfiguracoes.Portaria
   }
   const Parceiro = jsonConfiguracoes.IDParceiro
@@ -154,6 +160,12 @@ export function focarCampoInicio(): void {
 /** Enter leads through the fields that show, and from the last one to the new range. */
 function enter(name: RangeField): void {
   const field = rangeField(name)
+  // The first and the last card may be scanned, and one too many is no amount.
+  if (isAmount(name) && recusaLido(field)) {
+    fillIn(name)
+    field.select()
+    return
+  }
   if (!field.value.trim()) {
     if (!isAmount(name)) return
     field.value = '0'
