@@ -13,5 +13,8 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'venue/**/*.test.ts'],
     // Several runs may share a machine: a test that waits for the disk or for children isn't broken by that.
     testTimeout: 30_000,
+    // No test leans on the one before.
+    sequence: { shuffle: { tests: true } },
+    clearMocks: true,
   },
 })

@@ -1,22 +1,28 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { verificaVendasOffLine } from '../cash/open-check'
 import { replace } from '../core/downloaded/records'
 import { replaceVenueSettings } from '../core/downloaded/settings'
-import * as device from '../core/records/device'
 import { retornasubirImpressos } from '../core/records/replies'
-import { lists } from '../core/records/store'
+import { lists, rewriteList } from '../core/records/store'
 import { printWith, type Uploaded } from '../core/records/upload'
 import * as link from '../core/server/link'
 import * as toast from '../ui/toast'
 import { abreGaveta, ChamaPrintSuprimentoImpressoraCaixa, encaminhaImpressos } from './cash-desk'
 
+vi.mock('../core/records/device')
+
 vi.useFakeTimers()
-vi.spyOn(device, 'writeEntries').mockResolvedValue()
-const asked = vi.spyOn(link, 'ChamaServicoAjax').mockResolvedValue('answered')
+const asked = vi.spyOn(link, 'ChamaServicoAjax')
 const printer = { Nome: 'Caixa', Caixa: 1, Boqueta: 0, Entrega: 0, LinhasAntesCorte: 3 }
 beforeAll(() => {
   printWith({ encaminhaImpressos, ImprimirItens: () => {}, printReceipt: () => {} })
   replaceVenueSettings({ ID: 1, IDParceiro: 1 })
+})
+beforeEach(async () => {
+  asked.mockResolvedValue('answered')
+  // Not downloaded yet.
+  replace.jsonImpressorasCaixa(undefined)
+  await rewriteList('jsonImpressos', [])
 })
 
 test('what the desk prints waits for its printers, keeps nobody from closing, and opens no drawer late', async () => {
@@ -40,7 +46,6 @@ test('what the desk prints waits for its printers, keeps nobody from closing, an
     { IDLocalImpressao: 5, Texto: '<n>Troco</n>|qbr|' },
     { IDLocalImpressao: 6, Texto: '<n>Troco</n>|qbr|' },
   ])
-  asked.mockResolvedValue('answered')
 })
 
 test('a print job that the server refuses waits, and holds nothing else up', async () => {

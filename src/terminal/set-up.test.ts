@@ -5,7 +5,7 @@ import * as link from '../core/server/link'
 import { state } from '../core/state'
 import { store, stored } from '../core/storage'
 import * as message from '../ui/dialogs/message'
-import { buildForms, control, isShown } from '../ui/form'
+import { buildForms, control, hideForm, isShown, topForm } from '../ui/form'
 import * as toast from '../ui/toast'
 import * as operators from './operators'
 import {
@@ -24,6 +24,7 @@ const said = vi.spyOn(toast, 'Toast').mockReturnValue()
 beforeAll(() => buildForms(document.body))
 beforeEach(() => {
   localStorage.clear()
+  while (topForm()) hideForm(topForm()!)
   vi.useFakeTimers()
   said.mockClear()
   chamaTrocaTerminal2()

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { chamaFuncaoFinalOpcoes, chamaMsgDaz, isAsking, isAskingFor } from '../../ui/dialogs/message'
 import { endQuestions } from '../../ui/dialogs/open-questions'
 import { buildForms, control } from '../../ui/form'
@@ -18,6 +18,13 @@ beforeAll(() => {
   buildForms(document.body)
   vi.useFakeTimers()
 })
+// What still runs or shows is over.
+afterEach(async () => {
+  do {
+    if (isAsking()) chamaFuncaoFinalOpcoes('OK')
+    await vi.advanceTimersByTimeAsync(60_000)
+  } while (isAsking())
+})
 
 test.each([
   ['an answer still reaches its function', { name: 'retornaTeste', text: 'tarde' }, [true]],
@@ -27,7 +34,6 @@ test.each([
     setTimeout(() => (ending instanceof NoReply ? reject(ending) : resolve(ending)), 60000),
   )
   vi.spyOn(transport, 'get').mockReturnValue(late)
-  for (const mock of [said, retornaTeste]) mock.mockClear()
   const asked = ChamaServicoAjax('RetornaIDGET', named, {}, { screen: 'free', takesLate: true })
   await vi.advanceTimersByTimeAsync(15000)
   expect(await asked).toBe('silent')
@@ -92,7 +98,6 @@ test('a refusal that nobody waits for leaves the question that is open', async (
 test('a late answer is dropped where nobody asked for it', async () => {
   const reply = { name: 'retornaTeste', text: 'tarde' }
   vi.spyOn(transport, 'get').mockReturnValue(new Promise((resolve) => setTimeout(resolve, 60000, reply)))
-  retornaTeste.mockClear()
   ChamaServicoAjax('RetornaIDGET', named, {}, { screen: 'free' })
   await vi.advanceTimersByTimeAsync(61000)
   expect(retornaTeste).not.toHaveBeenCalled()

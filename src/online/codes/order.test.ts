@@ -140,24 +140,24 @@ test.each([
   expect([boxed(), opening(), cart()]).toEqual([message, null, []])
 })
 
-const fair = order('{1;101;3;10;;0}')
-test.each([
-  ['is sold without a question', '3', fair, undefined],
-  ['is asked about when it shows a second time', '3', fair, 'Este pedido já foi lido!'],
-  [
-    'is asked about below the menu’s price',
-    '3',
-    order('{1;101;4;0.01;;0}'),
-    '4 P0 por 0,04: no cardápio, pelo menos 40,00!',
-  ],
-  ['is asked about on a card', '4', order('{1;101;4;10;;0}'), 'O pedido é da mesa 7, e vai para o cartão 7!'],
-])('an order on a guest’s phone %s', async (_name, telaVenda, texto, warning) => {
-  localStorage.setItem('telaVenda', telaVenda)
-  leBarrasMesaCartaoFinal(texto)
-  expect([boxed(), opening()]).toEqual(warning ? [`${warning}Incluir o pedido?`, null] : [undefined, '7'])
-  if (warning) return
+test('an order on a guest’s phone is sold without a question, and asked about when it shows again', async () => {
+  const fair = order('{1;101;3;10;;0}')
+  leBarrasMesaCartaoFinal(fair)
+  expect([boxed(), opening()]).toEqual([undefined, '7'])
   atTable(7)
   await vendeItensPlavio()
+  localStorage.removeItem('MesaAtualProvisoria')
+  leBarrasMesaCartaoFinal(fair)
+  expect([boxed(), opening()]).toEqual(['Este pedido já foi lido!Incluir o pedido?', null])
+})
+
+test.each([
+  ['below the menu’s price', '3', '0.01', '4 P0 por 0,04: no cardápio, pelo menos 40,00!'],
+  ['on a card', '4', '10', 'O pedido é da mesa 7, e vai para o cartão 7!'],
+])('an order %s is asked about', (_name, telaVenda, price, warning) => {
+  localStorage.setItem('telaVenda', telaVenda)
+  leBarrasMesaCartaoFinal(order(`{1;101;4;${price};;0}`))
+  expect([boxed(), opening()]).toEqual([`${warning}Incluir o pedido?`, null])
 })
 
 test('an order without a table asks for one until it is a table', async () => {

@@ -53,6 +53,7 @@ async function connect(): Promise<void> {
 
 beforeEach(async () => {
   vi.useFakeTimers()
+  asked.mockReset()
   vi.stubGlobal('WebSocket', Socket)
   tef = new KivTefVbiClass(config, asked)
   await connect()
@@ -143,7 +144,6 @@ test.each([
   ],
   ['the reply to an older sale', ['servico="executar"', 'retorno="0"', 'sequencial="2"'], undefined],
 ])('%s ends no sale', async (_, says, shown) => {
-  asked.mockClear()
   asked.mockResolvedValueOnce(undefined)
   const sale = sell()
   await socket.says(...says)

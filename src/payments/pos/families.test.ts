@@ -270,6 +270,14 @@ test('PagSeguro shows the PIN as asterisks, and the next sale has none', async (
 
 const silent = new Promise(() => {})
 
+/** Refuses a payment. Some devices are started for their first one, and anew after a refusal. */
+async function refuses(): Promise<void> {
+  replies.IniciarTransacao = replies.IniciarPagamento = new Error('O aparelho não autorizou')
+  pay(card, 30)
+  await answers()
+  calls = []
+}
+
 test.each<[Name, step: string]>([
   ['stone', 'InitializeSdk'],
   ['stone', 'ReverterTransacaoComErro'],
@@ -279,7 +287,9 @@ test.each<[Name, step: string]>([
   ['rede', 'Initialize'],
   ['vero', 'Initialize'],
 ])('%s never answers %s: the next payment can be made', async (name, step) => {
-  on(name, { IniciarTransacao: new Error('O aparelho não autorizou'), [step]: silent })
+  on(name)
+  await refuses()
+  replies[step] = silent
   pay(card, 30)
   await passes(61_000)
   expect(await answers()).toContain('O aparelho não')
@@ -329,6 +339,7 @@ test('a card said not to be charged is in doubt again when the given up machine 
 
 test('Rede is started once, and again after an error', async () => {
   on('rede')
+  await refuses()
   for (const reply of [{ status: 'AUTHORIZED' }, new Error('Sem sinal'), { status: 'AUTHORIZED' }]) {
     replies.IniciarPagamento = reply
     pay(card, 10)

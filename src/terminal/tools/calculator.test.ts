@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { preparePayment, told } from '../../checkout/testing'
 import { lineEnd } from '../../device/print-tags'
 import { ChamaPrintCalculadoraImpressoraCaixa } from '../../printing/cash-desk'
@@ -10,6 +10,8 @@ vi.mock('../../printing/cash-desk', async (original) => ({
   ChamaPrintCalculadoraImpressoraCaixa: vi.fn(),
 }))
 beforeAll(preparePayment)
+// Forgets what the test before has told.
+beforeEach(told)
 
 const codes: Record<string, number> = { '÷': 10, x: 11, '-': 12, '+': 13, P: 14 }
 const field = () => control<HTMLInputElement>('txtTecladoCalculadora')

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions, runActions } from '../../core/calls'
-import { buildForms, control, topForm } from '../form'
+import { buildForms, control, hideForm, topForm } from '../form'
 import { dispatchKeys } from '../input/keys'
 import * as message from './message'
 import * as prompt from './prompt'
@@ -17,6 +17,7 @@ beforeAll(() => {
   dispatchKeys(window)
 })
 beforeEach(() => {
+  while (topForm()) hideForm(topForm()!)
   vi.useFakeTimers()
   resposta.mockClear()
 })

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { executarFuncao, runActions } from '../../core/calls'
 import { bloqueiaForm, desbloqueiaForm } from '../blocking'
 import { buildForms, control, type Form, form, hideForm, showForm } from '../form'
@@ -75,16 +75,16 @@ beforeAll(() => {
   buildForms(document.body)
   dispatchKeys(window)
   showForm(sale)
-})
-beforeEach(() => {
   vi.useFakeTimers()
 })
 afterEach(() => {
   desbloqueiaForm(0)
   vi.runAllTimers()
-  // No test goes on with the number of the one before.
-  press({ key: 'Shift' })
   ran.mockClear()
+  // happy-dom leaves the focus in a dialog that has closed.
+  control('txtPergunta').blur()
+  // No test goes on with what the one before has typed.
+  vi.advanceTimersByTime(1000)
 })
 
 test.each<[string, KeyboardEventInit, string[], boolean]>([
@@ -194,16 +194,14 @@ test.each<[string, number, string[], string[]]>([
   expect(ran.mock.calls.flat()).toEqual(expected)
 })
 
-test.each<[string, number, string[], string, boolean, boolean]>([
-  ['a scanner', 5, ['Tab'], '501', true, false],
-  ['the same one, at once', 5, [], '501', true, true],
-  ['the same one, after another key', 5, ['Tab'], '501', true, false],
-  ['a practised hand', 60, ['Tab'], '501', false, false],
-  ['a finger on one key', 5, ['Tab'], '5', false, false],
-  ['a scanner', 5, ['Tab'], 'bar?hash=m4x', true, false],
-])('%s, %i ms a key after %j, enters %s', (_, pace, before, text, scanned, twice) => {
-  types(pace, [...before, ...text, 'Enter'])
-  expect([wasScanned(text), wasScannedTwice(text)]).toEqual([scanned, twice])
+test.each<[string, number, string, boolean]>([
+  ['a scanner', 5, '501', true],
+  ['a practised hand', 60, '501', false],
+  ['a finger on one key', 5, '5', false],
+  ['a scanner', 5, 'bar?hash=m4x', true],
+])('%s, %i ms a key, enters %s', (_, pace, text, scanned) => {
+  types(pace, [...text, 'Enter'])
+  expect(wasScanned(text)).toBe(scanned)
   // The field may hold it in capitals.
   const held = text.toUpperCase()
   expect(asScanned(held)).toBe(scanned ? text : held)
@@ -213,12 +211,20 @@ test.each<[string, number, string[], string, boolean, boolean]>([
   if (text === '501') expect(wasScanned(`7${held}`)).toBe(false)
 })
 
+test('a code that is there again at once was read twice, unless another key came in between', () => {
+  const isRepeated = (...before: string[]) => {
+    types(5, [...before, ...'501', 'Enter'])
+    return wasScannedTwice('501')
+  }
+  expect([isRepeated(), isRepeated(), isRepeated('Tab')]).toEqual([false, true, false])
+})
+
 test.each<[string, number, string, boolean]>([
   ['a scanner', 5, '{#*', true],
   ['a practised hand', 60, '12*', false],
   ['a quick one', 80, '2*', false],
 ])('%s, %i ms a key, writes the star of %s: %s', (_, pace, text, scanning) => {
-  types(pace, ['Tab', ...text])
+  types(pace, [...text])
   expect(isScanning()).toBe(scanning)
 })
 

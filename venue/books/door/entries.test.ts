@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { idOf } from '../../demo/menu'
 import { changeSettings } from '../../demo/settings'
 import { joinVenue, type Peer, startPeer } from '../../server/peer'
@@ -10,10 +10,10 @@ import { guests } from './guests'
 
 let venue: RunningVenue
 let peer: Peer
-beforeAll(async () => {
+beforeEach(async () => {
   ;({ venue, ...peer } = await startPeer({ demo: 'boate' }))
 })
-afterAll(() => venue.stop())
+afterEach(() => venue.stop())
 
 const enters = (Cartao: number, guest: object = {}, more: object = {}) =>
   peer.ask('InserirClientesPortaria', {
@@ -167,6 +167,7 @@ test("a promoter's guest stays his when a friend pays for all that she has drunk
 })
 
 test("with an exit, a paid card is its guest's until they have left; without one, they have", async () => {
+  changeSettings(venue.records, { ReaproveitarCartaoRecebido: true })
   const inHouse = async () => JSON.parse(await peer.ask('RetornaTotaisClientesPortaria'))[0].Todos
   await enters(81)
   const before = await inHouse()

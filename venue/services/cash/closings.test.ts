@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountAt, accounts } from '../../books/accounts'
 import { cashSessions, openSession } from '../../books/cash'
 import { partials } from '../../books/partials'
@@ -10,11 +10,12 @@ import type { RunningVenue } from '../../server/server'
 const opening = { IDCaixa: 1, Troco: 0, Periodo: '3', Operador: 1, OperadorNome: '' }
 let venue: RunningVenue
 let peer: Peer
-beforeAll(async () => {
+beforeEach(async () => {
   ;({ venue, ...peer } = await startPeer())
   openSession(venue.records, 'noite', opening)
 })
-afterAll(() => venue.stop())
+afterEach(() => venue.stop())
+afterEach(() => vi.restoreAllMocks())
 
 const number = async (GUID: string, IDCaixa = 1) =>
   JSON.parse(await peer.ask('retornaNumeroPedido', { GUID, IDCaixa, IDTerminal: 2, telaVenda: 1 }))
@@ -104,7 +105,6 @@ test('cash that the door took and the bar gives back stays in the closing of the
 })
 
 test('a clock that was set back an hour keeps no cash open, and 3 s close none over a sale', async () => {
-  vi.restoreAllMocks()
   openSession(venue.records, 'relógio', { ...opening, IDCaixa: 5 })
   await number('adiantada', 5)
   const now = Date.now()

@@ -1,11 +1,16 @@
 // @vitest-environment node
-import { afterAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Cliente, Rua } from '../../../src/delivery/customers/records'
 import { customers, type Phone } from '../../books/delivery/customers'
-import { startPeer } from '../../server/peer'
+import { type Peer, startPeer } from '../../server/peer'
+import type { RunningVenue } from '../../server/server'
 
-const { ask, venue } = await startPeer()
-afterAll(() => venue.stop())
+let venue: RunningVenue
+let ask: Peer['ask']
+beforeEach(async () => {
+  ;({ venue, ask } = await startPeer())
+})
+afterEach(() => venue.stop())
 
 const search = async (Telefone: string): Promise<Cliente[]> =>
   JSON.parse(await ask('RetornaClientesDelivery', { Telefone }))

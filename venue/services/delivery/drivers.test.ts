@@ -97,7 +97,9 @@ test('nobody leaves with a pick-up or as nobody, and a document alone is no depa
   expect(found(ID).state.Entregador).toBeNull()
   expect(await ask('MudarTaxa', { IDPedido: ID, Taxa: 1 })).toMatch('já tem documento fiscal')
   await leaves(ID, { tipoDoc: 2 })
-  expect(books.find(fiscalDocuments)).toMatchObject([{ ID: found(ID).state.IDNSUFiscal, Total: 65.9 }])
+  expect(books.find(fiscalDocuments, { IDPedido: ID })).toMatchObject([
+    { ID: found(ID).state.IDNSUFiscal, Total: 65.9 },
+  ])
 })
 
 test("the drivers' exit holds no order", async () => {

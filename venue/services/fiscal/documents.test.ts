@@ -1,12 +1,17 @@
 // @vitest-environment node
-import { afterAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { documentos } from '../../../src/fiscal/kinds'
 import { fiscalDocuments } from '../../books/fiscal/documents'
 import { sales } from '../../books/sales'
-import { startPeer } from '../../server/peer'
+import { type Peer, startPeer } from '../../server/peer'
+import type { RunningVenue } from '../../server/server'
 
-const { ask, venue } = await startPeer()
-afterAll(() => venue.stop())
+let venue: RunningVenue
+let ask: Peer['ask']
+beforeEach(async () => {
+  ;({ venue, ask } = await startPeer())
+})
+afterEach(() => venue.stop())
 
 const sell = async (
   GUID: string,
