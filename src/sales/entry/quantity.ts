@@ -53,7 +53,7 @@ export async function mudaQuantidade(): Promise<void> {
   defineVendaQuantidade(await digita({ title: 'Quantidade', amount: true }, 'Quantidade'))
 }
 
-/** Sets the quantity of the next product from what was typed; nothing typed is one. A card or an article isn't any. */
+/** Sets the quantity of the next product from what was typed; nothing typed is one, and no scanned code is any. */
 export function defineVendaQuantidade(texto: string): void {
   const typed = wasScanned(texto)
     ? Number.NaN

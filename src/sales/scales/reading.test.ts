@@ -114,6 +114,21 @@ test.each([
 )
 
 test.each([
+  ['nobody types its weight', {}, cancelTop],
+  ['its product isn’t sold now', { ApenasPromo: true }, () => respondeTecladoModal('0,5')],
+])('in the scale mode a card is free again when %s', async (_name, product, ends) => {
+  counter([{ Pesavel: 1, ...product }])
+  atTable(7)
+  localStorage.setItem('modoBalanca', '1')
+  state.indiceProdutoBalancaselecionado = loose
+  vendeItemBalancaFinal()
+  expect([retMesaAtual(), asksWeight()]).toEqual([7, true])
+  ends()
+  await vi.advanceTimersByTimeAsync(1)
+  expect([retMesaAtual(), cart()]).toEqual([0, []])
+})
+
+test.each([
   ['the same card has its plate sent again', 7, false],
   ['another card gets a plate of its own', 8, true],
 ])('after an order of the scale mode has failed, %s', (_name, card, weighs) => {

@@ -77,8 +77,8 @@ export function textoDosLevados(): string {
 }
 
 /**
- * Which number the driver types: the order's own, or the one that its platform has printed on the bag. He may take several
- * of these, and each would be another order's own number.
+ * Which number the driver types: the order's own, or the one that its platform has printed on the bag. It holds until he
+ * has gone: taken for an order's own, the number on his next bag might send out another order.
  */
 export let numeroNaSacola: 'Pedido' | 'Marketplace' = 'Pedido'
 
