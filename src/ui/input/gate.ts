@@ -27,6 +27,9 @@ export function surprises(form: Form): void {
   surprise = { form, at: performance.now() }
 }
 
+const isUnread = (form: Form | undefined, at: number): boolean =>
+  surprise !== undefined && form === surprise.form && at < surprise.at + reading
+
 let lastTap: { x: number; y: number; at: number; form?: Form; repeats: boolean } | undefined
 
 /**
@@ -51,9 +54,10 @@ export function countsTouch(
   const inRow = before?.repeats && tap.form !== before.form
   const near =
     before && at < before.at + (inRow ? row : moment) && Math.hypot(x - before.x, y - before.y) < finger
-  const isUnread = surprise && tap.form === surprise.form && at < surprise.at + reading
   const counts =
-    !passing && !isUnread && (!near || (tap.repeats && before.repeats && tap.form === before.form))
+    !passing &&
+    !isUnread(tap.form, at) &&
+    (!near || (tap.repeats && before.repeats && tap.form === before.form))
   if (counts) beginStep()
   lastTap = counts ? tap : before
   heldOver = typing = lastAct = undefined
@@ -133,10 +137,11 @@ function comesAgain({ key, timeStamp: at }: KeyboardEvent): boolean {
   return /^F\d+$/.test(key) || (key === 'Enter' && !form.step)
 }
 
-/** Whether a key reaches the form on top now: a question only when it was meant for that. */
+/** Whether a key reaches the form on top now: a question only when it was meant for that, by somebody who has read it. */
 export function reaches({ event, form }: Press): boolean {
   const top = topForm()
-  if (comesAgain(event) || (form !== top && asks(top, event))) return false
+  const isBlind = form !== top || isUnread(top, event.timeStamp)
+  if (comesAgain(event) || (isBlind && asks(top, event))) return false
   beginStep()
   lastAct = { key: event.key, at: event.timeStamp, form: top }
   follow(event)
