@@ -58,7 +58,7 @@ export function glance(): Sight | undefined {
     place: `${localStorage.telaVenda}:${localStorage.MesaAtual}`,
     missing: seen('.balance .missing').map(words).join(' '),
     change: seen('.balance .change').map(words).join(' '),
-    charging: seen('.balance .charging').length > 0,
+    charging: seen('.balance .pending').some((amount) => words(amount).startsWith('Cobrando')),
     payments: seen('.payment').map((row) => ({
       form: words(row.querySelector('strong')),
       amount: words(row.querySelector('.figure')),
