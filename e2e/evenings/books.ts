@@ -9,6 +9,7 @@ import { balanceOf } from '../../venue/books/door/house-accounts'
 import { items as accountItems } from '../../venue/books/items'
 import { items as counterItems } from '../../venue/books/records'
 import { products } from '../../venue/demo/menu'
+import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
 import { standing } from '../support/acquirers'
 import { jobTexts } from '../support/papers'
@@ -46,12 +47,19 @@ export const soldItems = (venue: RunningVenue): Tally =>
 const sorted = (amounts: readonly unknown[]): number[] =>
   amounts.map(Number).sort((one, other) => one - other)
 
-/** What cards and Pix have paid, as the venue has booked it, and as their acquirers have. */
+/** Whether somebody has to charge what is paid in a form. */
+const isChargedFor = ({ records }: RunningVenue, IDForma: number): boolean =>
+  typeof records.get(paymentForms, IDForma)?.IDTipoAplicacao === 'number'
+
+/** What cards and Pix have paid, as the venue has booked it, and as their acquirers have. What was only planned is no money. */
 export const charged = (venue: RunningVenue) => ({
   venue: sorted(
     venue.records
       .find(payments)
-      .filter(({ result, jsonResult, jsonResultElginPay }) => result || jsonResult || jsonResultElginPay)
+      .filter(
+        ({ result, jsonResult, jsonResultElginPay, IDFormaPagamento }) =>
+          result || jsonResult || jsonResultElginPay || isChargedFor(venue, Number(IDFormaPagamento)),
+      )
       .filter(({ TEFCancelado }) => TEFCancelado !== estornos.feito)
       .map(({ Valor }) => Valor),
   ),

@@ -1,4 +1,6 @@
 // An evening at a kitchen that delivers: two desks take the calls, send drivers out and receive their money.
+import { expect } from 'vitest'
+import { orders } from '../../venue/books/cash'
 import { changeSettings } from '../../venue/demo/settings'
 import type { Place, Staff } from './bar'
 import { Desk } from './desk'
@@ -29,11 +31,16 @@ export async function kitchen({ another, ...evening }: Place): Promise<Staff> {
         () => desk.delivers(phone(), wants(), 'nobody'),
         () => desk.delivers(phone(), wants(), 'refusal'),
         () => desk.deliversAll(phone(), [wants(), wants(), wants()]),
+        () => desk.redeems(phone(), Object.keys(menu)),
         () => desk.sellsAtCounter(wants()),
         () => desk.givesBack(dice.hits(50)),
         () => desk.withdraws('10,00'),
       ]
     }),
     lastGuestsPay: async () => {},
+    checks() {
+      const given = house.venue.records.find(orders).map(({ ValorDesconto }) => Number(ValorDesconto ?? 0))
+      expect(given.filter(Boolean)).toEqual(Array(evening.ledger.vouchers).fill(20))
+    },
   }
 }

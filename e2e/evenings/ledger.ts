@@ -22,6 +22,8 @@ export class Ledger {
   readonly cancelled: string[] = []
   /** What guests took themselves. */
   readonly weighed: string[] = []
+  /** How many paid with a voucher. */
+  vouchers = 0
 
   takes(till: string, form: string, amount: string, sign = 1): void {
     const forms = this.taken.get(till) ?? new Map<string, number>()

@@ -35,6 +35,8 @@ export class Till extends Person {
     [/cartão não se divide/, 'Fica'],
     [/Registrar agora/, 'Sim'],
     [/^Pagamento Receber/, 'Sim'],
+    // It was only planned: nobody has paid it.
+    [/sem retorno do Tef.*Cobrar/, 'Cobrar'],
     [/repique/i, () => this.dice.oneOf(['Sim', 'Não'])],
     [/Selecionar Cliente/, 'Atual'],
     // A member gets what moves to his table.
@@ -62,6 +64,8 @@ export class Till extends Person {
   /** The number that was typed: a table of a group opens under another. */
   private opened = 0
   private marked = ''
+  /** The payment screen as it was when the last sale was finished. */
+  protected paid: Sight | undefined
   /** Takes what the last counter sale brought out of the ledger again, or what cards paid of it. */
   private returns: ((isAll: boolean) => void) | undefined
 
@@ -379,37 +383,40 @@ export class Till extends Person {
     pays: (sight: Sight) => Promise<unknown>,
     nothingToPay = () => false,
   ): Promise<void> {
-    let counts: (() => void) | undefined
+    this.paid = undefined
     const isAfter = (sight: Sight) => !sight.dialog && sight.place === after && !unsent(sight).length
     await this.until(
       what,
-      (sight) => isAfter(sight) && !this.inDoubt && (!!counts || nothingToPay()),
+      (sight) => isAfter(sight) && !this.inDoubt && (!!this.paid || nothingToPay()),
       async (sight) => {
-        if (sight.dialog === 'Pagamento') {
-          if (sight.missing) return this.takesSomething(sight)
-          // Somebody else has taken the money, or the guests moved.
-          if (!sight.payments.length) return this.types('Escape')
-          // Once it may be registered, it stays as it is, unless the screen says that it can't be.
-          const isRefused = /Revise as formas de pagamento|Sem Saldo/.test(this.told)
-          const changes = isRefused || (!counts && this.dice.hits(8))
-          const changed = changes && sight.payments.find(({ part }) => !part)
-          if (changed) {
-            this.told = ''
-            counts = undefined
-            return this.removes(sight, changed)
-          }
-          counts = () => this.counts(sight)
-          return this.commits(/^Finalizar/)
-        }
+        if (sight.dialog === 'Pagamento') return this.takesMoney(sight)
         if (sight.dialog) return this.types('Escape')
         const opening = opens(sight)
         if (opening) return opening
         if (!this.inDoubt) return pays(sight)
-        if (await this.isDenied()) counts = undefined
+        if (await this.isDenied()) this.paid = undefined
         else if (!isAfter(sight)) return this.touches('Sair')
       },
     )
-    counts?.()
+    if (this.paid) this.counts(this.paid)
+  }
+
+  /** Takes money until there is enough, and finishes the sale with it. */
+  protected async takesMoney(sight: Sight): Promise<void> {
+    if (sight.missing) return this.takesSomething(sight)
+    // Somebody else has taken the money, or the guests moved.
+    if (!sight.payments.length) return this.types('Escape')
+    // Once it may be registered, it stays as it is, unless the screen says that it can't be.
+    const isRefused = /Revise as formas de pagamento|Sem Saldo/.test(this.told)
+    const changes = isRefused || (!this.paid && this.dice.hits(8))
+    const changed = changes && sight.payments.find(({ part }) => !part)
+    if (changed) {
+      this.told = ''
+      this.paid = undefined
+      return this.removes(sight, changed)
+    }
+    this.paid = sight
+    return this.commits(/^Finalizar/)
   }
 
   /** Reads whatever has come up since the last guest went. */
@@ -464,7 +471,7 @@ export class Till extends Person {
   }
 
   /** What was handed over, as the screen showed it when the sale was finished. */
-  private counts({ payments, change, place }: Sight): void {
+  protected counts({ payments, change, place }: Sight): void {
     const { ledger } = this.evening
     const takes = (sign: number, isAll = true) => {
       for (const { form, amount, part } of payments)
