@@ -7,7 +7,6 @@ import { products } from '../../venue/demo/menu'
 import { paymentForms } from '../../venue/demo/payment-forms'
 import type { RunningVenue } from '../../venue/server/server'
 import { books, expectClosed } from '../support/books'
-import { Cashier } from '../support/people'
 import { onDevice } from '../support/records'
 import { bar, members } from './bar'
 import { cancelledItems, charged, cookedItems, houseAccounts, soldItems, tally } from './books'
@@ -16,6 +15,7 @@ import { Dice } from './dice'
 import { change, House } from './house'
 import { kitchen } from './kitchen'
 import { Ledger } from './ledger'
+import { Manager } from './manager'
 import type { Menu } from './person'
 
 /** What a seed is an evening at. */
@@ -87,10 +87,10 @@ async function plays(seed: string): Promise<void> {
     await till.readsAll()
     page.setDefaultTimeout(30_000)
     const device = { page, context: page.context(), errors: [] }
-    const cashier = new Cashier(venue, device, { terminal: index + 1, code: 10, password: 1234 })
+    const manager = new Manager(venue, device, index + 1, another())
     const figures = ledger.figures(name, venue.records.find(paymentForms))
-    await cashier.closesCash(figures)
-    await expectClosed(venue, index + 1, figures)
+    await manager.closesCash(figures)
+    await expectClosed(venue, index + 1, figures, undefined, manager.counted)
   }
 }
 

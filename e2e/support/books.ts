@@ -72,14 +72,15 @@ export const drawer = (venue: RunningVenue, IDCaixa: number): number =>
 
 /**
  * A register is closed, and three say the same of every payment form: the venue's books, what the printed report
- * expected, and what it says was counted. Gives the report's words. A terminal with a printer of its own has its
- * report among its `papers`.
+ * expected, and what it says was counted, unless somebody has `handCounted` something else. Gives the report's words. A
+ * terminal with a printer of its own has its report among its `papers`.
  */
 export async function expectClosed(
   venue: RunningVenue,
   IDCaixa: number,
   figures: Record<string, string>,
   papers = async () => printedReports(venue),
+  handCounted: Record<string, string> = figures,
 ): Promise<string> {
   const printed = async () =>
     (await papers()).findLast((paper) => wordsOf(paper).includes(`FECHAMENTO DE CAIXA Caixa ${IDCaixa} `))
@@ -99,7 +100,7 @@ export async function expectClosed(
   })
   const agreed = Object.entries(figures).map(([form, amount]) => [
     form,
-    { booked: amount, expected: amount, counted: amount },
+    { booked: amount, expected: amount, counted: handCounted[form] ?? amount },
   ])
   expect(Object.fromEntries(found), report).toEqual(Object.fromEntries(agreed))
   return report

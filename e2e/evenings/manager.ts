@@ -1,0 +1,34 @@
+import { formataValor } from '../../src/core/money'
+import { valorEmDinheiro } from '../../src/core/typed'
+import type { RunningVenue } from '../../venue/server/server'
+import { answer } from '../support/hands'
+import type { Device } from '../support/harness'
+import { Cashier, type Money } from '../support/people'
+import type { Dice } from './dice'
+
+/** Who counts the cash at the end of the night, and a note of it twice now and then. */
+export class Manager extends Cashier {
+  /** What he says that there is. */
+  counted: Money = {}
+
+  constructor(
+    venue: RunningVenue,
+    device: Device,
+    terminal: number,
+    private readonly dice: Dice,
+  ) {
+    super(venue, device, { terminal, code: 10, password: 1234 })
+  }
+
+  /** Asked about the difference, he finds his mistake, or stands by what he has counted. */
+  protected override async counts(form: string, amount: string): Promise<void> {
+    this.counted[form] = amount
+    if (form !== 'Dinheiro' || this.dice.hits(50)) return super.counts(form, amount)
+    const tooMuch = formataValor(valorEmDinheiro(amount) + 10)
+    await super.counts(form, tooMuch)
+    await this.touches('Confirmar')
+    const findsIt = this.dice.hits(50)
+    await answer(this.page, 'Sobram R$ 10,00', findsIt ? 'Sim' : 'Não')
+    if (!findsIt) this.counted[form] = tooMuch
+  }
+}
