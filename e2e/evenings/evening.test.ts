@@ -34,7 +34,7 @@ async function plays(seed: string): Promise<void> {
   const another = () => new Dice(dice.upTo(1e9))
   const ledger = new Ledger()
   const [demo, opens] = kinds[Number(seed) % kinds.length]!
-  const house = await House.open(demo)
+  const house = await House.open(demo, new Dice(Number(seed)))
   const { people, tills, acts, nightEnds, lastGuestsPay, checks } = await opens({
     house,
     ledger,

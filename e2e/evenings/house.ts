@@ -14,7 +14,8 @@ import { cardCharges, showCard } from '../../venue/books/payments/card-charges'
 import { endPix, type PixCharge, pixCharges } from '../../venue/books/payments/pix'
 import { putOn } from '../../venue/books/scales'
 import type { DemoName } from '../../venue/demo/venues'
-import type { RunningVenue } from '../../venue/server/server'
+import { manners } from '../../venue/server/dialect'
+import type { RunningVenue, VenueOptions } from '../../venue/server/server'
 import { chargeIn, integratedForms, type Known, mishapAt, standing, truth } from '../support/acquirers'
 import { openVenue } from '../support/harness'
 import { recordsOn } from '../support/records'
@@ -61,13 +62,15 @@ export class House {
 
   private constructor(
     public venue: RunningVenue,
-    private readonly file: string,
+    private readonly options: VenueOptions,
   ) {}
 
-  static async open(demo: DemoName): Promise<House> {
+  /** Its server, and those who take cards and Pix through it, word their answers in their own way. */
+  static async open(demo: DemoName, dice: Dice): Promise<House> {
     const file = join(tmpdir(), `kivpdv-${randomUUID()}.sqlite`)
     onTestFinished(() => rm(file, { force: true }))
-    return new House(await openVenue({ file, demo, port }), file)
+    const options = { file, demo, port, manners: manners.filter(() => dice.hits(30)) }
+    return new House(await openVenue(options), options)
   }
 
   /** A terminal that sells, on a line on which eight of a hundred requests go wrong. */
@@ -145,7 +148,7 @@ export class House {
       this.isUp = false
       await this.venue.stop()
       await wait(dice.upTo(3000))
-      this.venue = await openVenue({ file: this.file, port: this.venue.port })
+      this.venue = await openVenue(this.options)
       this.isUp = true
     }
   }
