@@ -50,6 +50,7 @@ async function sellsQuickly(page: Page, entry: string, code: string): Promise<vo
 
 test('a guest is refused over the limit, pays what the minimum lacks, and leaves once', async () => {
   await arrive(venue, { 57: { NomeCliente: 'JOAO', ValorConsumacao: 60, Limite: 80, ingresso: 40 } })
+  venue.switches.clear()
   await serves(bar, 57, 'Cartão')
   await bar.getByRole('heading', { name: '#57 JOAO' }).waitFor()
   await typeAhead(bar, 110, 101, 'Enter')
@@ -69,6 +70,7 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
   await expectGoodLook(bar, 'limite')
   await answer(bar, 'Ultrapassou o Limite!')
   expect(await inService(bar)).toBe('0')
+  await sellsQuickly(bar, 'Venda Rápida', '')
   expect(holds(venue, 57)).toEqual(['1 Ingresso masculino', ...Array(3).fill('1 Chope pilsen 300 ml')])
   expect(await atExit(57)).toBe('refused: Cartão não passou pelo caixa!, JOAO, POSSUI consumo!')
   await expectGoodLook(exit, 'saida')
@@ -95,7 +97,7 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
   await asked(till, 'Valor')
   await till.keyboard.press('NumpadAdd')
   await touch(till, 'Finalizar')
-  await expect.poll(() => venue.records.find(orders)).toMatchObject([{ Mesa: 57, NomeCliente: 'JOAO' }])
+  await expect.poll(() => venue.records.find(orders).at(-1)).toMatchObject({ Mesa: 57, NomeCliente: 'JOAO' })
 
   // A card that is read twice is seen once.
   expect(await atExit(57, 57)).toBe('allowed: Saída OK, JOAO')
@@ -108,10 +110,12 @@ test('a guest is refused over the limit, pays what the minimum lacks, and leaves
 
 test('a quick sale whose answer got lost frees the terminal, and counts once', async () => {
   await arrive(venue, { 61: { NomeCliente: 'EVA' } })
+  await sellsQuickly(bar, 'Venda Rápida', '101')
   await withMishap(bar, 'FinalizarVendaMesa', 'answer lost', () => enter(bar, 'Cartão', 61))
   expect(await inService(bar)).toBe('0')
   await answer(bar, 'Ela está registrada')
   expect(holds(venue, 61)).toEqual(['1 Chope pilsen 300 ml'])
+  await sellsQuickly(bar, 'Venda Rápida', '')
 })
 
 test('a card that is blocked at the door is paid by no key', async () => {
@@ -255,6 +259,8 @@ test('the manager generates a range, puts drinks on its cards, blocks one, and d
   await keys(till, 'Enter')
   await says(till, 'Cancelamento OK')
   expect(venue.records.find(cardRanges).map(({ Inicio }) => Inicio)).toEqual([1, 901])
+  await keys(till, 'Escape')
+  await asked(till, 'Cartão')
 })
 
 test('a card that is read while the server still answers for the one before gets a verdict of its own', async () => {

@@ -47,7 +47,9 @@ test('a terminal that ran out of paper prints every job once, in order, when it 
   await page.getByRole('button', { name: 'Trocar bobina' }).click()
   const printed = async () =>
     (await papersOn(page, 'Impressora do terminal')).map((paper) => /Gaveta|#\d+/.exec(paper)?.[0])
-  await expect.poll(printed).toEqual(['Gaveta', '#1', '#1', 'Gaveta', '#2'])
-  await page.waitForTimeout(3000)
-  expect(await printed()).toHaveLength(5)
+  const late = ['Gaveta', '#1', '#1', 'Gaveta', '#2']
+  await expect.poll(printed).toEqual(late)
+  // Nothing of that comes out again before the next ticket.
+  await sell(app, '1204')
+  await expect.poll(printed).toEqual([...late, 'Gaveta', '#3'])
 })

@@ -26,7 +26,10 @@ beforeAll(async () => {
   cashier = await startSelling({ venue })
   await cashier.keyboard.press('F11')
 })
-afterEach(() => run(cashier, 'cancelaOperacaoAtual'))
+afterEach(async () => {
+  await run(cashier, 'cancelaOperacaoAtual')
+  venue.switches.clear()
+})
 
 async function billOf(account: string, count = 1): Promise<string> {
   await expect.poll(() => printedWith(venue, `${account}\n`)).toHaveLength(count)
@@ -138,8 +141,8 @@ test('a group of three is served, billed without the service and with a discount
   await enter(cashier, 'Mesa', 22)
   await touch(cashier, 'Receber')
   await paysCash(cashier, '27')
-  await expect.poll(() => books(venue)).toMatchObject([{ sold: 30, due: 27, total: 27 }])
-  expect(venue.records.find(orders)).toMatchObject([{ ValorDesconto: 3, IDOperadorDesconto: 1 }])
+  await expect.poll(() => books(venue).at(-1)).toMatchObject({ sold: 30, due: 27, total: 27 })
+  expect(venue.records.find(orders).at(-1)).toMatchObject({ ValorDesconto: 3, IDOperadorDesconto: 1 })
 })
 
 test('a table gets a name, and is found by it', async () => {

@@ -26,6 +26,7 @@ beforeAll(async () => {
 afterEach(async () => {
   if (await screenOf(cashier).isVisible()) await run(cashier, 'ClickfecharTelaMesaFuncoes')
   await run(cashier, 'cancelaOperacaoAtual')
+  venue.switches.clear()
 })
 
 const screenOf = (page: Page) => page.getByRole('dialog', { name: 'Itens enviados' })
@@ -132,7 +133,7 @@ test('three guests pay their own items, and together the bill', async () => {
   await pays('23,98', 0)
   await asked(cashier, 'Mesa')
   await expect
-    .poll(() => books(venue))
+    .poll(() => books(venue).slice(-3))
     .toMatchObject([
       { sold: 33.8, due: 34.89, total: 34.89 },
       { sold: 45.01, due: 29.51, total: 29.51 },

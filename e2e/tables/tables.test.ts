@@ -6,7 +6,7 @@ import { places } from '../../venue/demo/places'
 import { changeSettings, changeTerminal } from '../../venue/demo/settings'
 import { joinVenue, type Peer } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
-import { holds } from '../support/accounts'
+import { holds, seat } from '../support/accounts'
 import { enter, keys, touch, typeLines } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
 import { jobTexts } from '../support/papers'
@@ -21,7 +21,7 @@ let waiter: Page
 let office: Peer
 beforeAll(async () => {
   venue = await openVenue()
-  office = await joinVenue(venue, 2)
+  office = await joinVenue(venue, 20)
   cashier = await startSelling({ venue })
   await cashier.getByRole('button', { name: 'Mesa (F11)' }).click()
   waiter = await startSelling({ venue, size: phone, terminal: 9 })
@@ -37,6 +37,10 @@ const openMap = async (page: Page, place = 'Mesa') => {
 }
 const tickets = (account: string) =>
   jobTexts(venue, { IDLocalImpressao: places.Bar }).filter((text) => text.includes(account)).length
+
+/** The venue's answer to a request has come. */
+const answered = (page: Page, request: RegExp) =>
+  page.waitForResponse(request).then((answer) => answer.finished())
 
 async function sendBeer(page: Page): Promise<void> {
   await touch(page, /^Chope pilsen 300/)
@@ -103,6 +107,7 @@ test('an order that was taken for the wrong table goes to the right one from its
 })
 
 test('a table that is refused leaves the one in service as it was', async () => {
+  seat(venue, 22, [[102, 1, 10]])
   await serves(cashier, 20)
   await serves(waiter, 21)
   await touch(cashier, /^Chope pilsen 300/)
@@ -119,10 +124,11 @@ test('a table that is refused leaves the one in service as it was', async () => 
 
   // An answer that comes late doesn't put one table's items under another.
   venue.switches.next('RetornaMovimentacao2', { delay: 700 })
-  await touch(cashier, /^12, aberta/, /^20, aberta/)
+  const late = answered(cashier, /Function=RetornaMovimentacao2&.*&Mesa=22&/)
+  await touch(cashier, /^22, aberta/, /^20, aberta/)
   const ordered = ['1 Chope Pilsen 300 ml 10,90', expect.stringContaining('1 Chope IPA')]
   await expect.poll(() => lines(cashier)).toEqual(ordered)
-  await cashier.waitForTimeout(700)
+  await late
   expect(await lines(cashier)).toEqual(ordered)
   await touch(cashier, 'volta para tela anterior')
 })
@@ -132,14 +138,14 @@ test('a closed bill opens as it was agreed, and takes nothing more', async () =>
   await sendBeer(cashier)
   const agreed = { Pessoas: 3, ComServico: 0, ValorDesconto: 1.5, IDOperador: 1 }
   // The cashier's terminal gives the table back while it goes on.
-  const close = () => office.ask('fecharContaMesa', { Terminal: 2, Mesa: 30, Tela: 3, ...agreed })
+  const close = () => office.ask('fecharContaMesa', { Terminal: 20, Mesa: 30, Tela: 3, ...agreed })
   await expect.poll(close).toBe('1')
   await enter(cashier, 'Mesa', 30)
   await expect.poll(() => total(cashier)).toBe('R$ 9,40')
   await touch(cashier, /^Chope IPA/)
   await says(cashier, 'Mesa fechada, use a função de reabertura se necessário!')
   expect(await lines(cashier)).toHaveLength(1)
-  await office.ask('reabrirContaMesa', { Terminal: 2, Mesa: 30, Tela: 3 })
+  await office.ask('reabrirContaMesa', { Terminal: 20, Mesa: 30, Tela: 3 })
 })
 
 test('the map follows what others do, and loses no touch over it', async () => {
@@ -151,8 +157,9 @@ test('the map follows what others do, and loses no touch over it', async () => {
   await cashier.getByRole('button', { name: /^41, aberta/ }).hover()
   await cashier.mouse.down()
   tells({ Mesa: 41, ...row, TempoSemPedido: '2 min', StatusMesa: 2 })
+  const news = answered(cashier, /Function=SelecionaMapaMesas&/)
   await run(cashier, 'chamaAtualizaMapaMesasEntergas')
-  await cashier.waitForTimeout(500)
+  await news
   await cashier.mouse.up()
   const closed = cashier.getByRole('button', { name: '41, conta fechada, 2 min', pressed: true })
   await closed.waitFor()
@@ -224,13 +231,14 @@ test('a generated card begins with what its range gives it, and others are not s
 })
 
 test('the table of a dead device is set free by somebody who may do so', async () => {
-  await serves(waiter, 3)
-  await waiter.context().setOffline(true)
-  await waiter.close()
+  const dead = await startSelling({ venue, size: phone, terminal: 61 })
+  await serves(dead, 3)
+  await dead.context().setOffline(true)
+  await dead.close()
   await touch(cashier, 'Menu')
   await touch(cashier, 'Status Mesas')
   await touch(cashier, /^Mesa \(3\)/)
-  await says(cashier, 'Derrubar o terminal 9 da mesa 3?')
+  await says(cashier, 'Derrubar o terminal 61 da mesa 3?')
   await touch(cashier, /Sim/)
   await says(cashier, 'Status removido com sucesso!')
   await touch(cashier, 'OK')
