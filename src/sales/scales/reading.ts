@@ -46,8 +46,8 @@ export const peloServidor = (pesagem: Pesagem) => ({
   context: pesagem,
   time: serverScaleTime,
   onSilence() {
-    // What was typed meanwhile is no weight. In the scale mode it is the next guest's card.
-    if (!emModoBalanca()) dropWhatWaits()
+    // In the scale mode cards are passed again and again meanwhile, and each would wait as long.
+    dropWhatWaits()
     erroRetBalanca('', pesagem)
     return true
   },
@@ -73,7 +73,11 @@ const erroRetBalanca = (motivo: string, pesagem: Pesagem): void =>
 
 /** Says why the scale gave no weight, and asks for it. In the scale mode the next guest's card would be typed as one. */
 function semPeso(motivo: string, pesagem: Pesagem): void {
-  if (!emModoBalanca()) guard(() => digitaPeso(pesagem))
+  if (!emModoBalanca()) {
+    // What was typed while the scale was read is the next article.
+    dropWhatWaits()
+    guard(() => digitaPeso(pesagem))
+  }
   Toast(motivo)
 }
 
