@@ -17,8 +17,9 @@ import { billAtTill, box, charging } from './testing'
 vi.mock('../core/records/device')
 
 beforeAll(preparePayment)
-beforeEach(() => {
+beforeEach(async () => {
   billAtTill()
+  await flowsGoOn()
   told()
 })
 
