@@ -137,6 +137,7 @@ describe('with the street register', () => {
     await touch(page, 'Salvar')
     await picks(page, /^Travessa/)
     await expectOrder(page, { NomeCliente: 'ZE', DDD: '11', EnderecoNumero: '5', Taxa: 7.5 })
+    await page.evaluate(() => localStorage.setItem('focarTXT', '1'))
   })
 })
 
