@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { jsonImpressorasCaixa, jsonOperadores, jsonProdutos } from '../core/downloaded/records'
+import { jsonImpressorasCaixa, jsonOperadores, jsonProdutos, replace } from '../core/downloaded/records'
 import { rest } from '../core/rest'
 import * as link from '../core/server/link'
 import { state } from '../sales/state'
@@ -104,6 +104,7 @@ test.each(others)(
 
 test('the printers of a desk come as soon as the server can send them', async () => {
   vi.useFakeTimers()
+  replace.jsonImpressorasCaixa(undefined)
   let fails = true
   asked.mockImplementation(async (servico, _, __, options) => {
     if (fails && servico === 'RetornaImpressorasCaixa') return 'refused'
@@ -113,7 +114,7 @@ test('the printers of a desk come as soon as the server can send them', async ()
   })
   const complete = carregaDadosCardapio()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([await complete, jsonImpressorasCaixa]).toEqual([true, []])
+  expect([await complete, jsonImpressorasCaixa]).toEqual([true, undefined])
   fails = false
   await vi.advanceTimersByTimeAsync(15_000)
   expect(jsonImpressorasCaixa).toMatchObject([{ ID: 7 }])

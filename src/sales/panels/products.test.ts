@@ -55,6 +55,8 @@ beforeEach(() => {
 })
 
 test('the menu begins with the first group that has something to sell here', () => {
+  const nothingChosen = -1
+  carregaProdutos(nothingChosen)
   carregaDefaultTelaVendas()
   expect(groups()).toEqual(['Cafés', 'Pães'])
   expect(products()).toEqual(['Café', '<b>Chá</b> de café'])
