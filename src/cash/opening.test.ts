@@ -34,6 +34,9 @@ async function open(typed: string, VersaoConcentrador = '1.40.00'): Promise<void
   await flowsGoOn()
 }
 
+/** The request that opens the cash. One that an earlier test has opened may be asking for its documents. */
+const opening = () => asked.mock.calls.find(([, resposta]) => resposta === 'retornasubirCaixaAberto')
+
 beforeAll(() => buildForms(document.body))
 beforeEach(() => {
   vi.clearAllMocks()
@@ -69,15 +72,13 @@ test.each([
 test.each(['dez', '1,000'])('"%s" is no change to open with', async (typed) => {
   await open(typed)
   expect(told.mock.calls).toEqual([['Valor de troco incorreto']])
-  expect(asked).not.toHaveBeenCalled()
+  expect(opening()).toBeUndefined()
 })
 
 /** Confirms, and gives what was sent, with a way to answer it. */
 async function confirm() {
   await responde('Sim')
-  // The cash that an earlier test has opened may be asking for its documents.
-  const opens = asked.mock.calls.find(([, resposta]) => resposta === 'retornasubirCaixaAberto')!
-  const [servico, resposta, Parametros] = opens
+  const [servico, resposta, Parametros] = opening()!
   asked.mockClear()
   const call = { servico, resposta, Parametros: Parametros!, context: undefined, time: 0 }
   return {
