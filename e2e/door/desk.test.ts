@@ -1,6 +1,6 @@
 // The entrance of a night club: a queue at the desk, and a guest who is looked for later.
 import type { Page } from 'playwright-core'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { entries, openEntries } from '../../venue/books/door/entries'
 import { guests } from '../../venue/books/door/guests'
 import { shell } from '../../venue/devices/shell'
@@ -20,8 +20,14 @@ let desk: Page
 beforeAll(async () => {
   venue = await openVenue({ demo: 'boate' })
   desk = await sellingOnCards({ venue })
+  const tickets = { CodigoIngressoMasculino: '1301', CodigoIngressoFemino: '1302' }
+  await desk.evaluate((tickets) => Object.assign(localStorage, tickets), tickets)
   await keys(desk, 'Control+p')
-  await asked(desk, 'RG ou Passaporte')
+})
+beforeEach(async () => {
+  await free(desk)
+  await keys(desk, 'Escape', 'Control+p')
+  await emptyDesk()
 })
 
 const entryOf = (Cartao: number) => openEntries(venue.records, Cartao)[0]
@@ -42,6 +48,8 @@ async function getsCard(Cartao: number): Promise<void> {
 }
 
 test('a queue comes in by keys alone, each guest with the ticket and the minimum of their sex', async () => {
+  // Tonight's tickets take the place of the last ones.
+  await keys(desk, 'F6', 'F7')
   for (const [sex, name] of [
     ['Masculino', 'masc'],
     ['Feminino', 'femi'],
@@ -84,9 +92,10 @@ test('a queue comes in by keys alone, each guest with the ticket and the minimum
 })
 
 test('a card in use, a card that was never made and a blocked guest are refused', async () => {
+  await arrive(venue, { 71: { NomeCliente: '<B>GIL' } })
   await newGuest('ULTIMO', '990000099')
-  await getsCard(57)
-  await answer(desk, 'Cartão 57 já está em uso: <B>CONVIDADO 57!')
+  await getsCard(71)
+  await answer(desk, 'Cartão 71 já está em uso: <B>GIL!')
   await keys(desk, 'F9')
   await getsCard(700)
   await says(desk, 'Cartão não foi gerado!')
@@ -106,12 +115,17 @@ test('a card in use, a card that was never made and a blocked guest are refused'
 })
 
 test('a guest is found later: the limit changes, and a lost card is blocked and replaced', async () => {
-  await emptyDesk()
-  await keys(desk, 'Escape', 'Control+o', 'convidado', 'Enter')
-  await desk.getByRole('gridcell', { name: '<b>convidado 51' }).waitFor()
+  venue.records.replace(entries, [])
+  await arrive(venue, {
+    61: { NomeCliente: '<B>CONVIDADO 61', ValorConsumacao: 60, ingresso: 40 },
+    62: { NomeCliente: 'CONVIDADA 62', Sexo: 0 },
+    63: { NomeCliente: 'CONVIDADO 63' },
+  })
+  await keys(desk, 'Escape', 'Control+o', 'convidad', 'Enter')
+  await desk.getByRole('gridcell', { name: '<B>CONVIDADO 61' }).waitFor()
   await expect
     .poll(() => desk.locator('#ftbPortariaProcura dd').allTextContents())
-    .toEqual(['300', '10', '5', '5'])
+    .toEqual(['300', '3', '2', '1'])
   await expectGoodLook(desk, 'procura-portaria', [{ width: 1280, height: 800 }])
 
   // A refused change isn't taken along by the next one.
@@ -121,35 +135,33 @@ test('a guest is found later: the limit changes, and a lost card is blocked and 
   await says(desk, 'Erro ao gravar os dados')
   await keys(desk, 'ArrowRight', 'Enter')
   await asked(desk, 'Valor')
-  await scans(desk, 55)
+  await scans(desk, 61)
   await says(desk, 'Valor inválido')
   await enter(desk, 'Valor', '120,5')
   await desk.getByRole('gridcell', { name: '120,50' }).waitFor()
-  expect(entryOf(55)).toMatchObject({ Limite: 120.5, ValorConsumacao: 60 })
+  expect(entryOf(61)).toMatchObject({ Limite: 120.5, ValorConsumacao: 60 })
 
   // What another terminal has changed since stays as that one left it.
-  venue.records.put(entries, { ...entryOf(55)!, Limite: 200 })
+  venue.records.put(entries, { ...entryOf(61)!, Limite: 200 })
   await free(desk)
   await keys(desk, ...Array(10).fill('ArrowLeft'), 'Enter')
   await touch(desk, /Sim$/)
-  await expect.poll(() => entryOf(55)).toMatchObject({ Bloqueado: true, Limite: 200 })
+  await expect.poll(() => entryOf(61)).toMatchObject({ Bloqueado: true, Limite: 200 })
   await desk.locator('.chosen .blocked').waitFor()
   await free(desk)
   await keys(desk, 'ArrowRight', 'Enter')
-  await enter(desk, 'Cartão Novo', 61)
-  await answer(desk, 'O cartão 55 foi perdido?', 'Cancelar')
+  await enter(desk, 'Cartão Novo', 65)
+  await answer(desk, 'O cartão 61 foi perdido?', 'Cancelar')
   await keys(desk, 'Enter')
-  await enter(desk, 'Cartão Novo', 60)
-  await answer(desk, 'O cartão 55 foi perdido?', 'Sim')
+  await enter(desk, 'Cartão Novo', 64)
+  await answer(desk, 'O cartão 61 foi perdido?', 'Sim')
   await answer(desk, 'Cartão transferido com sucesso!')
-  await desk.getByRole('gridcell', { name: '60', exact: true }).waitFor()
-  expect(entryOf(60)).toMatchObject({ NomeCliente: '<B>CONVIDADO 55', Limite: 200, Bloqueado: false })
-  expect([holds(venue, 55), holds(venue, 60)]).toEqual([[], ['1 Ingresso masculino']])
+  await desk.getByRole('gridcell', { name: '64', exact: true }).waitFor()
+  expect(entryOf(64)).toMatchObject({ NomeCliente: '<B>CONVIDADO 61', Limite: 200, Bloqueado: false })
+  expect([holds(venue, 61), holds(venue, 64)]).toEqual([[], ['1 Ingresso masculino']])
 })
 
 test('a registration whose answer got lost makes one guest and one ticket, whatever card comes next', async () => {
-  await free(desk)
-  await keys(desk, 'Escape', 'Control+p')
   await newGuest('SEM RESPOSTA', '990000080')
   await withMishap(desk, 'InserirClientesPortaria', 'answer lost', () => getsCard(80))
   await keys(desk, 'F9')
@@ -161,7 +173,6 @@ test('a registration whose answer got lost makes one guest and one ticket, whate
 })
 
 test('a regular who is typed like a new guest comes in with the usual minimum', async () => {
-  await emptyDesk()
   await keys(desk, 'Enter', 'Tab', 'Enter', '988880002', 'Enter')
   await typeAhead(desk, 45, 'Otavio', 'Enter', '231185', 'm', 'Enter', 'Enter')
   await getsCard(82)

@@ -18,6 +18,8 @@ export async function sellingOnCards(place: Place): Promise<Page> {
 
 interface Arrival {
   NomeCliente: string
+  /** 0 for a woman. */
+  Sexo?: number
   ValorConsumacao?: number
   Limite?: number
   /** The price of a ticket that is sold on the card. */
