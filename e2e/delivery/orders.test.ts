@@ -129,7 +129,11 @@ test('an order is taken and edited while answers get lost: it is held once, as l
 
 describe('by phone', () => {
   beforeAll(() => opensTill())
-  beforeEach(() => run(page, 'cancelaOperacaoAtual'))
+  beforeEach(async () => {
+    await run(page, 'cancelaOperacaoAtual')
+    // Nobody who calls has an open order.
+    for (const found of openDeliveries(venue.records)) advance(venue.records, found, { Recebida: 1 })
+  })
 
   const friesAndCan = (IDCliente: number) =>
     placeOrder(venue.records, {
@@ -141,6 +145,8 @@ describe('by phone', () => {
     })
 
   test('halves and a combo are made as ordered, and sold again as "the same as last time"', async () => {
+    const cooked = () => [printed(venue, tickets).length, venue.records.find(monitorItems).length] as const
+    const [ticketsBefore, shownBefore] = cooked()
     await beginsOrder(page, '987650002')
     for (const half of [801, 802]) {
       await sells(page, half)
@@ -153,7 +159,7 @@ describe('by phone', () => {
     await touch(page, 'Enviar')
     await plans(page, 'Pix')
     await finishes(page)
-    expect(printed(venue, tickets)).toEqual(
+    expect(printed(venue, tickets).slice(ticketsBefore)).toEqual(
       like(/1\/2 Pizza mussarela 1\/2 Pizza calabresa/, /1 Hambúrguer da casa \+ 1 Ao Ponto/),
     )
 
@@ -169,8 +175,8 @@ describe('by phone', () => {
     await plans(page, 'Dinheiro')
     await finishes(page)
     // Without a ticket, the monitor doesn't show it either.
-    expect([printed(venue, tickets).length, venue.records.find(monitorItems).length]).toEqual([2, 3])
-    expect(printed(venue, coupons)[1]).toMatch(/RETIRADA EM BALCÃO .* Ao Ponto TOTAL R\$ 99,80/)
+    expect(cooked()).toEqual([ticketsBefore + 2, shownBefore + 3])
+    expect(printed(venue, coupons).at(-1)).toMatch(/RETIRADA EM BALCÃO .* Ao Ponto TOTAL R\$ 99,80/)
   })
 
   test('a discount and a house account stay with the order, until another terminal receives it', async () => {
