@@ -380,10 +380,16 @@ test('the NF-e of an order goes to its customer at its address, with the fee', a
 })
 
 describe('on the board of a pizzeria', () => {
-  beforeAll(() => opensTill('pizzaria'))
+  /** The board shows, and no platform asks for another address. */
+  async function opensQuietBoard(settings?: Parameters<typeof changeSettings>[1]): Promise<void> {
+    await opensTill('pizzaria', settings)
+    advance(venue.records, openDeliveries(venue.records)[0]!, { Plataforma: { NSU: '4821' } })
+    await openBoard(page)
+  }
   const names = () => page.locator('#GrdMapaMesas .tabulator-row [tabulator-field="Origem"]').allInnerTexts()
 
-  test('a platform’s change of address is asked once; filters count and narrow the orders', async () => {
+  test('a platform’s change of address is asked once, and a courier called and called off; filters narrow the orders, on the map too', async () => {
+    await opensTill('pizzaria')
     await calls(page, '')
     // It comes up by itself, while the number of an order may be typed: no digit answers it.
     await dialog(page, 'Mensagem').getByText('Endereço Solicitado').waitFor()
@@ -399,9 +405,8 @@ describe('on the board of a pizzeria', () => {
     await expect.poll(names).toHaveLength(1)
     await touch(page, 'Total: 5')
     await expect.poll(names).toHaveLength(5)
-  })
 
-  test('a courier is quoted, called, and called off with a reason', async () => {
+    // A courier is quoted, called, and called off with a reason.
     const { ID } = openDeliveries(venue.records)[0]!.order
     await touch(page, `Entregador do pedido ${ID}`, /Orçamento/)
     await picks(page, /Sob Demanda/)
@@ -415,18 +420,14 @@ describe('on the board of a pizzeria', () => {
     await answer(page, 'solicitação de cancelamento com sucesso')
     await page.locator('#GrdMapaMesas').getByAltText('App: chamado').waitFor({ state: 'detached' })
     await boardRow(page, ID).waitFor()
-  })
 
-  test('the way to an order is drawn', async () => {
     await boardRow(page, 'JOÃO').click()
     await touch(page, 'Rota')
     await dialog(page, 'Rota')
       .getByText(/\d+ min/)
       .waitFor()
     await expectGoodLook(page, 'entrega-rota')
-  })
 
-  test('the orders that a filter leaves are points on the map', async () => {
     await page.keyboard.press('Escape')
     await touch(page, 'EM DEVOLUÇÃO (1)')
     await touch(page, 'Pontos no mapa (Todos)')
@@ -445,8 +446,7 @@ describe('on the board of a pizzeria', () => {
   })
 
   test('a refresh shows what came, went and became late, and keeps the choice', async () => {
-    await page.keyboard.press('Escape')
-    await touch(page, 'Total: 5')
+    await opensQuietBoard()
     await boardRow(page, 3).click()
     const [first, second] = openDeliveries(venue.records)
     advance(venue.records, first!, { Hora: Date.now() - 60 * 60_000 })
@@ -465,14 +465,12 @@ describe('on the board of a pizzeria', () => {
   })
 
   test('the script of an outside map reaches nothing of the terminal', async () => {
-    changeSettings(venue.records, { UrlScriptMapa: '/mapas/script' })
-    page = await startDelivering(venue, 2)
+    await opensQuietBoard({ UrlScriptMapa: '/mapas/script' })
     const script = `let seen = 'nada'; try { seen = parent.localStorage.length + localStorage.length } catch {}
       parent.postMessage({ shown: true, duracao: 'viu ' + seen }, '*')`
     await page
       .context()
       .route(/mapas\/script/, (route) => route.fulfill({ contentType: 'text/javascript', body: script }))
-    await openBoard(page)
     await boardRow(page, 'ANA').first().click()
     await touch(page, 'Rota')
     await says(page, 'viu nada')
