@@ -34,22 +34,29 @@ async function openCounter(modelo: string) {
   await till.goto(venue.url)
   await logIn(till)
   await says(pinpad.app, 'Aguardando Transação')
-  return { modelo, venue, till, ...pinpad }
+  return { venue, till, ...pinpad }
 }
 type Counter = Awaited<ReturnType<typeof openCounter>>
 
+/** A sale that waits for its payment, at a counter that has sold nothing yet. */
+async function newCounter(modelo = 'stone'): Promise<Counter> {
+  const place = await openCounter(modelo)
+  await opensPayment(place.till)
+  return place
+}
+
 let standing: Counter | undefined
 
-/** A sale that waits for its payment. Starting two devices takes longer than most tests: they stay for the next one. */
-async function counter(modelo = 'stone'): Promise<Counter> {
-  if (standing?.modelo !== modelo) {
-    await Promise.all([standing?.till.close(), standing?.page.close()])
-    standing = await openCounter(modelo)
+/** The same at a counter that stays for the next test: starting two devices takes longer than most of these. */
+async function counter(): Promise<Counter> {
+  if (!standing) {
+    standing = await openCounter('stone')
     keepOpen()
   }
   const place = standing
-  onTestFailed(() => {
-    place.modelo = ''
+  onTestFailed(async () => {
+    standing = undefined
+    await Promise.all([place.till.close(), place.page.close()])
   })
   await opensPayment(place.till)
   return place
@@ -116,7 +123,7 @@ test.each([
   ['banese', 'Banese'],
   ['stone', 'Stone'],
 ])('%s takes a payment for the register, and gives it back', async (modelo, name) => {
-  const place = await counter(modelo)
+  const place = await newCounter(modelo)
   const { till, page } = place
   await charges(till, `${name} crédito`)
   await asksCard(page)
@@ -350,7 +357,7 @@ test('a refund whose end the register missed is not asked for again', async () =
 })
 
 test('the pinpad prints what it is sent, and gives back the payment of a recorded order', async () => {
-  const place = await counter()
+  const place = await newCounter()
   const { venue, till, page } = place
   await charges(till, 'Stone crédito')
   await customer(page, 'Aprovar')
