@@ -51,6 +51,7 @@ function terminal(id: string, ...forms: string[]): Peers {
   tefElgin(device)
   device.started(window)
   Object.assign(window, { cordova: { plugins: device.plugins } })
+  jsonConfiguracoesTerminal.IDPinPadPOS = 0
 
   const books = `aparelho.${id}`
   const charges = (): Charge[] => JSON.parse(localStorage.getItem(books) ?? '[]')
