@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { defineConfig } from 'vitest/config'
+import { testOrder } from './scripts/test-order.ts'
 
 const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8'))
 
@@ -13,8 +14,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'venue/**/*.test.ts'],
     // Several runs may share a machine: a test that waits for the disk or for children isn't broken by that.
     testTimeout: 30_000,
-    // No test leans on the one before.
-    sequence: { shuffle: { tests: true } },
+    sequence: testOrder,
     clearMocks: true,
   },
 })
