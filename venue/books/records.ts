@@ -47,16 +47,21 @@ interface Log {
   Texto: string
 }
 
-export const paymentLogs = records('logsPagamento', (log: Log) => log.ID)
-/** The last one of each terminal and service. */
-const lastLogs = records('ultimosLogsPagamento', (log: Log) => `${log.Servico} ${log.IDTerminal}`)
+export const paymentLogs = records('logsPagamento', (log: Log) => log.ID, { by: ['IDTerminal'] })
 
-/** Logs carry no identity: one that says word for word what the last one said is that one, sent again. */
+/**
+ * How far back a log that was sent again may lie. While an answer is missing, a terminal goes on with its next card payments.
+ * The card program's logs tell what state a payment is in, and it may get back to an earlier one.
+ */
+const reach = { POS: 50, TEF: 1 }
+
+/** Logs carry no identity: one that says word for word what one of these said is that one, sent again. */
 export function addLog(venue: Venue, log: Omit<Log, 'ID'>): string {
-  const last = venue.get(lastLogs, `${log.Servico} ${log.IDTerminal}`)
-  if (last?.Texto === log.Texto) return String(last.ID)
+  const { Servico, IDTerminal } = log
+  const before = venue.latest(paymentLogs, { Servico, IDTerminal }, reach[Servico])
+  const same = before.find(({ Texto }) => Texto === log.Texto)
+  if (same) return String(same.ID)
   const added = { ID: venue.next('logsPagamento'), ...log }
   venue.put(paymentLogs, added)
-  venue.put(lastLogs, added)
   return String(added.ID)
 }
