@@ -13,7 +13,7 @@ import { booksOf, plays, type Story, title } from './story'
 const stories: Story[] = [
   ['tip', 'answer lost', 'leaves, and begins the same tip again', async (c) => {
     await c.presses('Escape')
-    await c.takesTip()
+    await c.asksForTip()
     await c.learnsItCounts()
   }, [0, [10], 10]],
   ['tip', 'late', 'leaves, and takes the same tip again before it arrives', async (c, { arrives }) => {

@@ -63,9 +63,12 @@ export class Cashier {
     await this.presses('F10')
     await opensOrder(this.page, ID)
   }
-  async takesTip(): Promise<void> {
+  async asksForTip(): Promise<void> {
     await free(this.page)
     await run(this.page, 'perguntaRepique')
+  }
+  async takesTip(): Promise<void> {
+    await this.asksForTip()
     await enter(this.page, 'Atendente', 10)
   }
   async addsChange(): Promise<void> {
