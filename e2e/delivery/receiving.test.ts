@@ -105,7 +105,7 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
   const { page, venue } = till
   const [first, second, paid] = [1, 2, 3].map(() => pizza(venue, withZeca)) as [number, number, number]
   await opensOrder(page, paid)
-  await touch(till.page, 'Receber', /^Excluir Dinheiro/, 'Pix QR Code')
+  await touch(till.page, 'Receber', 'Pix QR Code')
   await till.endsPix()
   await till.lists('Pix Mercado Pago')
   await till.restarts()

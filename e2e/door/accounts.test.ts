@@ -262,6 +262,12 @@ test('a member signs with his PIN for what he has not ordered with it, and for n
   await enter(bar, 'Senha Pedido', 222)
   await says(bar, 'Acesso Negado!')
   await keys(bar, 'Escape')
+  // Her fees are overdue: not even her own PIN helps.
+  venue.records.put(customers, { ...memberOf(venue.records, 101)!, Bloqueado: true })
+  await touch(bar, 'Conta assinada')
+  await answer(bar, 'Selecionar Cliente', 'Pesquisar')
+  await enter(bar, 'Cliente', '987650001')
+  await answer(bar, 'Cliente Bloqueado!!!')
   await touch(bar, 'Conta assinada')
   await answer(bar, 'Selecionar Cliente', 'Atual')
   await enter(bar, 'Senha Pedido', 222)

@@ -23,7 +23,8 @@ export function cartaoPortariaOK(comMensagem = true, Cartao = retMesaAtual()): b
   if (!comPortaria()) return true
   const registrations = cardOf(Cartao).jsonCartaoPortaria
   if (!registrations?.length) {
-    if (comMensagem) Toast(registrations ? 'Cartão não cadastrado na portaria' : 'Não passou pela portaria')
+    const unknown = 'Cartão não cadastrado na portaria, ou já pago'
+    if (comMensagem) Toast(registrations ? unknown : 'Não passou pela portaria')
     return false
   }
   const blocked = registrations.filter(({ Bloqueado }) => Bloqueado)

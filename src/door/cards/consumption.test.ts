@@ -94,7 +94,7 @@ test('a guest whose payment has counted after all owes no minimum for what is en
   await releCartaoPortaria()
   expect([validaCartaoOK(), said(), totalDifConsumacao()]).toEqual([
     false,
-    'Cartão não cadastrado na portaria',
+    'Cartão não cadastrado na portaria, ou já pago',
     0,
   ])
   ask.mockRestore()
@@ -108,7 +108,7 @@ test('without the product for what is missing the card is not paid', () => {
 
 test('only a card that passed the door, and is blocked nowhere in its group, is sold on', () => {
   serve([], [])
-  expect([validaCartaoOK(), said()]).toEqual([false, 'Cartão não cadastrado na portaria'])
+  expect([validaCartaoOK(), said()]).toEqual([false, 'Cartão não cadastrado na portaria, ou já pago'])
   esqueceCartoes()
   expect([validaCartaoOK(), said()]).toEqual([false, 'Não passou pela portaria'])
   serve([{}, { Cartao: 58, Bloqueado: true }], [])
