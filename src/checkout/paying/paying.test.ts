@@ -235,6 +235,7 @@ test.each<[string, () => void, string[], string]>([
   expect(payments()).toEqual(['Crédito 10', 'Crédito 10 2.51'])
   change()
   expect([payments(), balance().at(-1)]).toEqual([rows, last])
+  expect(told()).toMatch(/^O repique paga a conta: R\$ [12],/)
   expect(jsonPagamentosSelecionados.filter(({ Repique, ValorMaior }) => Repique && !ValorMaior)).toEqual([])
 })
 

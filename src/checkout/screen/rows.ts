@@ -33,6 +33,7 @@ import { control } from '../../ui/form'
 import { action, type Content, draw, html, type Markup } from '../../ui/html'
 import { mostraFim } from '../../ui/lists/end'
 import { emptyState } from '../../ui/parts'
+import { Toast } from '../../ui/toast'
 import { carregaItensPagamentoNovo } from '../pad/items'
 import { carregaTotaisPagamentoNovo } from '../pad/totals'
 import { carregaformasPgtoPrincipais } from '../pad/views'
@@ -144,7 +145,8 @@ const titles = (payments: readonly Pagamento[], rows: number): Markup => html`<l
 
 /** Shows on both payment screens what the payments are and come to, after anything about them has changed. */
 export function carregaPagamentoSelecionado(): void {
-  reajustaValorMaiorPagamentoSelecionado()
+  const lessTip = reajustaValorMaiorPagamentoSelecionado()
+  if (lessTip > 0) Toast(`O repique paga a conta: R$ ${formataValor(lessTip)}`)
   const totais = calculaTotalPagamentoSelecionado()
   const {
     totalPagamentoSelecinado: paid,
