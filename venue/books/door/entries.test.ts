@@ -5,6 +5,7 @@ import { changeSettings } from '../../demo/settings'
 import { joinVenue, type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
 import { registrations } from '../terminals'
+import { line } from '../testing'
 import { type Entry, entries } from './entries'
 import { guests } from './guests'
 
@@ -42,22 +43,7 @@ const holders = async (Cartao: number) =>
 const release = (Cartao: number) => peer.ask('LiberarClientesPortaria', { Cartao })
 const orders = (Mesa: number, telaVenda = 4) =>
   peer.ask('FinalizarVendaMesa', {
-    jsonItensMesa: [
-      {
-        GUID: `item${Mesa}`,
-        Mesa,
-        MesaOriginal: Mesa,
-        telaVenda,
-        IDProduto: idOf(101),
-        Nome: 'Chope',
-        Qtde: 1,
-        Preco: 10,
-        IDFracao: 0,
-        FracaoDiferenca: 0,
-        jsonCombo: null,
-        Impresso: 3,
-      },
-    ],
+    jsonItensMesa: [line(Mesa, 101, { GUID: `item${Mesa}`, telaVenda })],
     GuidPedidoMesa: `pedido${Mesa}`,
     Terminal: 1,
   })
