@@ -165,8 +165,10 @@ export function limpaPagamentosSelecionados(comChecagem = false): void {
 /** The bin above the payments. One is soon typed again; about more the user is asked. */
 export async function cancelaFormastDePagamento(): Promise<void> {
   const leaving = descartaveis()
-  if (jsonPagamentosSelecionados.some(({ Parcial }) => Parcial) && !leaving.length)
-    Toast('Exclua os pagamentos parciais um a um')
+  const staying = jsonPagamentosSelecionados.some(({ Parcial }) => Parcial)
+    ? 'parciais'
+    : ehEntrega() && jsonPagamentosSelecionados.length && 'já recebidos'
+  if (staying && !leaving.length) Toast(`Exclua os pagamentos ${staying} um a um`)
   if (leaving.length < 2) limpaPagamentosSelecionados(true)
   else if (verificaPendenciasPagamentosSelecionados(false)) {
     const texto = `Excluir os ${leaving.length} pagamentos?`

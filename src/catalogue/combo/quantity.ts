@@ -28,7 +28,7 @@ export function carrregaLabelQtdeCombo(): void {
 
 /** Sets the quantity of a touch; a negative one asks for it. */
 export async function mudaQtdeCombo(value: number): Promise<void> {
-  const texto = value < 0 ? await digita({}, 'Qtde') : String(value)
+  const texto = value < 0 ? await digita({ amount: true }, 'Qtde') : String(value)
   if (ehNegativo(texto)) return mudaQtdeCombo(value)
   const qtde = quantidadeDigitada(texto)
   if (!texto || !(qtde >= 0)) return

@@ -333,6 +333,16 @@ test.each<[string, () => void, string[]]>([
   expect(payments()).toEqual(paid)
 })
 
+test('the bin says that it leaves what was paid before a delivery came to its payment', async () => {
+  bill(10, 2)
+  delivery.jsonEntregasCaixa = [
+    { ID: 1, GUID: 'a', IDFormaPagamento: 2, Nome: 'Crédito', Valor: 10, PagoOnLine: true },
+  ] as PagamentoEntrega[]
+  iniciajsonPagamentosSelecionados()
+  await cancelaFormastDePagamento()
+  expect([payments(), told()]).toEqual([['Crédito 10'], 'Exclua os pagamentos já recebidos um a um'])
+})
+
 test('a form that is touched for a debt or a tip asks how much it is', () => {
   state.emRepique = true
   selecionaFormaPagamentoFinal(cash)

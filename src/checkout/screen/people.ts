@@ -18,7 +18,7 @@ import { state } from '../state'
 export async function ChamaMudarPessoasPagamento(): Promise<void> {
   if (ehCartao() && jsonConfiguracoes.Portaria) return Toast('Não permitido com cadastro de portaria!')
   await quemPode(rights.changePeople)
-  const people = Number(await digita({ icon: 'pessoas.png' }, 'Pessoas'))
+  const people = Number(await digita({ icon: 'pessoas.png', amount: true }, 'Pessoas'))
   if (Number.isInteger(people) && people > 0 && people <= mostPeople) definePessoasPagamentoFinal(people)
   else Toast('Número de pessoas inválido')
 }

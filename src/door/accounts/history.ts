@@ -103,7 +103,7 @@ export function chamaListaProdutosAssinadas(it: number): void {
 // Another period
 
 export async function PerguntachamaHistoricoAssinadas(): Promise<void> {
-  const dias = (await digita({ title: 'Assinadas' }, 'Período (Em dias)')).trim()
+  const dias = (await digita({ title: 'Assinadas', amount: true }, 'Período (Em dias)')).trim()
   if (!dias) return
   if (!ehNumerico(dias)) return chamaMsgDaz('Período inválido')
   const periodo = Number(dias) > 0 ? `${dias} dias` : 'Período Completo'

@@ -32,7 +32,7 @@ export function defineDiasPredatado({ GUID }: Pick<Pagamento, 'GUID'>, dias: num
 }
 
 export async function pedeDiasPredatado(): Promise<number> {
-  const texto = await digita({ title: 'Predatado' }, 'Dias')
+  const texto = await digita({ title: 'Predatado', amount: true }, 'Dias')
   const dias = ehNumerico(texto) ? Number(texto) : -1
   if (dias >= 0 && dias <= mostDays) return Math.trunc(dias)
   if (dias < 0) Toast('Data não informada!')

@@ -52,6 +52,7 @@ export async function chamaTecladoNumeroPessoas(): Promise<void> {
 
 const pessoas: Question = {
   title: 'No. Pessoas',
+  amount: true,
   icon: () => (conta.FecharMesaComServico ? 'atendimento_branco.png' : 'atendente_vermelho.png'),
   iconTouch: () => ({ touch: action('mudaServicoConta'), label: 'Com ou sem serviço' }),
   // The map has no totals that would show the discount.

@@ -18,7 +18,7 @@ export interface Prompt {
   answer: Name | readonly Name[]
   /** The placeholder, when absent. */
   title?: Text
-  /** Asks how much: the number of a card that is laid on the scanner is no answer. */
+  /** Asks how much or how many: the number of a card that is laid on the scanner is no answer. */
   amount?: boolean
   /** A picture of `imagens/`; an empty text shows none. */
   icon?: Text

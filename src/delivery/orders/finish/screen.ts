@@ -209,7 +209,7 @@ export function ClickselecionaFinalizaEntregaFormaDePagamento(): void {
 
 // Without a keyboard
 
-const tempo = { title: 'Tempo entrega', icon: 'relogio3_branco.png', maximum: 4 }
+const tempo = { title: 'Tempo entrega', icon: 'relogio3_branco.png', maximum: 4, amount: true }
 
 export const consumidor = { title: 'Consumidor', icon: 'usuario_branco.png', maximum: 18 }
 export const txtFinalizaEntregaCPFClick = (): Promise<void> => preencheCampo(cpf, 'CPF / CNPJ', consumidor)
