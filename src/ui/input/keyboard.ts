@@ -87,13 +87,16 @@ export function toggleKeyboard(panel: HTMLElement, keyboard: Markup): void {
 }
 
 /**
- * Leaves the focus in the field in which somebody types while he touches the keys below it, or any button of a screen: the
- * next Enter would press that once more. One listener serves all.
+ * Leaves the focus in the field in which somebody types while he touches the keys below it, any button, or a dialog beside
+ * its fields, as the second half of a double tap does: the next Enter would press that button, and a text go nowhere. One
+ * listener serves all.
  */
 export function runKeyboards(root: Document): void {
   root.addEventListener('mousedown', (event) => {
+    const touched = event.target as Element
     const isTyping = ehPraFocar() && document.activeElement?.matches('input, textarea')
-    const keeps = isTyping ? '.digits, .letters, .screen button' : '.digits, .letters'
-    if ((event.target as Element).closest(keeps)) event.preventDefault()
+    const leavesField = isTyping && !touched.closest('input, textarea, select, label')
+    const keeps = leavesField ? '.digits, .letters, button, .modal' : '.digits, .letters'
+    if (touched.closest(keeps)) event.preventDefault()
   })
 }
