@@ -43,9 +43,9 @@ export class Promoter {
     }, patience)
   }
 
-  /** Somebody comes in on a card. */
+  /** Somebody comes in on a card. Once it is paid, the next one to hold it is a stranger. */
   meets(card: number): void {
-    this.visits.push({ card, since: Date.now(), his: this.guests.has(card) })
+    this.visits.push({ card, since: Date.now(), his: this.guests.delete(card) })
   }
 
   /** He has earned on each order of those whom he had brought, and on no other. */
