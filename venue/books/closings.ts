@@ -38,9 +38,7 @@ export interface Counted {
  * drawer, and in no book. Deliveries are numbered long before they are paid.
  */
 export const unrecordedSales = (venue: Venue, { GUID }: CashSession): Sale[] =>
-  venue
-    .find(sales, { GUIDAbertura: GUID })
-    .filter((sale) => sale.telaVenda !== telas.entrega && !venue.get(orders, sale.GUID))
+  venue.find(sales, { GUIDAbertura: GUID }).filter((sale) => !venue.get(orders, sale.GUID))
 
 interface Closing {
   GUIDAbertura: string

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { dateText } from '../../src/core/dates'
 import { fomataValorNumerico, sumOf } from '../../src/core/money'
 import { camposDoEndereco } from '../../src/delivery/orders/address-fields'
-import { origens, type PedidoEntrega } from '../../src/delivery/orders/records'
+import { origens, type PagamentoEntrega, type PedidoEntrega } from '../../src/delivery/orders/records'
 import { addresses, addressRow, customerRow, customers } from '../books/delivery/customers'
 import { advance, deliveryOf, type Progress, progress } from '../books/delivery/deliveries'
 import { numberFor } from '../books/delivery/numbers'
@@ -21,7 +21,7 @@ export interface DemoOrder {
   pickUp?: boolean
   items?: readonly (readonly [code: number, quantity: number])[]
   /** Paid online, to the cent, unless said. */
-  payment?: { IDFormaPagamento: number; Nome: string; Valor?: number }
+  payment?: Pick<PagamentoEntrega, 'IDFormaPagamento' | 'Nome'> & Partial<PagamentoEntrega>
   order?: Partial<PedidoEntrega>
   state?: Partial<Progress>
 }

@@ -19,6 +19,7 @@ import {
   stateFor,
 } from '../books/accounts'
 import { memberOf } from '../books/delivery/customers'
+import { noteTakenAway } from '../books/delivery/deliveries'
 import { mayHoldItems } from '../books/door/holders'
 import { promoterOf } from '../books/door/promoters'
 import { amountOf, type Item, itemsOf, keep, lastOrder, movementRows, withService } from '../books/items'
@@ -121,6 +122,7 @@ export function retornaTabelaStatus(p: Parameters, venue: Venue): string {
 export function deleteStatusMesa(p: Parameters, venue: Venue): string {
   const account = accountAt(venue, placeOf(p))
   if (!account.Terminal) return '0'
+  noteTakenAway(venue, account)
   release(venue, account)
   return '1'
 }

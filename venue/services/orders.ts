@@ -276,7 +276,9 @@ export function editarItemCombo(p: Parameters, venue: Venue): string {
   if (!item || !jsonCombo) throw new Refusal('Item não encontrado!')
   const { Qtde } = item
   const terminal = p.number('IDTerminal')
-  const done = changeItems(venue, [{ GUID: item.GUID, Qtde, QtdeDestino: Qtde }], terminal, { jsonCombo })
+  const done = keepingTerms(venue, venue.get(accounts, item.Conta), () =>
+    changeItems(venue, [{ GUID: item.GUID, Qtde, QtdeDestino: Qtde }], terminal, { jsonCombo }),
+  )
   announceCombo(venue, item, jsonCombo)
   // Whoever got its ticket is told, and not again by a repeat of this request.
   if (item.Impresso === 0 && JSON.stringify(item.jsonCombo) !== JSON.stringify(jsonCombo))

@@ -64,6 +64,15 @@ export function acompanhaCancelamento(): void {
   guardaEntrega()
 }
 
+/** The same while nobody knows what the server has made of the order: the next finish tells it all, and comes after that. */
+export function acompanhaSemReler(): void {
+  const pedido = pedidoAtual()
+  if (!pedido?.ValorDesconto) return
+  if (sale.desconto) sale.desconto = { ...sale.desconto, ValorGravado: undefined }
+  pedido.Versao += 1
+  NaoDeixaSairEntregador()
+}
+
 /** The customer of the order was saved anew. The order keeps its phone, unless that is gone. */
 function editaClienteSelecionado(saved: Cliente): void {
   const { JsonEnderecos, IDClienteTelefone } = clienteAtual()!

@@ -31,9 +31,9 @@ export function retornaMovimentacao(Parametros = parametrosMovimentacao()): Prom
 
 /**
  * Reads the account anew after a change that counts. Without an answer the flow goes on with what the screen knows: "try
- * again" would be taken for the change, and make it twice.
+ * again" would be taken for the change, and make it twice. Whether there was one.
  */
-export async function releContaMudada(deUmaVenda = false): Promise<void> {
+export async function releContaMudada(deUmaVenda = false): Promise<boolean> {
   stopWaiting()
   const told = () => true
   const { read } = await tentaConsulta(
@@ -43,6 +43,7 @@ export async function releContaMudada(deUmaVenda = false): Promise<void> {
     { onSilence: told, onRefusal: told },
   )
   read?.()
+  return read !== undefined
 }
 
 export const retornaretornaMovimentacao = (texto: string): void => carregaJsonMovimentacao(texto)

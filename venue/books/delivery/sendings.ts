@@ -70,7 +70,9 @@ export function takeOrder(venue: Venue, record: Sent): void {
 }
 
 export function takePayment(venue: Venue, record: Sent): void {
-  keepLatest(venue, deliveryPayments, record)
+  const order = venue.get(deliveries, String(record.GUIDPedido))
+  // Of a change that came too late for the order, what was planned before stays.
+  if (order?.GuidImpressao === record.GuidImpressao) keepLatest(venue, deliveryPayments, record)
   arrived(venue, record)
 }
 

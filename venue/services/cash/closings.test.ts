@@ -2,7 +2,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountAt, accounts } from '../../books/accounts'
 import { cashSessions, openSession } from '../../books/cash'
+import { openDeliveries } from '../../books/delivery/deliveries'
 import { partials } from '../../books/partials'
+import { placeOrder } from '../../demo/deliveries'
 import { paymentForms } from '../../demo/payment-forms'
 import { joinVenue, type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
@@ -45,6 +47,14 @@ test('a cash waits for what was sold in it, is closed without a till that is off
   const again = await peer.ask('reimprimiFechamentoSelecionadoNew', { JsonAbertura: [{ GUID: 'noite' }] })
   expect(again).toMatch(new RegExp(`Chegaram após o fechamento: pedido ${ID},.*sangria Gelo`, 's'))
   expect(again).not.toContain('Sem registro')
+})
+
+test('a cash waits for the records of a delivery that was received in it', async () => {
+  const IDPedido = placeOrder(venue.records, { IDCliente: 2 })
+  const { order } = openDeliveries(venue.records, { ID: IDPedido })[0]!
+  const received = { GUID: order.GUID, IDPedido, IDCaixa: 1, IDTerminal: 2, telaVenda: 2, tipoDoc: 0 }
+  await peer.ask('receberEntrega', { ...received, jsonEntregaSelecionada: [order] })
+  expect(await closes()).toMatch(`Erro;Falta chegar o pedido ${IDPedido} do terminal 2`)
 })
 
 test('cash that the door took and the bar gives back stays in the closing of the one, and leaves that of the other', async () => {

@@ -1,7 +1,7 @@
 // The courier apps. This venue has an account with none: it records what it is asked, and answers as a test.
 
 import { addresses, addressRow } from '../../books/delivery/customers'
-import { advance, callCourier, openDelivery } from '../../books/delivery/deliveries'
+import { advance, callCourier, deliveryToLeave } from '../../books/delivery/deliveries'
 import { refuse } from '../../refusal'
 import type { Parameters } from '../../server/parameters'
 import type { Venue } from '../../store'
@@ -19,7 +19,7 @@ export function PesquisaTaxaEntrega(p: Parameters, venue: Venue): string {
 
 /** One courier an order: asked again, the call that was made stands. */
 export function chamaEntregadorAplicativo(p: Parameters, venue: Venue): string {
-  const found = openDelivery(p, venue)
+  const found = deliveryToLeave(p, venue)
   if (found.order.Bairro === null) refuse('Não permitido para pedidos de retirada em balcão')
   if (found.state.Entregador) refuse('Entregador já saiu!')
   callCourier(venue, found, p.number('IDDeliveryAppSelecionado'))
@@ -27,7 +27,7 @@ export function chamaEntregadorAplicativo(p: Parameters, venue: Venue): string {
 }
 
 export function cancelaChamaEntregadorAplicativo(p: Parameters, venue: Venue): string {
-  advance(venue, openDelivery(p, venue), { Chamada: undefined, SemChamadaAutomatica: true })
+  advance(venue, deliveryToLeave(p, venue), { Chamada: undefined, SemChamadaAutomatica: true })
   return 'OK'
 }
 
@@ -35,7 +35,7 @@ const reasons = ['Cliente desistiu do pedido', 'Entregador demorou a chegar', 'A
 
 /** Without a reason it answers with those that it takes; then 1 when a courier was called off. */
 export function cancelaEntregadorAplicativoChamado(p: Parameters, venue: Venue): string {
-  const found = openDelivery(p, venue)
+  const found = deliveryToLeave(p, venue)
   if (!found.state.Chamada) return '0'
   if (!p.text('CodMotivo'))
     return JSON.stringify(reasons.map((description, index) => ({ cancelCodeId: index + 1, description })))

@@ -11,7 +11,7 @@ import {
   phonesOf,
   saveCustomer,
 } from '../../books/delivery/customers'
-import { deliveryToLeave, namedDelivery, openDeliveries } from '../../books/delivery/deliveries'
+import { deliveryToLeave, listedDeliveries, namedDelivery } from '../../books/delivery/deliveries'
 import { addressOfOrder } from '../../books/delivery/rows'
 import { areas, saveStreet, streetFor, streets } from '../../books/delivery/streets'
 import { wordsOfStreet } from '../../books/delivery/words'
@@ -25,7 +25,7 @@ import type { Venue } from '../../store'
 function customersOfOrder(p: Parameters, venue: Venue): Cliente[] {
   const NSU = p.text('NSU').toUpperCase()
   const named = NSU
-    ? openDeliveries(venue).filter(({ state }) => state.Plataforma?.NSU.toUpperCase() === NSU)
+    ? listedDeliveries(venue).filter(({ state }) => state.Plataforma?.NSU.toUpperCase() === NSU)
     : namedDelivery(p, venue)
       ? [deliveryToLeave(p, venue)]
       : []

@@ -2,11 +2,11 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, expect, test } from 'vitest'
 import type { PedidoEntrega } from '../../../src/delivery/orders/records'
-import { openDeliveries, totalOf } from '../../books/delivery/deliveries'
+import { openDeliveries, plannedPayments, totalOf } from '../../books/delivery/deliveries'
 import { numberFor } from '../../books/delivery/numbers'
-import { takeLine, takeOrder } from '../../books/delivery/sendings'
+import { takeLine, takeOrder, takePayment } from '../../books/delivery/sendings'
 import { changeItem } from '../../books/items'
-import { deliveries, movements, printJobs } from '../../books/records'
+import { deliveries, deliveryPayments, movements, printJobs } from '../../books/records'
 import { type DemoOrder, placeOrder } from '../../demo/deliveries'
 import { idOf } from '../../demo/menu'
 import { startPeer } from '../../server/peer'
@@ -75,6 +75,17 @@ test('the kitchen gets one ticket for a combo that was changed, however often th
   ])
 })
 
+test('exact cash follows a combo that becomes cheaper', async () => {
+  const ID = order({ payment: { ...cash, Valor: 54.8 } })
+  const [fries] = found(ID).items
+  const bacon = (Qtde: number) => ({ IDProduto: idOf(1404), Nome: 'Bacon', Qtde, PrecoBalcao: 6, Valor: 6 })
+  const combo = (Qtde: number) =>
+    ({ Niveis: [{ Nome: 'Adicionais', Produtos: [{ ...bacon(Qtde), ProdutosSubgrupos: [] }] }] }) as never
+  changeItem(books, fries!, { jsonCombo: combo(1) })
+  await ask('editarItemCombo', { GUIDItem: fries!.GUID, IDTerminal: 1, jsonCombo: JSON.stringify(combo(0)) })
+  expect(plannedPayments(books, found(ID))).toMatchObject({ payments: [{ Valor: 48.8 }], change: 0 })
+})
+
 test('an address that a platform changed is the order’s when it is reopened, and not the customer’s', async () => {
   const IDPedido = order({ state: { Plataforma: { NSU: '1', Endereco } } })
   await accepts(IDPedido)
@@ -109,13 +120,15 @@ test.each<[string, Partial<PedidoEntrega>, cancelled: number, due: number]>([
   },
 )
 
-test('a change that was begun before another one adds its items, and the driver reads that the rest was ignored', async () => {
-  const ID = order({ state: { Plataforma: { NSU: '1', Endereco } } })
+test('a change that was begun before another one adds its items and no more, and the driver reads that', async () => {
+  const ID = order({ payment: { ...card, PagoOnLine: true }, state: { Plataforma: { NSU: '1', Endereco } } })
   const begun = found(ID).order
   await accepts(ID)
   const sending = { Versao: begun.Versao + 1, GuidImpressao: randomUUID() }
   const line = { ...books.find(movements, { GuidPedido: begun.GUID })[0]!, ...sending, GUID: randomUUID() }
-  takeOrder(books, { ...books.get(deliveries, begun.GUID)!, ...begun, ...sending, Registros: 1 })
+  takeOrder(books, { ...books.get(deliveries, begun.GUID)!, ...begun, ...sending, Registros: 2 })
+  // A payment that was planned before is sent again as itself.
+  takePayment(books, { ...books.find(deliveryPayments, { GUIDPedido: begun.GUID })[0]!, ...sending })
   takeLine(books, line)
   expect(found(ID)).toMatchObject({ order: { NomeRua: 'DOS IPÊS' }, items: [{}, {}, {}] })
   expect(coupons(ID).at(-1)).toMatch(/SO ITENS NOVOS.*DOS IPÊS.*COBRAR MAIS 34,90/)

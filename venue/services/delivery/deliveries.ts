@@ -51,6 +51,7 @@ export function retornaEntregaSelecionada(p: Parameters, venue: Venue): string {
     )
   // The drivers' exit changes nothing in it, and a driver may walk away from any question there.
   if (!atExit) keep(venue, { ...account, Terminal })
+  if (found.state.TiradoDe === Terminal) advance(venue, found, { TiradoDe: undefined })
   return JSON.stringify([orderRow(venue, found)])
 }
 
@@ -87,7 +88,7 @@ const accepted = 2
 
 /** 1 when the order goes to the address that its customer asked for, 2 when it doesn't. */
 export function retornaMudancaEnderecoIfoodEntregaFacil(p: Parameters, venue: Venue): string {
-  const found = openDelivery(p, venue)
+  const found = deliveryToLeave(p, venue)
   const { Endereco, ...Plataforma } = found.state.Plataforma ?? { NSU: '' }
   if (!Endereco) refuse('Esta mudança de endereço já foi respondida!')
   advance(venue, found, { Plataforma })

@@ -3,12 +3,15 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, expect, test } from 'vitest'
 import { dateText } from '../../../src/core/dates'
 import type { PedidoAReceber } from '../../../src/delivery/orders/records'
+import type { ClienteAssinada } from '../../../src/door/accounts/customer'
 import { orders } from '../../books/cash'
 import { deliveryItems, deliveryOf, plannedPayments, progress } from '../../books/delivery/deliveries'
 import { takeLine, takeOrder, takePayment } from '../../books/delivery/sendings'
+import { balanceWithDeliveries } from '../../books/door/house-accounts'
 import { fiscalDocuments } from '../../books/fiscal/documents'
 import { deliveries, deliveryPayments, movements, printJobs } from '../../books/records'
 import { placeOrder } from '../../demo/deliveries'
+import { paymentForms } from '../../demo/payment-forms'
 import { joinVenue, startPeer } from '../../server/peer'
 
 const { ask, venue } = await startPeer()
@@ -124,6 +127,44 @@ test('an order is received by one terminal, as that terminal saw it', async () =
   expect([await receives(ID, 1), await receives(ID, 1)]).toEqual(['', ''])
   expect(await receives(ID, 2)).toMatch('já foi recebido no terminal 1')
   expect(await leaves(ID)).toMatch('já foi recebido')
+})
+
+test('an order that was taken away from a terminal is opened there again before it is received', async () => {
+  const ID = order()
+  const opens = () => ask('retornaEntregaSelecionada', { IDPedido: ID, Terminal: 1 })
+  await opens()
+  await other.ask('deleteStatusMesa', { Mesa: ID, Tela: 2 })
+  expect(await receives(ID, 1)).toMatch('mudou em outro terminal')
+  await opens()
+  expect(await receives(ID, 1)).toBe('')
+})
+
+test('what was signed for counts once, also while the records of its receipt are on their way', async () => {
+  const { ID: IDFormaPagamento, Nome } = books.find(paymentForms, {}).find(({ Tipo }) => Tipo === 100)!
+  const ClienteAssinada = { ID: 2, GUID: 'joao', Nome: 'JOÃO' } as ClienteAssinada
+  const ID = placeOrder(books, { IDCliente: 2, payment: { IDFormaPagamento, Nome, ClienteAssinada } })
+  const { GUID: GUIDPedido } = found(ID).order
+  const signed = { GUID: randomUUID(), Nome, Tipo: 100, Valor: 65.9, ValorMaior: 0 }
+  const payment = { ...signed, ClienteAssinada: JSON.stringify(ClienteAssinada) }
+  const owes = [balanceWithDeliveries(books, 2)]
+  await receives(ID, 1, { jsonPagamentosSelecionados: [payment] })
+  owes.push(balanceWithDeliveries(books, 2))
+  await ask('InserirPedidos', { jsonPedido: [{ GUID: GUIDPedido, ID }] })
+  await ask('InserirCaixas', { jsonCaixa: [{ ...payment, GUIDPedido, IDPedido: ID }] })
+  expect([...owes, balanceWithDeliveries(books, 2)]).toEqual([-65.9, -65.9, -65.9])
+})
+
+test('an order that was paid ahead keeps its document, gets a courier and is found by its bag', async () => {
+  const Endereco = { TipoRua: 'RUA', NomeRua: 'DOS IPÊS', EnderecoNumero: '80', Bairro: 'JARDIM' }
+  const IDPedido = placeOrder(books, { IDCliente: 2, state: { Plataforma: { NSU: '4821', Endereco } } })
+  await receives(IDPedido, 1, { AntesDeSair: 1, tipoDoc: 2 })
+  expect([
+    await ask('cancelarSaidaEntregador', { IDPedido, DataSaida: '' }),
+    await ask('chamaEntregadorAplicativo', { IDPedido, IDDeliveryAppSelecionado: 4 }),
+    await ask('retornaMudancaEnderecoIfoodEntregaFacil', { IDPedido, Status: 2 }),
+    JSON.parse(await ask('RetornaClientesDelivery', { NSU: '4821', Terminal: 7 })),
+  ]).toMatchObject([expect.stringMatching('já foi pago'), 'OK', '1', [{ IDPedido }]])
+  expect(books.find(fiscalDocuments, { IDPedido })).toMatchObject([{ Cancelado: false }])
 })
 
 test('an order that was paid ahead leaves anew when nobody was at home, and its driver collects nothing', async () => {

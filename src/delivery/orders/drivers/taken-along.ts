@@ -41,8 +41,18 @@ export async function perguntaOQueLevou(pedido: DadosEntrega, total: number | un
   if (!levou.length) return
   const texto = `${nome} levou ${levou.join(' e ')} com o pedido ${IDPedido}. Já devolveu?`
   const resposta = await insiste(texto, 'Sim,Não', 'Entregador', 'warns')
-  // A server that keeps no such list has nothing to note.
-  if (resposta === 'Sim') acertaEntregador(pedido, () => {}, { screen: 'unwatched', onRefusal: () => true })
+  if (resposta === 'Não') return
+  const told = () => true
+  const ending = await acertaEntregador(pedido, () => {}, {
+    screen: 'free',
+    onSilence: told,
+    onRefusal: told,
+  })
+  // A server that keeps no such list refuses, and has nothing to note.
+  if (ending === 'answered' || ending === 'refused') return
+  const devolvido = `${nome} devolveu ${levou.join(' e ')}`
+  const onde = `Anote em "Recebimento por entregador", pedido ${IDPedido}!`
+  chamaMsgDaz(`O servidor não anotou que ${devolvido}.\n${onde}`)
 }
 
 export const retornaPagamentosDaSaida = (texto: string): PagamentoEntrega[] | undefined =>
@@ -52,7 +62,7 @@ export const retornaPagamentosDaSaida = (texto: string): PagamentoEntrega[] | un
 export const acertaEntregador = (
   pedido: Levada,
   done: () => void,
-  options: Pick<Options, 'screen' | 'onRefusal'> = {},
+  options: Pick<Options, 'screen' | 'onSilence' | 'onRefusal'> = {},
 ): Settled<Ending> =>
   ChamaServicoAjax(
     'AcertarEntregador',
