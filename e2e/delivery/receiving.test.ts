@@ -139,7 +139,6 @@ test('a run passes by what other sales have left, and stops at an order whose Pi
   await putsListAway()
   await answer(till.page, 'Usar nesta conta?', 'Usar')
   expect(await logged()).toBe(before + 2)
-  await touch(till.page, /^Excluir Dinheiro/)
   await till.finishes()
   await expect
     .poll(() => money(venue))

@@ -4,6 +4,7 @@
 import { numeraParcial } from '../checkout/finish/partial'
 import { emPagamento } from '../checkout/open'
 import { ExluiPagamentoSelecionadoFinal2 } from '../checkout/paying/removal'
+import { trocaPlanejados } from '../checkout/screen/entry'
 import { marcaFormaPagamento } from '../checkout/screen/forms'
 import { carregaPagamentoSelecionado } from '../checkout/screen/rows'
 import { guard } from '../core/calls'
@@ -76,7 +77,10 @@ export function pagamentoAprovado(cobranca: Paga, desconhecido?: string): boolea
   const kept = ArmazenaJsonPagamentoTef(cobranca)
   const onScreen = emPagamento() && (listed || (Conta === contaAtual() && estaNaTela(cobranca)))
   if (onScreen) {
-    if (!listed) toastSuccess(`Pagamento aprovado: ${nomeDoPagamento(pagamento)}`)
+    if (!listed) {
+      toastSuccess(`Pagamento aprovado: ${nomeDoPagamento(pagamento)}`)
+      trocaPlanejados(pagamento.Valor)
+    }
     devolvePagamento(pagamento)
     carregaPagamentoSelecionado()
   } else guard(async () => pagamentoSemVenda(await kept, desconhecido))

@@ -38,7 +38,5 @@ export const pagamentoPOSOK = (pagamento: Pagamento): boolean => situacaoDe(paga
 export const planejadosPorReceber = (): Pagamento[] =>
   jsonPagamentosSelecionados.filter(
     (pagamento) =>
-      pagamento.IDEntregacaixa !== undefined &&
-      takenBy(pagamento) === undefined &&
-      situacaoNoEnvio(pagamento) === 'A receber',
+      pagamento.IDEntregacaixa !== undefined && takenBy(pagamento) === undefined && !jaEntrou(pagamento),
   )

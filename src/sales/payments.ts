@@ -106,11 +106,19 @@ export function devolvePagamento(pagamento: Pagamento): void {
 }
 
 /** Where a payment goes by what it is: more of the same cash is one payment, and so is more of one house account. */
-function sameAs(forma: FormaDePagamento, { ClienteAssinada, PagoOnLine }: Partial<Pagamento>) {
+function sameAs(
+  forma: FormaDePagamento,
+  { ClienteAssinada, PagoOnLine, IDEntregacaixa }: Partial<Pagamento>,
+) {
   if (PagoOnLine) return undefined
   // At tables and on cards each payment has a tip of its own.
   if (ehDinheiro(forma) && !ehMesaCartao())
-    return jsonPagamentosSelecionados.find(({ Parcial, ID }) => !Parcial && ID === forma.ID)
+    return jsonPagamentosSelecionados.find(
+      (other) =>
+        !other.Parcial &&
+        other.ID === forma.ID &&
+        (other.IDEntregacaixa === undefined) === (IDEntregacaixa === undefined),
+    )
   if (forma.Tipo === tiposPagamento.assinada && ClienteAssinada)
     return jsonPagamentosSelecionados.find(
       (pagamento) => pagamento.ClienteAssinada && pagamento.ClienteAssinada.ID === ClienteAssinada.ID,
@@ -198,6 +206,14 @@ export const planejadoDaEntrega = (): Cobranca<PagamentoEntrega> =>
 export function informadoDaEntrega(): Cobranca<Pagamento> | undefined {
   const { pagamentoInformado: entered } = delivery
   return entered && cobranca(entered.pagamentos, totalDaConta(), ehDinheiro, entered.exato)
+}
+
+/** Lists planned payments again that had left for a moment, for what the delivery costs now. */
+export function relistaPlanejados(planejados: readonly Pagamento[]): void {
+  if (!planejados.length) return
+  const listed = [...jsonPagamentosSelecionados, ...planejados].map(({ GUID }) => GUID)
+  iniciajsonPagamentosSelecionados(jsonPagamentosSelecionados)
+  jsonPagamentosSelecionados = jsonPagamentosSelecionados.filter(({ GUID }) => listed.includes(GUID))
 }
 
 /** Lists what was paid of the account as the server has it now, beside the payments of this sale. */

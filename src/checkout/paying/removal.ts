@@ -75,8 +75,8 @@ export function retornachamaExcluirVendaParcial(texto: string, { Parametros: { G
   if (ehNumerico(texto)) {
     const excluidos = tables.jsonParcial.filter((parcial) => parcial.GUID === GUID)
     avisaDevolucao(excluidos)
-    esqueceParcial(String(GUID))
     Toast(['Pagamento excluido com sucesso', ...excluidos.map(nomeDoPagamento)].join('\n'))
+    esqueceParcial(String(GUID))
     ofereceContaDoResto()
   } else toastFailure(texto)
 }

@@ -42,8 +42,8 @@ function PoeTiraServicoFinal2(on: boolean): void {
   // The charge may count as consumption.
   validaConsumacaoCartao()
   carregaCarrinho()
-  carregaPagamentoSelecionado()
   toastSuccess(on ? 'Serviço Adicionado!' : 'Serviço Retirado!')
+  carregaPagamentoSelecionado()
 }
 
 /** What the account says of its service: what was agreed on its printed bill, and before there is one, that it is paid. */

@@ -111,11 +111,12 @@ function accept(typed: string): void {
 }
 
 /**
- * Where nothing is missing of a delivery because it counts on what was planned, whoever pays otherwise pays instead of that:
+ * Where less is missing of a delivery because it counts on what was planned, whoever pays more than that pays instead of it:
  * his card would never be charged, and his note would be given back as change.
  */
-function trocaPlanejados(): void {
-  const planejados = valorQueFalta() > 0 ? [] : planejadosPorReceber()
+export function trocaPlanejados(Valor = 0): void {
+  const falta = valorQueFalta()
+  const planejados = falta > 0 && Valor <= falta ? [] : planejadosPorReceber()
   if (!planejados.length) return
   planejados.forEach(retiraPagamento)
   carregaPagamentoSelecionado()
@@ -125,7 +126,7 @@ function trocaPlanejados(): void {
 /** Pays the accepted amount in a form. It stands in the field until the payment is listed, in case it is refused. */
 function pay(it: number): void {
   const amount = valorPagamentoSelecionado
-  trocaPlanejados()
+  trocaPlanejados(amount)
   mudarTextoPagamentoParaValor()
   show(formataValor(amount))
   selecionaFormaDePagamento(it, amount)
@@ -192,6 +193,9 @@ export function pagaEmDinheiro(): void {
   const cash = jsonFormasDePagamento.findIndex(
     ({ Tipo, Visivel }) => Tipo === tiposPagamento.dinheiro && Visivel,
   )
-  const something = takesCode() || field().value || valorQueFalta()
+  // Cash that was planned is no new one: the key would finish the sale.
+  const planned = planejadosPorReceber().map(({ ID }) => ID)
+  const paysInstead = planned.length > 0 && !planned.includes(jsonFormasDePagamento[cash]?.ID ?? 0)
+  const something = takesCode() || field().value || valorQueFalta() || paysInstead
   if (cash >= 0 && something) selecionaFormaPagamentoFinal(cash)
 }
