@@ -130,6 +130,24 @@ test('at the buffet the product stays chosen, and each card that is read gets it
   await dialog(page, 'Mensagem').getByText('Erro no banco').waitFor()
   await passes(504)
   expect(await dialog(page, 'Mensagem').getByText('Erro no banco').isVisible()).toBe(true)
+  // What was refused doesn't go along with the next guest's.
+  await answer(page, 'Erro no banco')
+  putOn(venue.records, 1, 0.82)
+  await passes(504)
+  await expect.poll(() => booked(venue, 504)).toEqual(['0.4 Bufe por quilo 33,96'])
+  expect(booked(venue, 503)).toEqual([])
+  await free(page)
+
+  // The answer is lost, and found out when the plate has stood there for long: its guest passes the card again.
+  putOn(venue.records, 1, 1.02)
+  venue.switches.next('FinalizarVendaMesa', 'lose')
+  await passes(506)
+  await expect.poll(() => booked(venue, 506)).toHaveLength(1)
+  await page.clock.runFor(25_000)
+  await page.getByText('Cartão 506: 0,600 KG').waitFor()
+  await passes(506)
+  await says(page, 'Cartão 506: este prato já foi lançado')
+  expect(booked(venue, 506)).toHaveLength(1)
 })
 
 test('in a queue at the buffet cards are quick or read twice, and plates weigh the same or nearly so', async () => {

@@ -130,8 +130,9 @@ test('three guests pay their own items, and together the bill', async () => {
   await touch(cashier, /Vale R\$ 20/)
   await pays('29,51', 1)
   await touch(cashier, 'Todos', 'Parcial')
-  await pays('23,98', 0)
+  await pays('50', 0)
   await asked(cashier, 'Mesa')
+  await says(cashier, 'Troco: R$ 26,02')
   await expect
     .poll(() => books(venue).slice(-3))
     .toMatchObject([

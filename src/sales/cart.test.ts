@@ -39,6 +39,15 @@ test.each<[string, [number, Partial<NovoItem>?][], string[]]>([
   expect(cart()).toEqual(lines)
 })
 
+test('in a group, what each table orders stays apart', () => {
+  for (const [key, value] of Object.entries({ telaVenda: '3', MesaAtual: '21', MesaOriginal: '21' }))
+    localStorage.setItem(key, value)
+  add(0)
+  localStorage.setItem('MesaOriginal', '22')
+  add(0)
+  expect(JCarrinho).toMatchObject([{ Qtde: 1 }, { Qtde: 1, MesaOriginal: '22' }])
+})
+
 test('lines of two tables stay apart, under the names that the tables have', () => {
   localStorage.setItem('telaVenda', '3')
   localStorage.setItem('MesaAtual', '12')

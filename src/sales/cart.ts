@@ -169,6 +169,8 @@ function commissions(product: Produto): Partial<ItemCarrinho> {
 const isOneMore = (last: ItemCarrinho, item: ItemCarrinho): boolean =>
   [last, item].every(({ jsonCombo, IDFracao }) => Array.isArray(jsonCombo) && IDFracao <= 0) &&
   last.Mesa === item.Mesa &&
+  // In a group each number's own guests pay for it once they part.
+  Number(last.MesaOriginal) === Number(item.MesaOriginal) &&
   last.IDProduto === item.IDProduto &&
   Number.isInteger(last.Qtde) &&
   Number.isInteger(item.Qtde) &&

@@ -4,6 +4,7 @@ import { idOf } from '../demo/menu'
 import { type Peer, startPeer } from '../server/peer'
 import type { RunningVenue } from '../server/server'
 import { onlineGuests } from './online'
+import { line, order, place, type Row } from './testing'
 
 let venue: RunningVenue
 let peer: Peer
@@ -31,6 +32,22 @@ const brings = (Mesa: number, IDPromoter: number) =>
   peer.ask('chamaWsGravarPromoterMesaCartao', {
     jsonGravarPromoterMesa: [{ GUID: `${Mesa} ${IDPromoter}`, Mesa, IDPromoter }],
   })
+
+test('a group that moves stays with the promoter whom its bill had', async () => {
+  for (const [Mesa, IDPromoter] of [
+    [31, 7],
+    [32, 8],
+  ] as const) {
+    await order(peer, 1, [line(Mesa, 101)])
+    await brings(Mesa, IDPromoter)
+  }
+  await peer.ask('AgruparMesas', { ...place(31), ArrayMesas: '31|32' })
+  const rows: Row[] = JSON.parse(await peer.ask('RetornaMovimentacao2', { ...place(31), tipoOrder: 0 }))
+  const JsonItensTransferir = rows.map((row) => ({ ...row, QtdeDestino: row.Qtde, MesaDestino: '40' }))
+  expect(await peer.ask('transferirItens', { ...place(31), JsonItensTransferir })).toBe('1')
+  expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 40 })).toBe('7')
+})
+
 const cards = [11, 12, 13, 14]
 const promoters = () => Promise.all(cards.map((Mesa) => peer.ask('retornaTemPromoterMesaCartao', { Mesa })))
 

@@ -131,11 +131,15 @@ function finalizaVendaFinal(): void {
   if (saleGoesOn) return
   // An order pad may have paid from its review, which has nothing left to show.
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
-  if (mesaFuncoesAberta()) guard(recarregaMesaParcial)
+  const mostra = (): void => {
+    if (sold && toHandOut > 0) mostraTroco(toHandOut)
+  }
+  // Read anew, an account whose last items were paid leaves the screen, and the change is still being counted.
+  if (mesaFuncoesAberta()) guard(() => recarregaMesaParcial().then(mostra))
   else limpaVendasCompleto()
   const done = [account, signers && `Na conta de ${signers}`].filter(Boolean)
   if (done.length) toastSuccess(done.join('\n'))
-  if (sold && toHandOut > 0) mostraTroco(toHandOut)
+  mostra()
 }
 
 /** Prints the fiscal document on this device's own printer. A failure there undoes no sale. */

@@ -94,7 +94,7 @@ async function serveCartao(pesagem: Pesagem): Promise<void> {
     if (jsonProdutos[pesagem.it]!.Pesavel === 1) await pegarPesoBalanca(pesagem)
     else vendeItensFinalRetoroBalanca(pesagem, state.qtdeTeclado)
   } finally {
-    if (retMesaAtual() === cartao && !JCarrinho.length) esperaOutroCartao()
+    if (retMesaAtual() === cartao && !JCarrinho.some(({ Mesa }) => Mesa === cartao)) esperaOutroCartao()
   }
 }
 
@@ -105,7 +105,20 @@ let aviso = html`Passe o cartão`
 export function esperaOutroCartao(avisa = html`Passe o cartão`): void {
   // What was booked on this very card still holds.
   if (ultimoPrato.cartao !== retMesaAtual()) aviso = avisa
-  if (!JCarrinho.length) cancelaOperacaoAtual()
+  const [waiting] = JCarrinho
+  if (!waiting) cancelaOperacaoAtual()
+  // The plate of another guest has had no answer yet: his card is in service again, and not this one.
+  else if (waiting.Mesa !== retMesaAtual()) {
+    store('MesaAtual', 0)
+    retornaStatusMesa(waiting.Mesa, { trocandoMesa: true })
+  }
+}
+
+/** The guest was told that his plate isn't booked: it mustn't go along with the next one's. */
+export function pratoRecusado(): void {
+  const chosen = state.indiceProdutoBalancaselecionado
+  if (emModoBalanca() && JCarrinho.every(({ IndiceProduto }) => IndiceProduto === chosen))
+    cancelaOperacaoAtual()
 }
 
 /** A plate that is still on the scale weighs the same, but for one division of the scale. */
@@ -167,6 +180,11 @@ export function vendePrato(it: number, Qtde: number, Obs: string): void {
     perguntado.cartao = 0
     finalizaVendaMesa(1)
   }
+}
+
+/** The order of the last plate has ended, well or badly. Until now it has stood there for the answer. */
+export function pratoEsperou(): void {
+  ultimoPrato.at = Date.now()
 }
 
 /** The last plate is booked: its guest reads what it was. */

@@ -100,7 +100,8 @@ async function quemVaiJunto(marcados: readonly ItemEnviado[], destino: string): 
 interface Transferencia {
   itens: ItemCancelado[]
   parciais: readonly ParteQueVai[]
-  origem: number
+  /** With their last item the tables of a group leave together. */
+  origens: number[]
   destino: number
   /** What the destination is called afterwards, where that has to be stored. */
   nome: string
@@ -127,6 +128,8 @@ async function pedeTransferencia(
   const nome = await verificarTransferirNomeMesa(destino)
   const itens = listados.map((item) => ({ ...item, MesaDestino }))
   const paid = sumOf(parciais, ({ Valor }) => Valor)
+  const someStay = jsonItensTransferencia.some(({ Qtde, QtdeDestino }) => QtdeDestino < Qtde)
+  const origens = [retMesaAtual(), ...(someStay ? [] : mesasAgrupadas())]
   const along = paid > 0 ? `, com R$ ${formataValor(paid)} já pagos` : ''
   const feito = paraOnde(nomesDosItens(marcados, 30), MesaDestino) + along
   pedeMudanca<'retornachamaWsTransferirItens', Transferencia>(
@@ -139,7 +142,7 @@ async function pedeTransferencia(
       GerarCartoes: GerarCartoes(),
       ...quemPede(),
     },
-    { itens, parciais, origem: retMesaAtual(), destino, nome, feito },
+    { itens, parciais, origens, destino, nome, feito },
     itens,
     MesaDestino,
   )
@@ -152,7 +155,7 @@ export async function retornachamaWsTransferirItens(
   if (!wasDone(texto)) return chamaMsgDaz(reasonIn(texto, 'Erro na transferência!'))
   tables.jsonParcial = parciaisQueFicam(context.parciais)
   tiraDaConta(context.itens)
-  const { nome, origem, destino, feito } = context
+  const { nome, origens, destino, feito } = context
   // Only an account that has items takes a name.
   if (nome) await incluirNomeMesa(nome, destino)
   await releContaMudada(true)
@@ -160,5 +163,5 @@ export async function retornachamaWsTransferirItens(
   if (!jsonConfiguracoes.Zavimo || !ehMesa()) return Toast(`Transferencia efetuado com sucesso!\n${feito}`)
   const tambem = 'Transferir também as autorizações de pedido online?'
   const resposta = await pergunta(tambem, 'Sim,Não', 'Pedido Online', { about: feito })
-  if (resposta === 'Sim') await transfereComItens(origem, String(destino))
+  if (resposta === 'Sim') for (const origem of origens) await transfereComItens(origem, String(destino))
 }
