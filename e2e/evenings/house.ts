@@ -28,7 +28,7 @@ import type { Menu } from './person'
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** One that nobody is given by chance while the server is away. */
-const port = 20_000 + 6 * (process.pid % 2000)
+const port = 8000 + 6 * (process.pid % 2000)
 
 /** The map of the tables, the board of the deliveries, and what they are priced and cancelled by. */
 const lists = [

@@ -113,9 +113,11 @@ export async function typeLines(screen: Screen, ...texts: (string | number)[]): 
 /** Types the answer to what the screen asks for, where it has put the focus. */
 export async function enter(screen: Screen, question: string, text: string | number): Promise<void> {
   await asked(screen, question)
-  // An amount that comes at once would be a card under the scanner. Some fields name the one that is missing.
+  // A number that comes at once would be a card under the scanner. Some fields name the amount that is missing.
   const delay =
-    /^(Valor|Percentual|Saldo|Troco|Qtde|Nasc\. Ano|Consumação|Taxa Entrega|Nova Taxa)$|,\d\d$/.test(question)
+    /^(Valor|Percentual|Saldo|Troco|Qtde|Pessoas|Dias|Tempo|Nasc\. Ano|Consumação|(Taxa|Nova|Período).+)$|,\d\d$/.test(
+      question,
+    )
       ? 60
       : 0
   await screen.locator(':root').page().keyboard.type(String(text), { delay })

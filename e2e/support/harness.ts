@@ -15,7 +15,9 @@ export const phone = { width: 390, height: 844 }
 let browser: Promise<Browser> | undefined
 async function launch(): Promise<Browser> {
   await teachReach()
-  return chromium.launch({ executablePath: findBrowser(), args: inject('browserFlags') })
+  const start = () => chromium.launch({ executablePath: findBrowser(), args: inject('browserFlags') })
+  // When many start at once on a busy machine, one may crash before it shows anything.
+  return start().catch(start)
 }
 
 const stops: (() => Promise<unknown>)[] = []
