@@ -265,8 +265,21 @@ export class Till extends Person {
   /** Somebody joins his friends at another table, and takes his drink along. */
   async moves(table: number, to: number): Promise<void> {
     const done = /Transferencia efetuado|está registrada/
-    await this.changes(table, `moves an item to table ${to} from`, done, (sight) => {
-      if (sight.asks === 'Mesa Destino') return this.types(to, 'Enter')
+    let asked = false
+    await this.changes(table, `moves an item to table ${to} from`, done, async (sight) => {
+      // Of two who want to go to each other's table, one has to give way.
+      if (asked && this.told.includes('Em digitação')) {
+        asked = false
+        this.told = ''
+        await this.types('Escape')
+        await this.touches('Sair')
+        return void (await this.page.waitForTimeout(this.dice.upTo(5000)))
+      }
+      if (sight.asks === 'Mesa Destino') {
+        asked = true
+        this.told = ''
+        return this.types(to, 'Enter')
+      }
       if (sight.text.startsWith('Quem vai já pagou'))
         return this.touches(this.dice.oneOf(sight.buttons.filter((name) => /R\$|Transferir/.test(name))))
       return this.marks(sight) ?? this.touches('Transferir')
