@@ -2,6 +2,7 @@
 import { readDate } from '../../src/core/dates'
 import { fomataValorNumerico } from '../../src/core/money'
 import { telas } from '../../src/core/state'
+import { byPlace } from '../demo/menu'
 import { printTickets } from '../paper/tickets'
 import { Refusal } from '../refusal'
 import { records, type Venue } from '../store'
@@ -49,6 +50,19 @@ function check(venue: Venue, Envio: string, sent: readonly SentItem[]): void {
 const turnOf = (sent: readonly SentItem[]): number =>
   Math.max(...sent.map((item) => item.IDPedido ?? readDate(String(item.DataHoraVenda))?.getTime() ?? 0))
 
+/** What a guest lacks to his minimum consumption is money, and nobody makes it. */
+const isMade = ({ ProdutoConsumacao }: SentItem): boolean => !ProdutoConsumacao
+const hasTicket = (item: SentItem): boolean => item.Impresso === 0 && isMade(item)
+
+/** A place that has nothing left to make of a corrected order would go on with the ticket that it has. */
+function tellWhoHasNone(venue: Venue, before: readonly Item[], sent: readonly SentItem[], terminal: number) {
+  for (const account of new Set(before.map(({ Mesa }) => Mesa))) {
+    const ofAccount = ({ Mesa }: SentItem): boolean => Mesa === account
+    const busy = byPlace(venue, sent.filter(ofAccount).filter(isMade), terminal)
+    printTickets(venue, before.filter(ofAccount).filter(hasTicket), terminal, 'CANCELADO', busy)
+  }
+}
+
 /** Books an order under its GUID and tells the places that make it. */
 export function book(venue: Venue, Envio: string, sent: readonly SentItem[], terminal: number): void {
   check(venue, Envio, sent)
@@ -89,11 +103,11 @@ export function book(venue: Venue, Envio: string, sent: readonly SentItem[], ter
     byAccount.set(account.ID, [...(byAccount.get(account.ID) ?? []), booked])
   }
   for (const booked of byAccount.values()) {
-    // What a guest lacks to his minimum consumption is money, and nobody makes it.
-    const toMake = booked.filter((item) => item.Impresso === 0 && !item.ProdutoConsumacao)
-    printTickets(venue, toMake, terminal, before.length ? 'PEDIDO CORRIGIDO' : '')
-    announceOrder(venue, toMake, terminal)
+    const printed = booked.filter(hasTicket)
+    printTickets(venue, printed, terminal, before.length ? 'PEDIDO CORRIGIDO' : '')
+    announceOrder(venue, printed, terminal)
   }
+  tellWhoHasNone(venue, before, sent, terminal)
 }
 
 /** An item that a terminal chose, as it saw it, and how many of it. */

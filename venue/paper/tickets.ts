@@ -43,13 +43,20 @@ function block(venue: Venue, item: Item, next: Item | undefined): string {
   ].join('')
 }
 
-/** Prints the items of one account at the places that make them. */
-export function printTickets(venue: Venue, found: readonly Item[], terminal: number, title = ''): void {
+/** Prints the items of one account at the places that make them, but for those that are left out. */
+export function printTickets(
+  venue: Venue,
+  found: readonly Item[],
+  terminal: number,
+  title = '',
+  leftOut: ReadonlyMap<number, unknown> = new Map(),
+): void {
   const [first] = found
   if (!first) return
   const place = placesFor(venue, terminal)
   const operator = venue.get(operators, first.Atendente)?.Nome ?? ''
-  for (const [IDLocalImpressao, items] of byPlace(venue, found, terminal))
+  for (const [IDLocalImpressao, items] of byPlace(venue, found, terminal)) {
+    if (leftOut.has(IDLocalImpressao)) continue
     print(venue, {
       IDLocalImpressao,
       Terminal: terminal,
@@ -63,4 +70,5 @@ export function printTickets(venue: Venue, found: readonly Item[], terminal: num
         ...items.map((item, index) => block(venue, item, items[index + 1])),
       ].join(''),
     })
+  }
 }

@@ -115,6 +115,16 @@ test('the items of a counter sale, which come one by one and maybe twice, are on
   expect(await cards(all)).toMatchObject([{ telaVenda: 1, IDPedido: 41, produtosPedido: [{}, {}] }])
 })
 
+test('a counter sale that was cancelled, and maybe rung up anew, is made no more', async () => {
+  const sale = { GUID: randomUUID(), ID: 8, GUIDAbertura: 'caixa' }
+  await peer.ask('InserirPedidos', { jsonPedido: [sale] })
+  const item = { ...line(fries, { Qtde: 2 }), ID: 1, GUIDPedido: sale.GUID }
+  await peer.ask('InserirItens', { jsonItens: [item] })
+  expect(await seen(kitchen)).toEqual([['2 Batata']])
+  await peer.ask('CancelamentoDeCupom', { GUIDPedido: sale.GUID, Motivo: 'forma errada' })
+  expect(await seen(kitchen)).toEqual([['2 Batata cancelled']])
+})
+
 test("where cards are served at a table, the order is that table's", async () => {
   changeSettings(peer.venue.records, { EntregaNaMesa: true })
   await order([line(fries, { Mesa: 501, MesaOriginal: 501, telaVenda: 4, naMesa: '7', NomeMesa: 'ANA' })])

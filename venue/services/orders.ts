@@ -124,6 +124,9 @@ function withAllShares(venue: Venue, chosen: readonly Cancellation[]): Cancellat
   })
 }
 
+/** Whoever changes an item, the places that make it are those of the terminal that it was ordered at. */
+const orderedAt = ({ Terminal }: Item, terminal: number): number => Number(Terminal) || terminal
+
 export function cancelarItens(p: Parameters, venue: Venue): string {
   const chosen = withAllShares(venue, p.list('JsonItensCancelados'))
   const account = venue.get(accounts, venue.get(items, chosen[0]?.GUID ?? '')?.Conta ?? '')
@@ -138,7 +141,7 @@ function cancelAll(venue: Venue, chosen: readonly Cancellation[], terminal: numb
     if (venue.get(cancellations, GUID)) continue
     const item = chosenItem(venue, choice, terminal)
     const gone = split(venue, item, choice)
-    if (choice.OpcaoImpresso) printTickets(venue, [gone], terminal, 'CANCELADO')
+    if (choice.OpcaoImpresso) printTickets(venue, [gone], orderedAt(gone, terminal), 'CANCELADO')
     changeItem(venue, gone, { Conta: '' })
     announceCancelled(venue, item.GUID, gone)
     if (gone !== item && settingsOf(venue).UF === 'SC') showCancelled(venue, item.GUID, gone.Qtde)
@@ -282,6 +285,6 @@ export function editarItemCombo(p: Parameters, venue: Venue): string {
   announceCombo(venue, item, jsonCombo)
   // Whoever got its ticket is told, and not again by a repeat of this request.
   if (item.Impresso === 0 && JSON.stringify(item.jsonCombo) !== JSON.stringify(jsonCombo))
-    printTickets(venue, [{ ...item, jsonCombo }], terminal, 'ITEM ALTERADO')
+    printTickets(venue, [{ ...item, jsonCombo }], orderedAt(item, terminal), 'ITEM ALTERADO')
   return done
 }

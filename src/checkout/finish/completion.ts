@@ -2,8 +2,10 @@
 // the next customer.
 
 import { guard } from '../../core/calls'
+import { readDate } from '../../core/dates'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../../core/money'
+import type { Pedido } from '../../core/records/kinds'
 import { keep, lists } from '../../core/records/store'
 import type { Parameters } from '../../core/server/address'
 import type { Ask } from '../../core/server/doubt'
@@ -71,12 +73,19 @@ export async function registraVenda(
     if (naVenda && estornoEmDuvida(GUID)) perguntaSeFoiEstornado(pagamento)
   guard(() => chamaImprimirComprovantesTef(charged))
   guard(() => chamaImprimirComprovantesMP(registros))
-  if (pedido.tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
+  if (pedido.tipoDoc === documentos.MEI && !temNotaSeguinte(pedido)) atualizaValoresBFN(Parametros)
   // Recorded, the sale is over whatever becomes of its papers: nobody may finish it again.
   guard(ImprimirItens)
   imprimeComprovantes(registros)
   if (!Parametros.Repique) printDocument(numero.Comprovante, pedido.tipoDoc, Number(Parametros.TipoDanfeNFCe))
 }
+
+/** Whether others of the block were written before this sale was found. */
+const temNotaSeguinte = (pedido: Pedido): boolean =>
+  lists.jsonPedido.some(
+    ({ tipoDoc, Data }) =>
+      tipoDoc === documentos.MEI && Number(readDate(Data)) > Number(readDate(pedido.Data)),
+  )
 
 /** Ends the sale on the screen, which is recorded, and frees the screen. */
 export function finalizaVendaNumerada(): void {

@@ -114,6 +114,19 @@ test('the receipt of a table adds up to the cent, and a tip is no change', () =>
   ])
 })
 
+test('the receipt of a table charges no service that its guests left unpaid', () => {
+  serve(table)
+  sent({ Preco: 100 })
+  montaTotais()
+  adicionaPagamento(card, 104)
+  expect(body(print()).slice(1)).toEqual([
+    'SubTotal:                         100.00',
+    'Servico:                            4.00',
+    'Total:        104.00',
+    'Pgto (1): Crédito                 104.00',
+  ])
+})
+
 test('the receipt of a sale that was set aside lists what was sent, and then the cart', () => {
   serve(counter)
   Object.assign(sale, { NomeBalcaoAtual: 'ANA', GUIDBalcaoAtual: 'b' })
@@ -133,6 +146,7 @@ test.each<[string, number, Partial<Configuracoes>, object, number]>([
   ['as often as documents', counter, { ViasDocumentoFiscal: 2 }, {}, 2],
   ['not for a delivery', delivery, {}, {}, 0],
   ['not when declined', counter, {}, { opcaoImprimiCupomBNF: false }, 0],
+  ['not for a tip, which sells nothing', table, {}, { emRepique: true }, 0],
   ['not with another document', counter, {}, { tipoDocPagamentoSelecionado: documentos.NFCe }, 0],
 ])('the receipt prints %s', (_name, telaVenda, settings, chosen, copies) => {
   serve(telaVenda, settings)

@@ -44,7 +44,9 @@ const places: Record<string, (Mesa: number) => string> = {
 /** A tip, and money that is paid into a house account, belong to no table or card. */
 function placeOf({ telaVenda, Mesa, MesaOriginal, Repique }: Pedido): string {
   if (Mesa === 0 && MesaOriginal === undefined) return Repique ? 'REPIQUE' : 'CREDITO ASSINADA'
-  return places[telaVenda]?.(Mesa) ?? `MESA ${Mesa}`
+  // Paid item by item, an account stands below 0.
+  const number = Math.abs(Mesa)
+  return places[telaVenda]?.(number) ?? `MESA ${number}`
 }
 
 function geraImpressoMP(pedido: Pedido, { IDTipoAplicacao, AplicacaoOK, Valor }: Caixa): string {

@@ -128,7 +128,8 @@ export function printDocument(venue: Venue, p: Parameters, tipoDoc: number, text
 type Paid = Pick<
   Sale,
   'ID' | 'GUID' | 'tipoDoc' | 'Terminal' | 'Desconto' | 'ServicoMenor' | 'Pagamentos' | 'Hora'
->
+> &
+  Partial<Pick<Sale, 'Comprovante'>>
 
 /** Whom the document is for. An NF-e names him in full. */
 function consumerLines(p: Parameters, tipoDoc: number): string[] {
@@ -203,7 +204,7 @@ function paperOf(document: FiscalDocument, TipoDanfeNFCe: number): string {
 
 /**
  * Issues the document of a sale and prints it; gives what was printed, which is empty for kinds that are issued
- * elsewhere or not at all. A sale that comes again keeps its document, and prints it again only if it has changed.
+ * elsewhere or not at all. A sale that comes again keeps its document, and prints only what it hasn't printed yet.
  */
 export function issueDocument(venue: Venue, p: Parameters, sale: Paid, sold: readonly Line[]): string {
   const { GUID, tipoDoc, Hora } = sale
@@ -238,7 +239,7 @@ export function issueDocument(venue: Venue, p: Parameters, sale: Paid, sold: rea
   // Terminals leave the drawer to the document.
   const drawer = sale.Pagamentos.some(({ Tipo }) => Tipo === 1) ? '<g></g>' : ''
   const printed = paperOf(document, TipoDanfeNFCe) + drawer
-  if (printed && !(before && textOf(before) === textOf(document))) printDocument(venue, p, tipoDoc, printed)
+  if (printed && printed !== sale.Comprovante) printDocument(venue, p, tipoDoc, printed)
   return printed
 }
 

@@ -11,7 +11,8 @@ import { reopenCards } from '../../books/door/paid-accounts'
 import { cancelDocument, fiscalDocuments } from '../../books/fiscal/documents'
 import { giveBackOrder } from '../../books/given-back'
 import { type SentItem, unitPrice } from '../../books/items'
-import { deliveries, type Sent } from '../../books/records'
+import { announceCancelled } from '../../books/monitor'
+import { items as counterItems, deliveries, type Sent } from '../../books/records'
 import { soldWith } from '../../books/sold'
 import { wireDate } from '../../dates'
 import { products } from '../../demo/menu'
@@ -119,6 +120,9 @@ export function CancelamentoDeCupom(p: Parameters, venue: Venue): string {
   venue.put(orders, cancelled)
   giveBackOrder(p, venue, cancelled, paid)
   if (isCredit(order)) refuseSpentCredit(venue, order.GUID)
+  // What was ordered on an account may still be wanted. At the counter it is rung up anew.
+  for (const { GUID, Qtde } of venue.find(counterItems, { GUIDPedido: order.GUID }))
+    announceCancelled(venue, GUID, { GUID, Qtde: Number(Qtde) })
   const reopened = reopenCards(venue, order.GUID)
   cancelDocument(venue, order.GUID)
   keepInHouse(venue, order.GUID)

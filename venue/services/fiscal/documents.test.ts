@@ -1,7 +1,8 @@
 // @vitest-environment node
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { documentos } from '../../../src/fiscal/kinds'
+import { danfe, documentos } from '../../../src/fiscal/kinds'
 import { fiscalDocuments } from '../../books/fiscal/documents'
+import { printJobs } from '../../books/records'
 import { sales } from '../../books/sales'
 import { type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
@@ -49,6 +50,16 @@ test('a sale has one document, and no number is given twice', async () => {
   await sell('c', documentos.SAT)
   expect(venue.records.find(fiscalDocuments, { Numero: 41 })).toMatchObject([{ Cancelado: true }])
   expect(await adjust(40)).toBe('ERRO: O número não pode ser menor que 41')
+})
+
+test('a sale that comes again prints the paper that is only wanted now, and prints it once', async () => {
+  const papers = () =>
+    venue.records.find(printJobs).filter(({ Texto }) => String(Texto).includes('DOCUMENTO DE TESTE')).length
+  await sell('a', documentos.NFCe, { TipoDanfeNFCe: danfe.nenhum })
+  expect(papers()).toBe(0)
+  await sell('a')
+  await sell('a')
+  expect(papers()).toBe(1)
 })
 
 const overpaid = {
