@@ -188,6 +188,17 @@ test('whether a payment by an unknown machine is back, a person says', async () 
   expect(told.map((estorno) => 'resultCancelado' in estorno)).toEqual([false])
 })
 
+test('a payment whose kept answer was cut off can still be given back, by hand', async () => {
+  const { pagamento } = await charging(kind, {
+    IDTipoAplicacao: kind,
+    jsonResultElginPay: '{"nsu":"7","comprov',
+    TEFNSU: '7',
+  })
+  await estorna(pagamento)
+  expect(await reads('Foi estornado')).toMatch(/está ilegível: estorne na maquininha.*NSU 7/)
+  expect(payments()).toEqual([])
+})
+
 test('an earlier try that proves done after the refund was confirmed keeps no cash from closing', async () => {
   const pagamento = { ID: 1, GUID: 'r', Nome: 'Cartão', Valor: 10, jsonResultElginPay: '{"nsu":1}' }
   const read = () => ({ ...pagamento, IDTipoAplicacao: kind })

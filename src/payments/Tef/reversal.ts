@@ -98,8 +98,8 @@ async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
   const cancelled = await inWindow(pagamento, async () => {
     if (!doPedido && !pagamento.tefConfirmado) await confirmaParaCancelar(pagamento, resultado)
     const begun = estornoGuardado(GUID)?.Notas as Cancelamento | undefined
-    if (begun && !begun.resposta) await desfazCancelamento(pagamento, begun)
-    const resposta = begun?.resposta ?? (await kivTef_cancelarTef(estorno))
+    const isLeft = begun && !begun.resposta && !(await desfazCancelamento(begun))
+    const resposta = begun?.resposta ?? (await kivTef_cancelarTef(estorno, isLeft ? begun : undefined))
     await anotaEstorno(pagamento, { Notas: { sequencial: resposta.sequencial, resposta } })
     await confirmaTransacaoCancelada(resposta)
     return resposta
@@ -112,7 +112,8 @@ async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
   imprimeViasTef(cancelled)
 }
 
-function kivTef_cancelarTef({ pagamento, resultado }: EstornoTef): Promise<RespostaTef> {
+/** `left` is an earlier one that the program wouldn't undo. */
+function kivTef_cancelarTef({ pagamento, resultado }: EstornoTef, left?: Cancelamento): Promise<RespostaTef> {
   return logged(pagamento, [passosTef.cancelando, passosTef.cancelada, passosTef.naoCancelada], async () => {
     const tef = await kivTef_iniciar(true)
     const sale = {
@@ -125,17 +126,18 @@ function kivTef_cancelarTef({ pagamento, resultado }: EstornoTef): Promise<Respo
     const reply = await tef.cartaoCancelar(sale, (sequencial) =>
       anotaEstorno(pagamento, { Notas: { sequencial } }),
     )
-    // A refused one has begun nothing.
+    // A refused one has begun nothing: the program may still hold the one before.
     if (Number(reply.retorno) !== retornos.SucessoComConfirmacao)
-      await anotaEstorno(pagamento, { Notas: undefined })
+      await anotaEstorno(pagamento, { Notas: left })
     return aceita(reply, retornos.SucessoComConfirmacao)
   })
 }
 
-async function desfazCancelamento(pagamento: Estornavel, { sequencial }: Cancelamento): Promise<void> {
+/** Whether it is undone. The program also refuses to undo one that it never got: the next one may be tried all the same. */
+async function desfazCancelamento({ sequencial }: Cancelamento): Promise<boolean> {
   const tef = await kivTef_iniciar(true)
-  aceita(await tef.cartaoVenderConfirmacao(sequencial, 'desfazer'), ...feito)
-  await anotaEstorno(pagamento, { Notas: undefined })
+  const { retorno } = await tef.cartaoVenderConfirmacao(sequencial, 'desfazer')
+  return feito.includes(Number(retorno))
 }
 
 async function confirmaTransacaoCancelada({ sequencial }: RespostaTef): Promise<void> {

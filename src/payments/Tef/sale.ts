@@ -90,6 +90,8 @@ async function vendaNaoAutorizada(cobranca: Cobranca, error: unknown): Promise<v
   fechaPerguntasTef()
   if (!gaveUp) await erroTef(messageText(error))
   fechaFormTefFinal()
+  // Who gives up a program that is still starting has asked no card for anything.
+  if (!unanswered) return
   if (gaveUp) await estorna(cobranca.pagamento)
-  else if (unanswered) guard(verificaTemTefResolver)
+  else guard(verificaTemTefResolver)
 }

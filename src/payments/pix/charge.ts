@@ -96,7 +96,7 @@ export function perguntaSeFoiPago(kept: Guardado): void {
 
 /** Longer than any code can be paid. */
 const laterLooks = { pause: 15_000, count: 40 }
-const outOfSight = { screen: 'free', onSilence: () => true, onRefusal: () => true } as const
+const outOfSight = { screen: 'free', onRefusal: () => true } as const
 /** The charges whose codes are being followed, by their GUIDs. The next run of the page goes on with them. */
 const seguidos = new Map<string, Guardado>()
 const guardaSeguidos = (): void => store('codigosPixSeguidos', JSON.stringify([...seguidos.values()]))
@@ -111,9 +111,15 @@ async function segueCodigo(kept: Guardado): Promise<void> {
   if (seguidos.has(GUID)) return
   seguidos.set(GUID, kept)
   guardaSeguidos()
-  for (let look = 0; look < laterLooks.count; look++) {
+  let looks = 0
+  // It may have been paid long before the server is back.
+  const onSilence = (): boolean => {
+    looks--
+    return true
+  }
+  while (looks++ < laterLooks.count) {
     await rest(laterLooks.pause)
-    if (takenBy(kept.pagamento) !== undefined || (await encerra(kept, outOfSight))) break
+    if (takenBy(kept.pagamento) !== undefined || (await encerra(kept, { ...outOfSight, onSilence }))) break
   }
   seguidos.delete(GUID)
   guardaSeguidos()

@@ -54,7 +54,10 @@ async function chamaEstornaMercadoPagoMesaFinal(estorno: Estorno): Promise<void>
     takeOut(estorno)
     const feito = byProvider(kind, 'Pagamento excluído mercado pago', 'Pagamento excluído no Shipay')
     chamaMsgDaz(`${feito}\n${nomeNoExtrato(pagamento)}`)
-  } else chamaMsgDaz(reason || byProvider(kind, 'erro ao excluir mercado pago', 'erro ao excluir no Shipay'))
+  }
+  // It only counts by somebody's word: a provider that never had the money can't give it back, however often it is asked.
+  else if (!pagamento.AplicacaoOK) estornoSemResposta(estorno, reason)
+  else chamaMsgDaz(reason || byProvider(kind, 'erro ao excluir mercado pago', 'erro ao excluir no Shipay'))
 }
 
 async function chamaConsultaShypayCancelamentoEstorno(estorno: Estorno): Promise<void> {

@@ -60,7 +60,7 @@ export const registra = (
     { time: tempoRegistro },
   )
 
-/** The status of a charge, whole; absent also when the answer is that of another query. */
+/** The status of a charge, whole. An answer that isn't this query's is none. */
 export async function consulta(
   { kind, Mesa, preferenceId }: CobrancaPix,
   PersisteSeErro = 0,
@@ -79,7 +79,8 @@ export async function consulta(
     },
     options,
   )
-  return leStatus(texto ?? '').GUID === guidConsultaMercadoPago ? texto : undefined
+  if (texto === undefined || leStatus(texto).GUID === guidConsultaMercadoPago) return texto
+  options?.onSilence?.('garbled')
 }
 
 /** The answers to a cancellation that aren't a reason why it failed. */
