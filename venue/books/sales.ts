@@ -112,7 +112,9 @@ export function payAccount(
   const paid = again ? venue.find(items, { Envio }) : itemsOf(venue, account)
   if (!paid.length && !again) throw new Refusal('Nenhum item nesta conta!')
   for (const item of paid) changeItem(venue, item, { Conta: '', Venda: sale.GUID })
-  if (!again) endAccount(venue, account)
+  if (again) return
+  countConsumption(venue, sale.GUID, entriesOf(venue, account), 1)
+  endAccount(venue, account)
 }
 
 /** Stops payments that would leave the books with less than nothing, or with texts that are joined and not added. */

@@ -26,6 +26,8 @@ export function giveToCard(p: Parameters, venue: Venue, given: readonly Given[])
   const items = given.map(({ IDProduto, Qtde, Preco, Atendente }): SentItem => {
     const product = venue.get(products, IDProduto)
     if (!product) throw new Refusal('Produto não encontrado!')
+    // Whoever brought the guest earns on it as on what is ordered at the bar.
+    const { PromoterMesa, ComissaoPromoterMesa, ComissaoPromoterMesaPorValor } = product
     return {
       GUID: randomUUID(),
       Mesa: Cartao,
@@ -43,6 +45,9 @@ export function giveToCard(p: Parameters, venue: Venue, given: readonly Given[])
       ValorServico: p.number('ValorServico'),
       Impresso: unprinted,
       Atendente,
+      PromoterMesa,
+      ComissaoPromoterMesa,
+      ComissaoPromoterMesaPorValor,
     }
   })
   book(venue, randomUUID(), items, p.number('IDTerminal'))

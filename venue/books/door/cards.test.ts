@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { idOf } from '../../demo/menu'
 import { type Peer, startPeer } from '../../server/peer'
 import type { RunningVenue } from '../../server/server'
+import { commissionsOf } from './commissions'
 
 let venue: RunningVenue
 let peer: Peer
@@ -46,6 +47,19 @@ test('a generated card starts once with what its range gives, and is used up whe
   expect(await situation(201)).toMatchObject([{ EmUso: false, Recebido: true }])
   expect(await peer.ask('excluirGerados', { ID: IDGerado })).toBe('1')
   expect(await situation(201)).toEqual([])
+})
+
+test('a promoter earns on what the card of his guest begins with', async () => {
+  const IDGerado = await peer.ask('inserirGerados', { Inicio: 301, Fim: 310, IDOperador: 1 })
+  // A caipirinha.
+  await peer.ask('inserirGeradosProdutos', { IDGerado, IDProduto: idOf(301), Qtde: 1 })
+  const link = { GUID: 'c', Mesa: 301, IDPromoter: 7, ComissaoPromoter: 4, ComissaoPromoterPorValor: true }
+  await peer.ask('chamaWsGravarPromoterMesaCartao', { jsonGravarPromoterMesa: [link] })
+  await peer.ask('iniciarCartaoGerado', card(301))
+  await peer.ask('IniciarVendaMesa3', card(301))
+  await peer.ask('retornaNumeroPedido', { ...card(301), GUID: 'of his guest' })
+  const order = { GUID: 'of his guest', ID: 1, Mesa: 301, GUIDAbertura: '' }
+  expect(commissionsOf(venue.records, [order])).toMatchObject([{ Promoter: 7, Realizado: 4 }])
 })
 
 test('a table has one promoter, and a second one is refused by the name of the key', async () => {

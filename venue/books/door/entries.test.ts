@@ -83,6 +83,13 @@ test('a refused registration leaves neither a guest nor a started card', async (
   expect(found).toMatchObject({ Cartao: 12, Nascimento: '05/03/1990' })
 })
 
+test('a guest is known by his RG, with its dots and without', async () => {
+  expect(await enters(17, { RG: '12.345.678-X' })).toBe('1')
+  const found = async (RG: string) => JSON.parse(await peer.ask('RetornaCadastroClientesPortaria', { RG }))
+  for (const RG of ['12345678x', '12.345.678-X']) expect(await found(RG)).toMatchObject([{ Nome: 'N17' }])
+  expect(await found('-')).toEqual([])
+})
+
 test('who tells no number is given one of nines, and is nobody who was given it before', async () => {
   const nines = { Telefone: '999999999' }
   expect([await enters(14, nines), await enters(15, nines)]).toEqual(['1', '1'])
@@ -140,6 +147,15 @@ test("a promoter's guest stays his in a group, whichever card opens it, and unti
   expect(await promoters()).toEqual(['7', '7', '7'])
   await release(61)
   expect(await promoters()).toEqual(['0', '0', '0'])
+})
+
+test("who gets another card stays nobody's guest, though a promoter had it on his list", async () => {
+  const link = { GUID: 'p', Mesa: 36, IDPromoter: 7, ComissaoPromoter: 10, ComissaoPromoterPorValor: false }
+  await peer.ask('chamaWsGravarPromoterMesaCartao', { jsonGravarPromoterMesa: [link] })
+  await enters(35)
+  const cards = { cartaoOrigem: 35, CartaoDestino: 36, GerarCartoes: 1, IDTerminal: 1 }
+  expect(await peer.ask('transferirCartaoPortaria', cards)).toBe('1')
+  expect(await peer.ask('retornaTemPromoterMesaCartao', { Mesa: 36 })).toBe('0')
 })
 
 test("a promoter's guest stays his when a friend pays for all that she has drunk so far", async () => {

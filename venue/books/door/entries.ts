@@ -17,7 +17,7 @@ export interface Entry {
   Entrada: number
   Sexo: boolean
   ValorConsumacao: number
-  /** What was consumed and paid for by itself, before the rest of the card. */
+  /** What was consumed and paid for. */
   Consumido?: number
   Limite: number
   PrePago: boolean

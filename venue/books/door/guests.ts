@@ -6,7 +6,7 @@ export interface Guest {
   ID: number
   GUID: string
   Nome: string
-  /** Digits alone, however it was typed. */
+  /** Digits alone, however it was typed, and of an RG or a passport its letters too. */
   CPF: string
   RG: string
   DDD: string
@@ -21,6 +21,9 @@ export interface Guest {
 export const guests = records('clientesPortaria', (guest: Guest) => guest.ID, {
   by: ['CPF', 'RG', 'Telefone'],
 })
+
+/** The same for whoever types it with dots or without: a blocked guest isn't a new one. */
+export const plainRG = (typed: string): string => typed.replace(/[^\p{L}\d]/gu, '').toUpperCase()
 
 /** Who won't tell his number is given one of nines, and so is the next one like him: it finds neither. */
 export const isMadeUp = (Telefone: string): boolean => /^(\d)\1*$/.test(Telefone)

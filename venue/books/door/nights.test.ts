@@ -7,7 +7,7 @@ import { readAll, readOne } from '../../../src/core/shape'
 import { store } from '../../../src/core/storage'
 import { Aberto, NaPortaria, Recebida, verdictOf } from '../../../src/door/cards/verdict'
 import { CartaoGerado } from '../../../src/door/state'
-import { idOf, products } from '../../demo/menu'
+import { idOf } from '../../demo/menu'
 import { changeSettings, settingsOf } from '../../demo/settings'
 import { prepareDemo } from '../../demo/venues'
 import { Refusal } from '../../refusal'
@@ -134,13 +134,10 @@ const moves = {
 }
 const names = Object.keys(moves) as (keyof typeof moves)[]
 
-/** Whoever has just been let off has consumed his minimum: with this sale, or drink by drink before. */
-function checkMinimum(owing: readonly Entry[], Venda: string, story: string): void {
+/** Whoever has just been let off has consumed his minimum: at once, or drink by drink. */
+function checkMinimum(owing: readonly Entry[], story: string): void {
   const settled = owing.map(({ GUID }) => venue.get(entries, GUID)).filter((entry) => entry?.Recebido)
-  const sold = venue
-    .find(items, { Venda })
-    .filter(({ GUIDOriginal, IDProduto }) => !GUIDOriginal && venue.get(products, IDProduto)?.Consumacao)
-  const consumed = sumOf(sold, amountOf) + sumOf(settled, (entry) => entry?.Consumido ?? 0)
+  const consumed = sumOf(settled, (entry) => entry?.Consumido ?? 0)
   expect(consumed, story).toBeGreaterThanOrEqual(sumOf(settled, (entry) => entry!.ValorConsumacao))
 }
 
@@ -174,7 +171,7 @@ test.each(Array.from({ length: 12 }, (_, night) => night))('night %i', (night) =
     const owing = venue.find(entries, { Recebido: false })
     const said = moves[move](Cartao, other, `${turn}`, pick)
     story += `${turn} ${move} ${Cartao} ${other}: ${said}`.slice(0, 80).concat('\n')
-    checkMinimum(owing, `${turn}`, story)
+    checkMinimum(owing, story)
     for (const card of cards) checkCard(card, story)
   }
 })

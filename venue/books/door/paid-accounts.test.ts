@@ -48,8 +48,8 @@ async function enters(
 }
 
 /** Of what a promoter's guests order he has his share. */
-function drinks(Cartao: number): void {
-  const chope = { GUID: `chope ${Cartao}`, IDProduto: idOf(101), Nome: 'Chope', Qtde: 1, Preco: 10, Obs: '' }
+function drinks(Cartao: number, GUID = `chope ${Cartao}`): void {
+  const chope = { GUID, IDProduto: idOf(101), Nome: 'Chope', Qtde: 1, Preco: 10, Obs: '' }
   const more = {
     IDFracao: 0,
     FracaoDiferenca: 0,
@@ -59,7 +59,7 @@ function drinks(Cartao: number): void {
     PromoterMesa: 1,
   }
   const item = { ...chope, ...more, MesaOriginal: Cartao, Servico: 0, ValorServico: 0 }
-  book(venue.records, `pedido ${Cartao}`, [{ ...onCard(Cartao), ...item }], 0)
+  book(venue.records, `pedido ${GUID}`, [{ ...onCard(Cartao), ...item }], 0)
 }
 
 /** Pays a card, or its items one by one. */
@@ -178,4 +178,30 @@ test('who pays for his drinks by themselves stays until he has paid what his min
   expect([await lacks(), await atExit(60)]).toEqual([20, [true, 0]])
   expect(await cancels('one by one')).toMatch(/^1/)
   expect([await lacks(), await atExit(60)]).toEqual([30, [true, 2]])
+})
+
+test('who has paid his minimum in two payments owes no more than the one that was cancelled', async () => {
+  await enters(65, 'TOM', 20)
+  for (const drink of ['first', 'second']) drinks(65, drink)
+  await pays(65, 'a drink of Tom', [venue.records.get(items, 'first')!])
+  await pays(65, 'the rest of Tom')
+  expect(await cancels('a drink of Tom')).toMatch(/^1/)
+  const [holder] = JSON.parse(await peer.ask('RetornaSituacaoPortariaCartao', onCard(65)))
+  expect([holder.ValorConsumacao, await atExit(65)]).toEqual([10, [true, 1]])
+})
+
+test('a payment that is cancelled once its guest has left keeps nobody else from his card', async () => {
+  const exit = { Terminal: 4, GUID: 'saída' }
+  venue.records.put(registrations, exit)
+  for (const guest of ['IVO', 'LEA']) {
+    expect(await enters(95, guest, 30)).toBe('1')
+    drinks(95, guest)
+    await pays(95, `of ${guest}`)
+    const [paid] = venue.records.find(entries, { Cartao: 95 })
+    await peer.ask('AtualizaSaidaPortaria', { GUID: paid!.GUID })
+  }
+  expect(await cancels('of IVO')).toMatch(/^1/)
+  await pays(95, 'of IVO, again')
+  expect(await enters(95, 'GUI')).toBe('1')
+  venue.records.remove(registrations, exit)
 })

@@ -68,8 +68,12 @@ export function reopenCards(venue: Venue, Venda: string): number[] {
     if (other) throw new Refusal(`O cartão ${Mesa} já está com ${other.NomeCliente}!`)
     if (rangeOf(venue, Mesa)) changeCard(venue, Mesa, { EmUso: true, Recebido: false })
   }
-  for (const entry of Entradas)
-    venue.put(entries, { ...(venue.get(entries, entry.GUID) ?? entry), Recebido: false })
+  // Whose entry is kept no more has left, and owed nothing: others have had the card since.
+  const left = { Saida: Date.now() }
+  for (const entry of Entradas) {
+    const now = venue.get(entries, entry.GUID) ?? { ...entry, ...left, Consumido: entry.ValorConsumacao }
+    venue.put(entries, { ...now, Recebido: false })
+  }
   countConsumption(venue, Venda, Entradas, -1)
   for (const account of Contas) {
     const Principal = account === Contas[0] ? 0 : Contas[0]!.ID

@@ -9,7 +9,7 @@ import { type Account, accountAt, mayChange, members, servingAccount } from '../
 import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
 import { changeCard, consumptionOf } from '../../books/door/cards'
 import { type Entry, entries, entriesOf, inside, isTonight, openEntries } from '../../books/door/entries'
-import { type Guest, guests, isMadeUp, keepGuest } from '../../books/door/guests'
+import { type Guest, guests, isMadeUp, keepGuest, plainRG } from '../../books/door/guests'
 import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
 import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
@@ -31,7 +31,9 @@ export function RetornaCadastroClientesPortaria(p: Parameters, venue: Venue): st
   if (scanned || document) return JSON.stringify(document ? venue.find(guests, { CPF: document }) : [])
   if (isMadeUp(Telefone)) return '[]'
   if (Telefone) return JSON.stringify(venue.find(guests, { Telefone, ...(DDD && { DDD }) }))
-  return JSON.stringify(RG ? venue.find(guests, { RG }) : [])
+  // Older files have it as it was typed.
+  const spellings = new Set([plainRG(RG), RG.trim()].filter(Boolean))
+  return JSON.stringify([...spellings].flatMap((RG) => venue.find(guests, { RG })))
 }
 
 /** A guest as the desk sends one. */
@@ -78,7 +80,7 @@ function guestOf(p: Parameters, venue: Venue, sent: Arriving): Guest {
     GUID: known?.GUID ?? randomUUID(),
     Nome: sent.NomeCliente.trim(),
     CPF: digitsOf(sent.Documento),
-    RG: sent.RG.trim(),
+    RG: plainRG(sent.RG),
     DDD: sent.DDD.trim(),
     Telefone: sent.Telefone.trim(),
     DataNascimento: birthOf(sent.DataNascimento),
@@ -177,7 +179,7 @@ export function RetornaProcuraClientesPortaria(p: Parameters, venue: Venue): str
     : rows.filter(
         ({ NomeCliente, RG, Documento, TelefoneCompleto }) =>
           holds(`${NomeCliente} ${RG}`, asked) ||
-          (digits && `${Documento} ${TelefoneCompleto}`.includes(digits)),
+          (digits && `${RG} ${Documento} ${TelefoneCompleto}`.includes(digits)),
       )
   return JSON.stringify(found.reverse())
 }
@@ -248,8 +250,9 @@ export function transferirCartaoPortaria(p: Parameters, venue: Venue): string {
   venue.put(entries, ...moving.map((entry) => ({ ...entry, Cartao: Mesa, Bloqueado: false })))
   for (const item of itemsOf(venue, origin)) changeItem(venue, item, { ...place, MesaOriginal: Mesa })
   bookPartials(venue, destination, partialsOf(venue, origin))
+  // He is whose guest he was: a promoter may have had the new card on his list, for somebody else.
   const links = venue.find(promoterLinks, { Mesa: from })
-  venue.remove(promoterLinks, ...links)
+  venue.remove(promoterLinks, ...links, ...venue.find(promoterLinks, { Mesa }))
   venue.put(promoterLinks, ...links.map((link) => ({ ...link, Mesa })))
   moveOnlineGuests(venue, from, Mesa)
   for (const account of [origin, destination]) keep(venue, account)
