@@ -49,6 +49,8 @@ async function pedeAbertura(): Promise<never> {
 export function entraNoCaixa(): void {
   // Without an answer the work begins all the same: the server is asked again before any money counts.
   const segue = (): boolean => {
+    // Whether there is a session to work in isn't known: who may not open one reads that there was no answer.
+    if (!JsonCaixaAberto.length && !acessoOK(rights.openCash)) return false
     comecaNoCaixa()
     return true
   }

@@ -4,6 +4,7 @@ import calculadora from 'lucide-static/icons/calculator.svg'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
 import { fomataValorNumerico, formataValor } from '../core/money'
 import { type Call, ChamaServicoAjax } from '../core/server/link'
+import { consulta } from '../core/server/question'
 import { number, readOne, shape } from '../core/shape'
 import { state } from '../core/state'
 import { stored } from '../core/storage'
@@ -153,6 +154,13 @@ export async function IniciaPeriodoCaixa(): Promise<void> {
   const valor = valorEmDinheiro(troco().value)
   if (Number.isNaN(valor)) return Toast('Valor de troco incorreto')
   troco().value = formataValor(valor)
+  // While the screen stood there, another terminal may have opened and closed a cash, and left something else.
+  await consulta(
+    'RetornaUltimoCaixaFechado',
+    'retornaRetornaUltimoCaixaFechado',
+    aberturaCaixa.parametros(),
+    { context: false },
+  )
   const total = retornaValorTrocoTotal()
   const texto = `Confirma abrir caixa com R$ ${formataValor(total)} de troco?`
   const resposta = await pergunta(texto, 'Sim,Não', 'Abertura de Caixa', assuntoAbertura(valor))

@@ -64,17 +64,20 @@ export function faltaDaConta(): number {
   return fomataValorNumerico(state.totalContaGeral - state.totalParcial - others.subtotal - others.service)
 }
 
-/** Whether a printed bill is paid already, for instance by the Pix that stands on it. */
-export function contaPaga(): boolean {
+/**
+ * Whether a printed bill is paid already, for instance by the Pix that stands on it. `missing` is what a card lacks to its
+ * minimum consumption.
+ */
+export function contaPaga(missing: number): boolean {
   const paid = pagoAntes()
   if (!paid || !statusMesaFechada()) return false
   const { subtotal, service } = totaisDaConta()
-  return paid >= fomataValorNumerico(subtotal + service - state.totalDesconto)
+  return paid >= fomataValorNumerico(subtotal + service + missing - state.totalDesconto)
 }
 
 /**
- * What a printed bill asks for, before anything was paid of it. On the map it is another account's than the one in hand:
- * its own items say which service and which discount were agreed.
+ * What the items of a printed bill come to, before anything was paid of it. On the map it is another account's than the
+ * one in hand: its own items say which service and which discount were agreed.
  */
 export function valorDaContaImpressa(items: readonly ItemEnviado[]): number {
   const { subtotal, service } = totaisDe(items, ({ ComServico }) => ComServico === 1)

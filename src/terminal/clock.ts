@@ -5,7 +5,8 @@ import { formataDataHora } from '../core/dates'
 import { ChamaServicoAjax } from '../core/server/link'
 import { notify } from '../ui/dialogs/message'
 
-const hour = 60 * 60 * 1000
+const minute = 60 * 1000
+const hour = 60 * minute
 let asked = Number.NEGATIVE_INFINITY
 
 /** Asks the server how the device's clock stands. On a shared terminal somebody logs in for each order: once an hour will do. */
@@ -17,8 +18,15 @@ export function ChamaVerificaDataHora(): void {
     'retornaVerificaDataHora',
     { DataHoraDevice: formataDataHora(new Date()) },
     // A server that doesn't know the service is no news for anybody.
-    { screen: 'free', apart: true, onRefusal: () => true, onSilence: () => true },
+    { screen: 'free', apart: true, onRefusal: () => true, onSilence: asksAgain },
   )
+}
+
+/** A cashier logs in once a night: an answer that got lost then would be missing until the next one. */
+function asksAgain(): boolean {
+  asked = Number.NEGATIVE_INFINITY
+  setTimeout(ChamaVerificaDataHora, minute)
+  return true
 }
 
 /** Clocks are never quite the same. */

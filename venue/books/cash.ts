@@ -90,20 +90,30 @@ export interface Withdrawal extends SessionRecord {
   Retirada: number
   Motivo: string
   Cancelado?: boolean
+  OperadorCancelamento?: number
+  MotivoCancelamento?: string
 }
 export const withdrawals = sessionRecords<Withdrawal>('sangrias')
 
+/** An operator's name, as a receipt has room for it. */
+export const nameOnPaper = (venue: Venue, ID: unknown): string =>
+  cut(venue.get(operators, Number(ID))?.Nome ?? '')
+
 /** It lies with the money: of two tills and three withdrawals a night it says which one this is, and who answers for it. */
-export function withdrawalReceipt(venue: Venue, withdrawal: Withdrawal, what = ''): string {
-  const { Retirada, Data, IDCaixa, Operador, Motivo, Valor, ValorTroco } = withdrawal
+export function withdrawalReceipt(venue: Venue, withdrawal: Withdrawal): string {
+  const { Retirada, Data, IDCaixa, Operador, Motivo, Valor, ValorTroco, Cancelado } = withdrawal
+  const { OperadorCancelamento, MotivoCancelamento } = withdrawal
   return [
-    paper((Retirada ? 'RETIRADA' : 'SANGRIA') + what, [
+    paper((Retirada ? 'RETIRADA' : 'SANGRIA') + (Cancelado ? ' CANCELADA' : ''), [
       ['Data', dateToTheMinute(formatDateJson(String(Data)) || String(Data))],
       ['Caixa', String(IDCaixa)],
-      ['Operador', cut(venue.get(operators, Number(Operador))?.Nome ?? '')],
+      ['Operador', nameOnPaper(venue, Operador)],
       ['Valor', formataValor(Valor + ValorTroco)],
     ]),
     plain(`Motivo: ${Motivo}`),
+    Cancelado
+      ? plain(`Cancelada por ${nameOnPaper(venue, OperadorCancelamento)}: ${MotivoCancelamento}`)
+      : '',
     plain(''),
     plain('Assinatura: '.padEnd(40, '_')),
   ].join('')

@@ -21,6 +21,7 @@ import {
 import { memberOf } from '../books/delivery/customers'
 import { noteTakenAway } from '../books/delivery/deliveries'
 import { mayHoldItems } from '../books/door/holders'
+import { missingMinimum } from '../books/door/minimum'
 import { promoterOf } from '../books/door/promoters'
 import { amountOf, type Item, itemsOf, keep, lastOrder, movementRows, withService } from '../books/items'
 import { endIdleGroup } from '../books/leaving'
@@ -192,7 +193,9 @@ function isPaid(venue: Venue, account: Account, ordered: readonly Item[]): boole
   const { Fechamento } = account
   if (!Fechamento || !ordered.length) return false
   const due = sumOf(ordered, Fechamento.ComServico ? withService : amountOf) - Fechamento.ValorDesconto
-  return paidOf(venue, account) >= fomataValorNumerico(due)
+  const paid = paidOf(venue, account)
+  const pays = (amount: number): boolean => paid >= fomataValorNumerico(amount)
+  return pays(due) && pays(due + missingMinimum(venue, account, ordered, Boolean(Fechamento.ComServico)))
 }
 
 const promoterName = (venue: Venue, { Mesa }: Account): string =>

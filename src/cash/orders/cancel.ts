@@ -6,7 +6,7 @@ import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { formataValor, sumOf } from '../../core/money'
 import { lists } from '../../core/records/store'
 import { receiptSeparator } from '../../core/records/upload'
-import { absent, askSurely, doubtKind, settled, subjects } from '../../core/server/doubt'
+import { absent, askSurely, doubtKind, settled, subjects, undecidable } from '../../core/server/doubt'
 import type { Call } from '../../core/server/link'
 import { readAll } from '../../core/shape'
 import { ehNumerico } from '../../core/text'
@@ -42,9 +42,10 @@ const cancelamentoDeCupom = doubtKind<Cupom>('cancelamentoDeCupom', {
   async findOut({ Dados }, ask) {
     const texto = await ask('RetornaPedidosEmAberto', aberturaCaixa.parametros())
     if (texto === undefined) return undefined
-    return readAll(CupomEmAberto, texto).some((row) => mesmoPedido(row, Dados) && row.Cancelado)
-      ? '1'
-      : absent
+    const pedido = readAll(CupomEmAberto, texto).find((row) => mesmoPedido(row, Dados))
+    // Its cash may have been closed since, with the order cancelled or not.
+    if (!pedido) return undecidable
+    return pedido.Cancelado ? '1' : absent
   },
   counted({ Dados }, texto) {
     cancelaCupomLocal(Dados)

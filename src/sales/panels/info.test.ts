@@ -4,6 +4,7 @@ import { replaceVenueSettings } from '../../core/downloaded/settings'
 import type { Cliente } from '../../delivery/customers/records'
 import type { PedidoEntrega } from '../../delivery/orders/records'
 import { state as delivery } from '../../delivery/state'
+import { type CartaoPortaria, cardOf } from '../../door/state'
 import { type ItemEnviado, state as tables } from '../../tables/state'
 import { draw } from '../../ui/html'
 import { state } from '../state'
@@ -21,6 +22,8 @@ interface Account {
   promoter?: number
   telaVenda?: number
   paid?: number
+  /** What the holder of a card must consume. */
+  minimum?: number
 }
 test.each<[string, Account, string]>([
   ['nothing sent', {}, 'Conta aberta 12'],
@@ -52,6 +55,16 @@ test.each<[string, Account, string]>([
     { sent: [sent('20:05:00', { StatusMesa: 2, Qtde: 1, Preco: 10 })], paid: 10 },
     'Conta paga 12 Conta paga 20:05 0 min',
   ],
+  [
+    'a bill that is paid but for the minimum of its card',
+    {
+      telaVenda: 4,
+      minimum: 60,
+      sent: [sent('20:05:00', { StatusMesa: 2, Qtde: 1, Preco: 10, Consumacao: true })],
+      paid: 59.99,
+    },
+    'Conta fechada 12 Conta fechada ANA 20:05 0 min',
+  ],
   ['a promoter', { promoter: 7 }, 'Conta aberta 12 CAIO'],
   [
     'a card whose holder sits at a table',
@@ -60,10 +73,19 @@ test.each<[string, Account, string]>([
   ],
 ])(
   'the box tells of %s',
-  (_name, { sent = [], grouped = '', name = '', promoter, telaVenda = 3, paid = 0 }, expected) => {
+  (_name, {
+    sent = [],
+    grouped = '',
+    name = '',
+    promoter,
+    telaVenda = 3,
+    paid = 0,
+    minimum = 0,
+  }, expected) => {
     localStorage.setItem('telaVenda', String(telaVenda))
     localStorage.setItem('MesaAtual', '12')
-    replaceVenueSettings({ IDParceiro: 1, EntregaNaMesa: true })
+    replaceVenueSettings({ IDParceiro: 1, EntregaNaMesa: true, Portaria: minimum > 0 })
+    cardOf(12).jsonCartaoPortaria = [{ NomeCliente: 'ANA', ValorConsumacao: minimum } as CartaoPortaria]
     replace.jsonOperadores([{ ID: 7, Nome: 'Caio' } as Operador])
     Object.assign(tables, {
       jsonMovimentacao: sent,

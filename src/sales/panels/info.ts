@@ -14,6 +14,7 @@ import { ehBalcao, ehCartao, ehEntrega, ehMesaCartao } from '../../core/state'
 import { capitalize } from '../../core/text'
 import { perguntaEdicaoClienteEndereco } from '../../delivery/orders/edits'
 import { state as delivery } from '../../delivery/state'
+import { totalDifConsumacao } from '../../door/cards/consumption'
 import { cardOf, comPortaria, holders } from '../../door/state'
 import { chamaDesagruparMesas } from '../../tables/groups/list'
 import { state as tables } from '../../tables/state'
@@ -64,7 +65,7 @@ export function montaCbcMesa(): Markup {
     account <= 0
       ? [ehCartao() ? 'Nenhum cartão' : 'Nenhuma mesa', 'idle']
       : closed
-        ? contaPaga()
+        ? contaPaga(totalDifConsumacao())
           ? ['Conta paga', 'good']
           : ['Conta fechada', 'alarm']
         : ['Conta aberta', 'good']

@@ -44,7 +44,8 @@ import { conta } from './state'
 
 /** What the server keeps with the items of a closed account. */
 type Agreed = DescontoGuardado &
-  Pick<ItemEnviado, 'Pessoas' | 'ComServico' | 'ValorServicoCobrado' | 'ValorServicoMenor'>
+  ReturnType<typeof servicoAcordado> &
+  Pick<ItemEnviado, 'Pessoas' | 'ComServico'>
 
 const requestOf = <More>(what: string, more: More): Request<More & ContaPedida> => ({
   about: [assuntoDaConta()],
@@ -64,10 +65,16 @@ const ComInicioVenda = (): number => Number(!mapaAberto())
 const servicoDosItens = (): number =>
   fomataValorNumerico(totaisDe(jsonMesaMovimentacao(), () => true).service)
 
-/** What the items bear, also when the guests go without it: then all of it counts as left unpaid. */
-function servicoAcordado(): Pick<ItemEnviado, 'ValorServicoCobrado' | 'ValorServicoMenor'> {
-  const service = servicoDosItens()
-  return { ValorServicoCobrado: service, ValorServicoMenor: conta.FecharMesaComServico ? 0 : service }
+/** What the items bear, also when the guests go without it: then all of it counts as left unpaid, and somebody let them. */
+function servicoAcordado() {
+  const ValorServicoCobrado = servicoDosItens()
+  if (conta.FecharMesaComServico) return { ValorServicoCobrado, ValorServicoMenor: 0 }
+  return {
+    ValorServicoCobrado,
+    ValorServicoMenor: ValorServicoCobrado,
+    IDOperadorServicoMenor: tables.IDOperadorFechouSemServico ?? -1,
+    MotivoServicoMenor: tables.MotivoServicoMenor ?? '',
+  }
 }
 
 /** Asks the server to close the bill as it was agreed. */
@@ -94,10 +101,6 @@ export function fecharContaMesaFinal(): void {
     Tela: stored('telaVenda') ?? '',
     IDOperador: jsonOperadores[indiceUsuarioLogado]?.ID,
     ...service,
-    ...(!conta.FecharMesaComServico && {
-      IDOperadorServicoMenor: tables.IDOperadorFechouSemServico ?? -1,
-      MotivoServicoMenor: tables.MotivoServicoMenor ?? '',
-    }),
   }
   const { papel } = compoeConta(retMesaAtual(), people.Pessoas, conta.naMesa)
   askSurely(

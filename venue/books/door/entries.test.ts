@@ -187,6 +187,20 @@ test("with an exit, a paid card is its guest's until they have left; without one
   expect(await again()).toBe('1')
 })
 
+test('a printed bill is paid once the minimum of its guest is paid too', async () => {
+  await enters(50, { ValorConsumacao: 60 })
+  await orders(50)
+  const bill = { ...onCards, Terminal: 1, Mesa: 50, Pessoas: 1, ComServico: 1, ValorDesconto: 0 }
+  expect(await peer.ask('fecharContaMesa', bill)).toBe('1')
+  const isPaidWith = async (Valor: number): Promise<boolean> => {
+    const part = { GUID: `parte ${Valor}`, Mesa: 50, IDFormaPagamento: 1, Valor }
+    await peer.ask('InserirCaixaParcial', { jsonCaixaParcial: [part] })
+    return JSON.parse(await peer.ask('SelecionaMapaMesas'))[0].ContaPaga
+  }
+  // 10,00 and its service, and 50,00 that weren't consumed.
+  expect([await isPaidWith(60.99), await isPaidWith(0.01)]).toEqual([false, true])
+})
+
 test('a club begins its second night with an empty house, and remembers who left something unpaid', async () => {
   changeSettings(venue.records, { ReaproveitarCartaoRecebido: true })
   const [nothing, drink, minimum] = [40, 41, 42]

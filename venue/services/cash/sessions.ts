@@ -7,6 +7,7 @@ import {
   type CashSession,
   cashSessions,
   lastSession,
+  nameOnPaper,
   type Opening,
   openSession,
   orders,
@@ -39,15 +40,15 @@ function open(p: Parameters, venue: Venue, GUID: string, opening: Opening, ID?: 
   const last = lastSession(venue, opening.IDCaixa)
   if (last && !last.Situacao) return undefined
   const session = openSession(venue, GUID, opening, ID)
-  return { session, receipt: supply(p, venue, session, session.Troco) }
+  return { session, receipt: supply(p, venue, session, session.Troco, session.Operador) }
 }
 
-/** Prints and answers what was put into a drawer. */
-function supply(p: Parameters, venue: Venue, session: CashSession, amount: number): string {
+/** Prints and answers what was put into a drawer, and by whom. */
+function supply(p: Parameters, venue: Venue, session: CashSession, amount: number, Operador: number): string {
   const receipt = paper('SUPRIMENTO DE CAIXA', [
     ['Caixa', session.IDCaixa],
     ['Abertura', session.ID],
-    ['Operador', session.OperadorNome],
+    ['Operador', nameOnPaper(venue, Operador)],
     ['Troco', formataValor(amount)],
   ])
   printAtDesk(venue, p, receipt, tipos.suprimento)
@@ -83,9 +84,10 @@ export function AtualizaTrocoExtra2(p: Parameters, venue: Venue): string {
   // The request has no GUID. One that comes again tells of the same session as its terminal saw it, and the same amount.
   const Pedido = JSON.stringify([p.text('GuidTerminal'), sent.Troco, sent.DataAtualizacao, added])
   if (venue.find(supplies, { GUIDAbertura: session.GUID, Pedido }).length) return '1'
-  venue.put(supplies, { GUID: randomUUID(), GUIDAbertura: session.GUID, Pedido, Valor: added })
+  const Operador = p.number('IDOperador')
+  venue.put(supplies, { GUID: randomUUID(), GUIDAbertura: session.GUID, Pedido, Valor: added, Operador })
   addChange(venue, session.GUID, added)
-  return [1, supply(p, venue, session, added)].join('|clnpr|')
+  return [1, supply(p, venue, session, added, Operador)].join('|clnpr|')
 }
 
 export function cancelaSangria2(p: Parameters, venue: Venue): string {
@@ -93,14 +95,15 @@ export function cancelaSangria2(p: Parameters, venue: Venue): string {
   if (!withdrawal || withdrawal.Cancelado) return '0'
   // What lay in the drawer was counted without it.
   if (venue.get(cashSessions, withdrawal.GUIDAbertura)?.Situacao) return '0'
-  venue.put(withdrawals, {
+  const cancelled = {
     ...withdrawal,
     Cancelado: true,
     OperadorCancelamento: p.number('OperadorCancelamento'),
     MotivoCancelamento: p.text('MotivoCancelamento'),
-  })
+  }
+  venue.put(withdrawals, cancelled)
   addChange(venue, withdrawal.GUIDAbertura, withdrawal.ValorTroco)
-  const receipt = withdrawalReceipt(venue, withdrawal, ' CANCELADA')
+  const receipt = withdrawalReceipt(venue, cancelled)
   printAtDesk(venue, p, receipt, tipos.sangria)
   return [1, receipt].join('|clnpr|')
 }
