@@ -140,9 +140,9 @@ export const state = {
   pessoasMesa: 1,
   /** Whether the account pays the service charge. */
   ComServicoMesa: true,
-  /** The order being sent: who serves, by operator position, where a card's order goes, and whether it is printed. */
+  /** The order being sent: who serves, by operator position, where each card's items go, and whether it is printed. */
   indiceAtendenteMesa: -1,
-  naMesa: '',
+  naMesa: {} as Record<number, string>,
   printProdutosMesa: true,
   /** The names of the table being served and of the one that was typed, when the server led to another. */
   nomeMesaAtual: '',

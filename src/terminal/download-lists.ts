@@ -98,6 +98,12 @@ export const combosNiveisProdutos = download(
   venue,
   rows(ComboNivelProduto, replace.jsonCombosNiveisProdutos),
 )
+export const combosNiveisSubgrupos = download(
+  'RetornaCombosNiveisSubgrupos',
+  'Subgrupos dos combos',
+  venue,
+  rows(ComboNivelSubgrupo, replace.jsonCombosNiveisSubgrupos),
+)
 export const operadores = download('RetornaOperadores', 'Operadores', venue, rows(Operador, recebeOperadores))
 export const impressorasCaixa = download(
   'RetornaImpressorasCaixa',
@@ -128,12 +134,7 @@ export const cardapio: readonly Download[] = [
   download('RetornaCombos', 'Combos', venue, rows(Combo, replace.jsonCombos)),
   download('RetornaCombosNiveis', 'Níveis dos combos', venue, rows(ComboNivel, replace.jsonCombosNiveis)),
   combosNiveisProdutos,
-  download(
-    'RetornaCombosNiveisSubgrupos',
-    'Subgrupos dos combos',
-    venue,
-    rows(ComboNivelSubgrupo, replace.jsonCombosNiveisSubgrupos),
-  ),
+  combosNiveisSubgrupos,
   download('RetornaSubGrupos', 'Subgrupos', terminal, rows(Subgrupo, replace.jsonSubgrupos)),
   download('RetornaProdutos', 'Produtos', terminal, rows(Produto, replace.jsonProdutos)),
   download('RetornaPromocoes', 'Promoções', venue, rows(Promocao, replace.jsonPromocoes)),

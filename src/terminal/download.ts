@@ -27,6 +27,7 @@ import {
   auxiliares,
   cardapio,
   combosNiveisProdutos,
+  combosNiveisSubgrupos,
   configuracoes,
   configuracoesTerminal,
   impressorasCaixa,
@@ -317,9 +318,11 @@ export const carregaConfiguracoes = async (): Promise<boolean> =>
 /** The same behind a screen that goes on meanwhile. */
 export const renovaConfiguracoes = (): Promise<unknown> => baixa(configuracoes, background, false)
 
-/** Pausing a product changes what combos offer. */
-export const carregaCombosNiveisProdutosCardapio = (): Promise<unknown> =>
-  baixa(combosNiveisProdutos, background, oneByOne)
+/** Pausing a product changes what combos offer, by itself or as one of a subgroup. */
+export async function carregaCombosNiveisProdutosCardapio(): Promise<void> {
+  await baixa(combosNiveisProdutos, background, oneByOne)
+  await baixa(combosNiveisSubgrupos, background, oneByOne)
+}
 export const carregaImpressorasCaixa = (): Promise<unknown> => baixa(impressorasCaixa, background, oneByOne)
 export const carregaLocaisMonitor = (): Promise<unknown> => baixa(locaisMonitor, background, oneByOne)
 

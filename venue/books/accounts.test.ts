@@ -80,6 +80,28 @@ test.each([
   expect(await quantities(Mesa)).toEqual([['Produto 101', 2]])
 })
 
+test('the ticket of what a card has ordered says where its holder sits', async () => {
+  await order(one, 1, [
+    line(57, 101, { telaVenda: 4, naMesa: '9' }),
+    line(58, 101, { telaVenda: 4, naMesa: '' }),
+  ])
+  const headings = tickets(places.Bar).map((text) => text.match(/(Cartão|Na Mesa) \d+/g))
+  expect(headings).toEqual([['Cartão 57', 'Na Mesa 9'], ['Cartão 58']])
+})
+
+test('a guest who orders online is only moved from where he still is', async () => {
+  const [guest] = venue.records.find(onlineGuests) as [OnlineGuest]
+  const at = (Mesa: number) => venue.records.put(onlineGuests, { ...guest, Mesa })
+  const move = () =>
+    one.ask('ZavimoTransferencia', { ID: guest.ID, Mesa: 5, NaMesa: 0, MesaDestino: 8 }).catch(String)
+  at(5)
+  expect(await move()).toBe('1')
+  // The answer was lost, and it is asked for again.
+  expect(await move()).toBe('0')
+  at(9)
+  expect(await move()).toMatch('não está mais')
+})
+
 test('an order that comes again takes the place of the first one', async () => {
   const GUID = randomUUID()
   const sent = [line(2, 101, { Qtde: 2 }), line(2, 601)]

@@ -24,7 +24,9 @@ function headingOf(venue: Venue, item: Item): string {
         ? `Entrega ${item.IDPedido}`
         : 'Balcão'
   const name = account?.Nome || item.NomeBalcao
-  return inverse(number) + (name ? inverse(name) : '')
+  // A card says nothing of the table where its holder waits.
+  const seat = Number(item.naMesa) > 0 && `Na Mesa ${item.naMesa}`
+  return [number, name, seat].map((text) => (text ? inverse(text) : '')).join('')
 }
 
 export const quantity = ({ Qtde, IDFracao }: Item): string => quantidadeDoItem(Qtde, IDFracao > 0)

@@ -56,6 +56,9 @@ export function ZavimoTransferencia(p: Parameters, venue: Venue): string {
   const field = p.number('NaMesa') ? 'NaMesa' : 'Mesa'
   if (to <= 0 || p.number(field) <= 0) throw new Refusal('Mesa inválida!')
   const moving = guestsAt(p, venue).filter((guest) => ID === -1 || guest.ID === ID)
+  // Asked for again after a lost answer, it has been done already. Else a colleague was faster.
+  if (ID !== -1 && !moving.length && !venue.find(onlineGuests, { ID, [field]: to }).length)
+    throw new Refusal('Este cliente não está mais aqui. Abra a lista de novo!')
   for (const guest of moving) venue.put(onlineGuests, { ...guest, [field]: to })
   return String(moving.length)
 }

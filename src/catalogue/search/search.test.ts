@@ -1,8 +1,19 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { type Produto, replace } from '../../core/downloaded/records'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import {
+  type Combo,
+  type ComboNivel,
+  type ComboNivelProduto,
+  type ComboNivelSubgrupo,
+  type Produto,
+  replace,
+} from '../../core/downloaded/records'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
 import { defineLeiaute } from '../../core/downloaded/terminal-kind'
+import * as link from '../../core/server/link'
+import { retornaDadosCardapio } from '../../terminal/download'
 import { buildForms } from '../../ui/form'
+import { combosDoProduto } from '../combos'
+import { retornapausaProdutoPesquisado } from './pause'
 import { chamaTelaBuscaProdutos, jsonProdutosPesquisados } from './search'
 
 const product = (IDExterno: number, Nome: string, offered: Partial<Produto>) =>
@@ -41,4 +52,25 @@ test.each([
   defineLeiaute(layout)
   chamaTelaBuscaProdutos(text)
   expect(jsonProdutosPesquisados.map((product) => product.IDExterno)).toEqual(found)
+})
+
+test('a product that is paused can’t be chosen from its subgroup in a combo either', async () => {
+  const drinks = { IDComboNivel: 1, IDProduto: 5, Agrupado: 1 }
+  const water = { IDComboNivel: 1, IDSubgrupo: 5, IDProduto: 1, PrecoBalcao: 0 }
+  replace.jsonCombos([{ IDCombo: 1, IDProduto: 1 }] as Combo[])
+  replace.jsonCombosNiveis([{ ID: 1, IDCombo: 1 }] as ComboNivel[])
+  replace.jsonCombosNiveisProdutos([drinks] as ComboNivelProduto[])
+  replace.jsonCombosNiveisSubgrupos([water] as ComboNivelSubgrupo[])
+  const answers: Record<string, object[]> = {
+    RetornaCombosNiveisProdutos: [drinks],
+    RetornaCombosNiveisSubgrupos: [{ ...water, Pausado: true }],
+  }
+  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (servico, _, __, options) => {
+    retornaDadosCardapio(JSON.stringify(answers[servico]), options as link.Call<object>)
+    return 'answered'
+  })
+  const choice = () => combosDoProduto(0)[0]!.Niveis[0]!.Produtos[0]!.ProdutosSubgrupos[0]!
+  expect(choice().Pausado).toBeFalsy()
+  retornapausaProdutoPesquisado('1', { Parametros: { IDProduto: 1, Pausado: 1 } } as unknown as link.Call)
+  await vi.waitFor(() => expect(choice().Pausado).toBe(true))
 })

@@ -24,7 +24,8 @@ test.each<[string, number, object]>([
   // A link names a table, whichever one is in service.
   [`${link}idmesa=12`, 5, { table: '12' }],
   [`${link}idmesa=doze`, 0, { told: 'Mesa inválida' }],
-  ['um texto qualquer', 5, {}],
+  [`${link}x=1`, 0, { told: 'QR não reconhecido!' }],
+  ['um texto qualquer', 5, { told: 'QR não reconhecido!' }],
   ['  ', 0, { told: 'valor em branco inválido!' }],
   ['https://mpago.la/s/pos', 0, { told: 'QR não reconhecido!' }],
 ])('"%s" read with table %d in service', async (texto, Mesa, expected) => {

@@ -41,7 +41,8 @@ export function leBarrasMesaCartaoFinal(lido: string): void {
   if (!texto) Toast('valor em branco inválido!')
   else if (ehNumerico(texto) && isShown(frmTecladoNumericoModal)) respondeTecladoModal(texto)
   else if (oQueE(texto, true) !== 'texto') confirmaTeclado(texto, true)
-  else if (!ehMesaCartao()) guard(() => liberaClienteLido(texto))
+  else if (ehMesaCartao()) Toast('QR não reconhecido!')
+  else guard(() => liberaClienteLido(texto))
 }
 
 async function liberaClienteLido(texto: string): Promise<void> {

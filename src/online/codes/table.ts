@@ -53,7 +53,7 @@ function encontraMesaURLChamaMesa(query: string): void {
   const named = ['mesaid', 'idmesa'].map((name) => parametro(query, name)).filter(Boolean)
   const table = named.map((value) => value.replaceAll('/', '')).find(ehNumerico)
   if (table) abreMesaLida(table)
-  else if (named.length) Toast('Mesa inválida', 2, 2)
+  else Toast(named.length ? 'Mesa inválida' : 'QR não reconhecido!', 2, 2)
 }
 
 const pointLength = 8

@@ -157,6 +157,8 @@ export function cancelaClickFracao(it: number): void {
 /** The parts already chosen stay. */
 export function chamafecharTelaFracao(): void {
   state.indiceProdutoSelecionado = -1
+  // An order pad shows no quantity: the next product would be sold as many times.
+  if (ehComanda()) state.qtdeTeclado = 1
   fecharTelaFracao()
 }
 

@@ -10,7 +10,7 @@ import { AdicionaMesa } from './order'
 beforeEach(() => {
   localStorage.clear()
   JCarrinho.length = 0
-  Object.assign(state, { printProdutosMesa: true, naMesa: '', indiceAtendenteMesa: -1 })
+  Object.assign(state, { printProdutosMesa: true, naMesa: {}, indiceAtendenteMesa: -1 })
   replaceVenueSettings({ IDParceiro: 1, Servico: 10 })
   replace.jsonProdutos([{ ID: 1, Nome: 'Chope', Servico: 1 } as Produto])
   replace.jsonOperadores([{ ID: 30 }, { ID: 31 }] as Operador[])

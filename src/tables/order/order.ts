@@ -56,7 +56,7 @@ function cartByAccount(itAtendente: number, newGUID: () => string): Movement[] {
       Operador,
       Atendente: operatorAt(itAtendente) ?? Operador,
       ...servicoDoProduto(produtoDoItem(item)),
-      naMesa: state.naMesa,
+      naMesa: state.naMesa[account] ?? '',
       OrigemTPD: retornaOrigemTPD(),
     }))
   })

@@ -52,7 +52,7 @@ export function AdicionaMesaParcial(): object[] {
     ...order,
     Upload: 0,
     Deletado: 0,
-    naMesa: tables.naMesa,
+    naMesa: tables.naMesa[item.Mesa] ?? '',
     ComServico: Number(tables.ComServicoMesa),
   }))
 }
