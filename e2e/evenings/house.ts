@@ -12,6 +12,7 @@ import { items } from '../../venue/books/items'
 import { nights } from '../../venue/books/leaving'
 import { cardCharges, showCard } from '../../venue/books/payments/card-charges'
 import { endPix, type PixCharge, pixCharges } from '../../venue/books/payments/pix'
+import { sales } from '../../venue/books/sales'
 import { putOn } from '../../venue/books/scales'
 import type { DemoName } from '../../venue/demo/venues'
 import { manners } from '../../venue/server/dialect'
@@ -118,6 +119,13 @@ export class House {
     return (await this.records())
       .find(items)
       .some(({ Hora, Terminal }) => Hora >= since && this.pages.get(Number(Terminal)) === from)
+  }
+
+  /** Whether a terminal has finished a sale since then. */
+  async hasSale(from: Page, since: number): Promise<boolean> {
+    return (await this.records())
+      .find(sales)
+      .some(({ Hora, Terminal }) => Hora >= since && this.pages.get(Terminal) === from)
   }
 
   /** The server's records, once it is up. */

@@ -66,6 +66,7 @@ export class Till extends Person {
   private marked = ''
   /** The payment screen as it was when the last sale was finished. */
   protected paid: Sight | undefined
+  private paidAt = 0
   /** Takes what the last counter sale brought out of the ledger again, or what cards paid of it. */
   private returns: ((isAll: boolean) => void) | undefined
 
@@ -402,7 +403,10 @@ export class Till extends Person {
       what,
       (sight) => isAfter(sight) && !this.inDoubt && (!!this.paid || nothingToPay()),
       async (sight) => {
-        if (sight.dialog === 'Pagamento') return this.takesMoney(sight)
+        if (sight.dialog === 'Pagamento') {
+          await this.countsWhatIsOver(sight)
+          return this.takesMoney(sight)
+        }
         if (sight.dialog) return this.types('Escape')
         const opening = opens(sight)
         if (opening) return opening
@@ -412,6 +416,15 @@ export class Till extends Person {
       },
     )
     if (this.paid) this.counts(this.paid)
+  }
+
+  /** The sale was registered when the power went: what is missing now was ordered since. */
+  private async countsWhatIsOver({ missing }: Sight): Promise<void> {
+    if (!this.inDoubt || !this.paid || !missing) return
+    if (!(await this.evening.house.hasSale(this.page, this.paidAt))) return
+    this.counts(this.paid)
+    this.paid = undefined
+    this.inDoubt = false
   }
 
   /** Takes money until there is enough, and finishes the sale with it. */
@@ -429,6 +442,7 @@ export class Till extends Person {
       return this.removes(sight, changed)
     }
     this.paid = sight
+    this.paidAt = Date.now()
     return this.commits(/^Finalizar/)
   }
 
