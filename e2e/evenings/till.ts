@@ -74,7 +74,7 @@ export class Till extends Person {
     await this.paying(
       `sells ${wanted} at the counter`,
       '1:0',
-      ({ place }) => (place.startsWith('1:') ? undefined : this.types('F9')),
+      (sight) => (sight.place.startsWith('1:') ? undefined : (this.leavesMap(sight) ?? this.types('F9'))),
       (sight) => this.enters(sight, wanted) ?? this.types('F5'),
     )
     this.evening.ledger.orders(wanted)
@@ -293,8 +293,11 @@ export class Till extends Person {
     await this.until(
       `joins tables ${table} and ${other}`,
       ({ dialog }) => asked && !dialog,
-      async ({ dialog, place, asks }) => {
+      async (sight) => {
+        const { dialog, place, asks } = sight
         if (dialog) return this.types('Escape')
+        const leaving = this.leavesMap(sight)
+        if (leaving) return leaving
         if (place !== this.nobody)
           return place.startsWith('3:') ? this.touches('Sair') : this.types(this.accounts.key)
         asked = asks === 'Mesa'
@@ -332,10 +335,10 @@ export class Till extends Person {
     await this.until(
       `takes ${amount} out of the drawer`,
       ({ dialog }) => isOver() && !dialog,
-      ({ dialog, asks }) => {
+      (sight) => {
         if (isOver()) return this.types('Escape')
-        if (asks === 'Valor') return this.types(amount, 'Enter')
-        return dialog ? this.types('Escape') : this.types('Control+S')
+        if (sight.asks === 'Valor') return this.types(amount, 'Enter')
+        return sight.dialog ? this.types('Escape') : (this.leavesMap(sight) ?? this.types('Control+S'))
       },
     )
     if (this.told.includes('Sangria efetuada')) this.evening.ledger.takes(this.name, 'Dinheiro', amount, -1)
@@ -516,6 +519,11 @@ export class Till extends Person {
     await super.types(...keys.slice(0, -1))
     this.notes('presses Enter twice')
     await typeAhead(this.page, 60 + this.dice.upTo(170), 'Enter', 'Enter')
+  }
+
+  /** An Enter too much has led to the map. */
+  private leavesMap({ buttons }: Sight): Step {
+    return buttons.includes('Mapa') ? this.types('Escape') : undefined
   }
 
   /** What leads to a table. Nothing once it is open. */
