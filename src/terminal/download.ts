@@ -103,9 +103,9 @@ async function carrega(work: (carga: Carga) => Promise<boolean>): Promise<boolea
 }
 
 async function baixaTudo(carga: Carga): Promise<boolean> {
-  if ((await baixa(configuracoes, carga, true)) !== 'read') return false
+  if (!(await baixaConfiguracao(configuracoes, carga))) return false
   state.carregamentoCardapioOK = false
-  if ((await baixa(configuracoesTerminal, carga, true)) !== 'read') return false
+  if (!(await baixaConfiguracao(configuracoesTerminal, carga))) return false
   verificaPluginPOS()
   if (ehMonitor())
     return inTime(carga, [
@@ -116,6 +116,10 @@ async function baixaTudo(carga: Carga): Promise<boolean> {
     return inTime(carga, [baixaTodas([operadores, acessos, setoresImpressao, impressorasCaixa], carga)])
   return baixaCardapio(carga)
 }
+
+/** Settings are short: what hasn't come after a moment was lost on the way. */
+const baixaConfiguracao = async (list: Download, carga: Carga): Promise<boolean> =>
+  (await baixa(list, carga, true, 4000)) === 'read' || (await baixa(list, carga, true)) === 'read'
 
 async function baixaCardapio(carga: Carga): Promise<boolean> {
   oneByOne = jsonConfiguracoes.TipoDownloadCardapio === 2
@@ -233,32 +237,35 @@ async function baixaTodas(lists: readonly Download[], carga: Carga): Promise<boo
   return true
 }
 
-/** Asks for a list, and no longer wants it after so many ms. */
-async function tenta(list: Download, carga: Carga, time: number): ReturnType<typeof baixa> {
-  let late = false
-  const visit = {
-    get over() {
-      return late || Boolean(carga.over)
-    },
-  }
-  const ending = await Promise.race([baixa(list, visit, oneByOne), rest(time).then(() => 'lost' as const)])
-  late = true
-  return ending
-}
+/** What comes of several requests for one list: it is lost once none of them can bring it any more. */
+const firstOf = (asked: readonly ReturnType<typeof baixa>[]): ReturnType<typeof baixa> =>
+  new Promise((resolve) => {
+    for (const request of asked) void request.then((ending) => ending !== 'lost' && resolve(ending))
+    void Promise.all(asked).then(() => resolve('lost'))
+  })
 
 /**
  * Loads a list. Whether it came: one that can't be read doesn't keep the others from being worked with, and the user knows
- * which one it is. One of many that got lost is asked for again: a bad line loses some of them each time.
+ * which one it is. A bad line loses one of many each time, often without a word: it is asked for again beside that, and the
+ * first answer counts.
  */
 async function baixaUma(list: Download, carga: Carga): Promise<boolean> {
-  let ending = await (carga.lostAfter ? tenta(list, carga, carga.lostAfter) : baixa(list, carga, oneByOne))
-  // By itself, each has had half a minute already.
-  const tries = oneByOne ? 1 : 3
-  for (let again = 0; ending === 'lost' && again < tries; again++) {
-    await rest(500)
-    if (carga.over) break
-    ending = await baixa(list, carga, oneByOne)
+  let came = false
+  const visit: Visit = {
+    get over() {
+      return came || Boolean(carga.over)
+    },
   }
+  const asked: ReturnType<typeof baixa>[] = []
+  let ending: Awaited<ReturnType<typeof baixa>> = 'lost'
+  // By itself, each has half a minute.
+  for (let tries = oneByOne ? 2 : 4; tries > 0 && ending === 'lost' && !carga.over; tries--) {
+    if (asked.length) await rest(500)
+    asked.push(baixa(list, visit, oneByOne))
+    const waits = rest(carga.lostAfter ?? patience / 4).then(() => 'lost' as const)
+    ending = await (oneByOne || tries === 1 ? firstOf(asked) : Promise.race([firstOf(asked), waits]))
+  }
+  came = true
   carga.done += 1
   showProgress(carga)
   return ending === 'read' || ending === 'unread'

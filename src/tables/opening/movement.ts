@@ -30,8 +30,8 @@ export function retornaMovimentacao(Parametros = parametrosMovimentacao()): Prom
 }
 
 /**
- * Reads the account anew after a change that counts. Without an answer the flow goes on with what the screen knows: "try
- * again" would be taken for the change, and make it twice. Whether there was one.
+ * Reads the account anew after a change that counts. Without an answer that can be read the flow goes on with what the
+ * screen knows: "try again" would be taken for the change, and make it twice. Whether there was one.
  */
 export async function releContaMudada(deUmaVenda = false): Promise<boolean> {
   stopWaiting()
@@ -42,8 +42,13 @@ export async function releContaMudada(deUmaVenda = false): Promise<boolean> {
     parametrosMovimentacao(deUmaVenda),
     { onSilence: told, onRefusal: told },
   )
-  read?.()
-  return read !== undefined
+  try {
+    read?.()
+    return read !== undefined
+  } catch (error) {
+    console.error(error)
+    return false
+  }
 }
 
 export const retornaretornaMovimentacao = (texto: string): void => carregaJsonMovimentacao(texto)
