@@ -1,3 +1,5 @@
+import { formataValor, sumOf } from '../../src/core/money'
+import { valorEmDinheiro } from '../../src/core/typed'
 import { integratedForms } from '../support/acquirers'
 import { typeAhead } from '../support/hands'
 import type { Answers } from '../support/reader'
@@ -69,6 +71,7 @@ export class Till extends Person {
   private paidAt = 0
   /** Takes what the last counter sale brought out of the ledger again, or what cards paid of it. */
   private returns: ((isAll: boolean) => void) | undefined
+  private soldFor = ''
 
   async sellsAtCounter(wanted: readonly string[]): Promise<void> {
     await this.paying(
@@ -93,6 +96,8 @@ export class Till extends Person {
         if (dialog === 'Menu') return this.touches('Cupons')
         if (dialog !== 'Pedidos') return this.types('Escape')
         const order = lastAtCounter(buttons)
+        // Its records are still on their way.
+        if (!order.includes(` ${this.soldFor}`)) return this.touches('volta para tela anterior')
         const [number] = /\d+/.exec(order)!
         if (isAll && !order.includes('Cancelado')) return this.touches(`Cancelar pedido ${number}`)
         if (text.includes('Abra um pedido para ver')) return this.touches(`Abrir pedido ${number}`)
@@ -510,7 +515,11 @@ export class Till extends Person {
       if (change && isAll) ledger.takes(this.name, 'Dinheiro', change, -sign)
     }
     takes(1)
-    if (place.startsWith('1:')) this.returns = (isAll) => takes(-1, isAll)
+    if (!place.startsWith('1:')) return
+    this.returns = (isAll) => takes(-1, isAll)
+    this.soldFor = formataValor(
+      sumOf(payments, ({ amount }) => valorEmDinheiro(amount)) - valorEmDinheiro(change),
+    )
   }
 
   /** A nervous finger doubles every tenth Enter, and goes on with whatever that has led to. */
