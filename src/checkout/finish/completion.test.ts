@@ -1,13 +1,18 @@
 import { expect, test, vi } from 'vitest'
+import { jsonOperadores } from '../../core/downloaded/records'
+import type { Duvida } from '../../core/records/kinds'
+import { lists } from '../../core/records/store'
+import * as doubt from '../../core/server/doubt'
 import { stored } from '../../core/storage'
 import { documentos } from '../../fiscal/kinds'
 import { geraGuidPedido } from '../../sales/cart'
+import { iniciajsonPagamentosSelecionados } from '../../sales/payments'
 import { carrinhoEnviado } from '../../sales/sent-cart'
 import { registrosDaVenda } from '../records/sale-records'
 import { state } from '../state'
 import { bill, cash, pay, preparePayment } from '../testing'
 import { registraVenda } from './completion'
-import type { VendaEnviada } from './order-number'
+import { chamaWsretornaNumeroPedidoFinal, type VendaEnviada } from './order-number'
 
 vi.mock('../../core/records/device')
 preparePayment()
@@ -33,4 +38,25 @@ test('a sale that is found late takes back no number of a handwritten note', asy
   // A new block begins anew.
   expect(await record(sell(), '1', 3)).toBe('1')
   vi.useRealTimers()
+})
+
+test.each([
+  ['typed again after it got no answer, is the same one', 10, true],
+  ['of another guest, for the same attendant, is one more', 5, false],
+])('a tip, %s', async (_, Valor, isSame) => {
+  const asked = vi.spyOn(doubt, 'askSurely').mockResolvedValue(false)
+  const tips = async (amount: number) => {
+    bill(0)
+    Object.assign(state, { emRepique: true, atendenteRepique: jsonOperadores[0] })
+    iniciajsonPagamentosSelecionados()
+    geraGuidPedido()
+    pay(cash, amount)
+    await chamaWsretornaNumeroPedidoFinal()
+    return asked.mock.lastCall![1]
+  }
+  const unanswered = await tips(10)
+  lists.jsonDuvidas.push({ ...unanswered, Tipo: 'venda' } as Duvida)
+  expect((await tips(Valor)).GUID === unanswered.GUID).toBe(isSame)
+  lists.jsonDuvidas.length = 0
+  asked.mockRestore()
 })

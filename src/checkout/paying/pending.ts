@@ -1,7 +1,7 @@
 // Money that a device or a provider has already taken must not be left behind.
 import { guard } from '../../core/calls'
 import { ehEntrega } from '../../core/state'
-import { ehPix } from '../../payments/kinds'
+import { ehPix, ehShipay, takenBy } from '../../payments/kinds'
 import { nomeNoExtrato } from '../../payments/names'
 import { estornoGuardado } from '../../payments/refunded'
 import { perguntaSeFoiEstornado } from '../../payments/word'
@@ -16,9 +16,12 @@ const messages = {
 }
 
 /** Whether a Pix counts: one that arrived, or any of a delivery that isn't recorded yet, when it is asked for all. */
-function pixCounts({ AplicacaoOK, IDEntregacaixa, Parcial }: Pagamento, onlyArrived: boolean): boolean {
+function pixCounts(pagamento: Pagamento, onlyArrived: boolean): boolean {
+  const { AplicacaoOK, IDEntregacaixa, Parcial, IDTipoAplicacao } = pagamento
   if (!ehEntrega()) return Boolean(AplicacaoOK) && !Parcial
-  return IDEntregacaixa === undefined && (Boolean(AplicacaoOK) || !onlyArrived)
+  if (IDEntregacaixa === undefined) return Boolean(AplicacaoOK) || !onlyArrived
+  // An order may bring a code that can still be paid: its own row has it cancelled.
+  return !AplicacaoOK && !onlyArrived && ehShipay(IDTipoAplicacao) && takenBy(pagamento) !== undefined
 }
 
 function kindOf(pagamento: Pagamento, onlyArrived: boolean): keyof typeof messages | undefined {

@@ -94,12 +94,14 @@ async function confirmaParaCancelar(pagamento: Estornavel, resultado: RespostaTe
 
 async function chamaCancelarTefTef(estorno: EstornoTef): Promise<void> {
   const { pagamento, resultado, doPedido } = estorno
-  const { GUID } = pagamento
+  const { estado, Notas } = estornoGuardado(pagamento.GUID) ?? {}
+  const begun = Notas as Cancelamento | undefined
+  // Asked for anew, somebody has found that the money isn't back: the program may refuse to confirm that one for ever.
+  const approved = estado === 'pedido' ? undefined : begun?.resposta
   const cancelled = await inWindow(pagamento, async () => {
     if (!doPedido && !pagamento.tefConfirmado) await confirmaParaCancelar(pagamento, resultado)
-    const begun = estornoGuardado(GUID)?.Notas as Cancelamento | undefined
-    const isLeft = begun && !begun.resposta && !(await desfazCancelamento(begun))
-    const resposta = begun?.resposta ?? (await kivTef_cancelarTef(estorno, isLeft ? begun : undefined))
+    const isLeft = begun && !approved && !(await desfazCancelamento(begun))
+    const resposta = approved ?? (await kivTef_cancelarTef(estorno, isLeft ? begun : undefined))
     await anotaEstorno(pagamento, { Notas: { sequencial: resposta.sequencial, resposta } })
     await confirmaTransacaoCancelada(resposta)
     return resposta

@@ -7,6 +7,7 @@ import { jsonPagamentosSelecionados } from '../../sales/payments'
 import { chamaFuncaoFinalOpcoes } from '../../ui/dialogs/message'
 import { anota, guardados } from '../kept'
 import { aplicacoes } from '../kinds'
+import { proximoPagamentoDeixado } from '../leftovers'
 import { estorna } from '../refund'
 import { pagamentoEmDuvida } from '../result'
 import { billAtTill, box, charging } from '../testing'
@@ -101,6 +102,24 @@ test.each([
     expect([payments(), guardados().length, box()]).toEqual([left, left.length, ''])
   },
 )
+
+test('the code before a customer at a table outlives a query without an answer, and another question', async () => {
+  vi.mocked(get).mockRejectedValue(new NoReply('unreachable'))
+  billAtTill(3)
+  const pix = { kind: aplicacoes.shipay, Mesa: 12, preferenceId: 'P1' }
+  const cobranca = await charging(pix.kind)
+  await anota(cobranca.pagamento, pix)
+  acompanhaPix({ ...pix, qr: { ID: 'code', imageQr: '', preferenceId: 'P1' }, cobranca })
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(payments()).toEqual([])
+  vi.mocked(get).mockImplementation(async (_, [name]) => ({ name: name!, text: 'OK' }))
+  proximoPagamentoDeixado()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(guardados()).toHaveLength(1)
+  tells(() => [2, 0, 'P1'])
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(payments()).toEqual(['Crédito 10'])
+})
 
 test('a Pix that was said to be paid, and never was, leaves the list by the same word', async () => {
   vi.mocked(get).mockImplementation(async (_, [name]) => ({ name: name!, text: '0|qbr|Pix não encontrado' }))

@@ -8,7 +8,7 @@ import { toastFailure, toastSuccess } from '../../ui/toast'
 import type { Cobranca } from '../integrations'
 import { guardado } from '../kept'
 import { aplicacoes } from '../kinds'
-import { proximoPagamentoDeixado } from '../leftovers'
+import { anotaAvisado, proximoPagamentoDeixado } from '../leftovers'
 import { nomeDoPagamento } from '../names'
 import { pagamentoAprovado, pagamentoEmDuvida, recusaPagamento } from '../result'
 import { cancelaNaTela } from './cancelling'
@@ -101,7 +101,11 @@ async function chamaConsultaMercadoPagoMesa(decisao?: number): Promise<void> {
   const texto = await consulta(charge, decisao, { screen: 'free', onRefusal: tellBriefly })
   if (open !== charge || query !== queries) return
   if (texto !== undefined) await retornachamaConsultaMercadoPagoMesa(charge, texto, decisao)
-  else if (charge.cobranca && ehMesaCartao()) pagamentoEmDuvida(charge.cobranca)
+  else if (charge.cobranca && ehMesaCartao()) {
+    pagamentoEmDuvida(charge.cobranca)
+    // The customer still sees its code: nobody clears it away as a leftover.
+    anotaAvisado(charge.cobranca.pagamento.GUID)
+  }
 }
 
 /** A box for each query would pile up above the code. */

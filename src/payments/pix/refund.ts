@@ -61,8 +61,10 @@ async function chamaEstornaMercadoPagoMesaFinal(estorno: Estorno): Promise<void>
 }
 
 async function chamaConsultaShypayCancelamentoEstorno(estorno: Estorno): Promise<void> {
-  const { preferenceId, Mesa = retMesaAtual() } = estorno.pagamento
-  const pix = { kind: aplicacoes.shipay, Mesa, preferenceId: preferenceId ?? '' }
+  const { preferenceId, jsonResult, Mesa = retMesaAtual() } = estorno.pagamento
+  // What came with a delivery names its charge only in there.
+  const charge = preferenceId || leStatus(jsonResult ?? '').dados
+  const pix = { kind: aplicacoes.shipay, Mesa, preferenceId: charge }
   const texto = await consulta(pix, decisoes.cancelar, { onSilence: unanswered(estorno) })
   if (texto === undefined) return
   const status = leStatus(texto)

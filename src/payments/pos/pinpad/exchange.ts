@@ -62,7 +62,8 @@ export async function iniciaVendaPOSPinPadFinal(
   }
   const context: Heard = (texto) => {
     if (!ehNumerico(texto)) return void refused(texto)
-    sent.ID = texto.trim()
+    // Asked for 0, a server may tell of any other request: this one is found by its GUID.
+    if (Number(texto) > 0) sent.ID = texto.trim()
     guard(keep)
   }
   await keep()
@@ -101,7 +102,7 @@ const Situacao = shape({
 type Situacao = Read<typeof Situacao>
 
 /** What the server knows of a request; nothing when it didn't say. */
-async function situationOf(sent: Sent): Promise<Situacao[] | undefined> {
+async function situationOf(sent: Sent, onSilence = () => true): Promise<Situacao[] | undefined> {
   const { ID, GUID, kind } = sent
   let rows: Situacao[] | undefined
   const context: Heard = (texto) => {
@@ -111,7 +112,7 @@ async function situationOf(sent: Sent): Promise<Situacao[] | undefined> {
     'RetornaStatusVendaPOS',
     'retornaRetornaVerificaVendaPOSPinPad',
     { IDParceiro: jsonConfiguracoes.IDParceiro, ...(ID ? { ID } : { ID: 0, GUID }) },
-    { ...optionsFor(kind), context },
+    { ...optionsFor(kind), context, onSilence },
   )
   // A server may answer with any other request, whose approval is no approval of this one.
   const own = rows?.filter((row) => (ID ? !row.ID || String(row.ID) === ID : row.GUID === GUID))
@@ -215,10 +216,16 @@ const laterLooks = { pause: 5000, count: 120 }
 export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown, failed?: () => unknown): void {
   guard(async () => {
     let hasFailed = false
-    for (let look = 0; look < laterLooks.count; look++) {
+    let looks = 0
+    // It may have been charged long before the server is back.
+    const onSilence = (): boolean => {
+      looks--
+      return true
+    }
+    while (looks++ < laterLooks.count) {
       await rest(laterLooks.pause)
       const { ID } = sent
-      const rows = await situationOf(sent)
+      const rows = await situationOf(sent, onSilence)
       const outcome = rows && outcomeOf(rows[0], sent)
       if (outcome?.end === 'done') return done(outcome.jsonResult)
       if (outcome?.end === 'failed' && !hasFailed) {

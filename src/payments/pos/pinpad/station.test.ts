@@ -1,6 +1,7 @@
 // A cash register against a server that finds no request by its GUID, and answers as each test says.
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { preparePayment } from '../../../checkout/testing'
+import { replace } from '../../../core/downloaded/records'
 import { jsonConfiguracoesTerminal } from '../../../core/downloaded/settings'
 import type { Parameters } from '../../../core/server/address'
 import * as link from '../../../core/server/link'
@@ -31,12 +32,13 @@ beforeEach(() => {
   HTMLElement.prototype.showPopover ??= () => {}
   billAtTill()
   ;[sent, losesNumber, rows] = [[], false, {}]
-  const server = async (service: string, _: string, { ID }: Parameters, { context }: link.Options) => {
-    const answers = context as (texto: string) => void
+  const server = async (service: string, _: string, { ID }: Parameters, options: link.Options) => {
+    const answers = options.context as (texto: string) => void
     if (service === 'InserirRequisicao') {
       sent.push(answers)
       if (!losesNumber) answers(String(sent.length))
     } else if (rows[String(ID)]) answers(JSON.stringify(rows[String(ID)]))
+    else options.onSilence?.('silent')
   }
   vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(server as never)
 })
@@ -58,8 +60,11 @@ test('another request’s result is not taken for a charge without a number, and
   const late = vi.fn()
   expect(await ended(iniciaVendaPOSPinPad(await charging(aplicacoes.stone), late))).toBeUndefined()
   expect(box()).toContain('Não se sabe se esta cobrança foi feita')
-  await vi.advanceTimersByTimeAsync(20_000)
-  sent[0]!('7')
+  // 0 is no request's number.
+  for (const number of ['0', '7']) {
+    await vi.advanceTimersByTimeAsync(20_000)
+    sent[0]!(number)
+  }
   await vi.advanceTimersByTimeAsync(20_000)
   expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
 })
@@ -90,6 +95,15 @@ test('a pinpad that gives no news can be given up: nobody takes that for a failu
   expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
 })
 
+test('a card that was approved counts, however long the server is away', async () => {
+  const late = vi.fn()
+  expect(await ended(iniciaVendaPOSPinPad(await charging(aplicacoes.stone), late))).toBeUndefined()
+  await vi.advanceTimersByTimeAsync(20 * 60_000)
+  rows = { 1: done('its own') }
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(late.mock.calls.map(([, jsonResult]) => jsonResult)).toEqual(['its own'])
+})
+
 test('a charge of before a restart, of which there is no news, can be given up after some seconds', async () => {
   rows = { 1: [{ Status: requestStates.running, StatusStr: 'Aguardando cartao' }] }
   jsonConfiguracoesTerminal.IDPinPadPOS = 6
@@ -99,6 +113,16 @@ test('a charge of before a restart, of which there is no news, can be given up a
   ButtonKivTefVenderClick(0)
   expect((await resumed)?.jsonResult).toBeUndefined()
   expect(box()).toContain('Não se sabe se esta cobrança foi feita')
+})
+
+test('a charge of before a restart ends although its payment form was deleted since', async () => {
+  rows = { 1: done('its own') }
+  jsonConfiguracoesTerminal.IDPinPadPOS = 6
+  await anota((await charging(aplicacoes.stone)).pagamento, { IDRequisicao: 1 })
+  replace.jsonFormasDePagamento([])
+  const resumed = retomaVendaPOSPinPad(guardados()[0]!, aplicacoes.stone, vi.fn())
+  await vi.advanceTimersByTimeAsync(5000)
+  expect((await resumed)?.jsonResult).toBe('its own')
 })
 
 function confirmation(jsonResult: string): string {

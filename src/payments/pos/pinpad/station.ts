@@ -1,7 +1,7 @@
 // A cash register whose cards are taken by a remote pinpad, or by the TEF hub on its PC. A request is kept on the
 // device before it is sent, so that it is never sent twice because its end was missed.
 import { guard } from '../../../core/calls'
-import { jsonFormasDePagamento } from '../../../core/downloaded/records'
+import { type FormaDePagamento, jsonFormasDePagamento } from '../../../core/downloaded/records'
 import { createUUID } from '../../../core/text'
 import { messageText } from '../../../ui/toast'
 import { type Cobranca, type Estorno, temPinPadPOS } from '../../integrations'
@@ -51,7 +51,10 @@ export async function retomaVendaPOSPinPad(
   late: Late,
 ): Promise<{ cobranca: Cobranca; jsonResult: string | undefined } | undefined> {
   const { Notas, pagamento } = guardado
-  const forma = jsonFormasDePagamento.find(({ ID }) => ID === pagamento.ID)!
+  // The venue may have given up the form since: its payment knows enough of it.
+  const forma =
+    jsonFormasDePagamento.find(({ ID }) => ID === pagamento.ID) ??
+    ({ ...pagamento, IDTipoAplicacao: kind } as unknown as FormaDePagamento)
   const cobranca: Cobranca = {
     ...guardado,
     forma,
