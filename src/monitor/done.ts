@@ -82,6 +82,8 @@ export async function editaPedidoMonitor(IDPedido: number): Promise<void> {
       Finalizar: Number(!Finalizado),
       IDMonitor,
       IDFracao,
+      // A drink and a burger in one combo: what shows all places shows it once.
+      ...(telaMonitor.todos && { Todos: 1 }),
     })
 }
 

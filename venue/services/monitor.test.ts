@@ -107,6 +107,14 @@ test('the halves of a pizza are done together, and the order with its last item'
   expect(await seen(all)).toEqual([])
 })
 
+test('what two places make is done at both where one monitor shows all of them', async () => {
+  await order([line(burgerAndDrink), line(fries)])
+  const [{ produtosPedido }] = (await cards(all)) as [Pedido]
+  const { ID, IDMonitor, IDFracao } = produtosPedido.find(({ Nome }) => Nome.startsWith('Combo'))!
+  await peer.ask('FinalizaPedidoMonitorItens', { ID, Finalizar: 1, IDMonitor, IDFracao, Todos: 1 })
+  expect([await seen(bar), await seen(kitchen)]).toEqual([[], [['1 Combo done', '1 Batata']]])
+})
+
 test('the items of a counter sale, which come one by one and maybe twice, are one order under its number', async () => {
   const GUIDPedido = randomUUID()
   await peer.ask('InserirPedidos', { jsonPedido: { ID: 41, GUID: GUIDPedido } })

@@ -1,7 +1,7 @@
 // The order monitors: what each place has to make, and what it has made.
 
 import { groupsOf } from '../../src/core/lists'
-import { fomataValorNumerico } from '../../src/core/money'
+import { fomataValorNumerico, sumOf } from '../../src/core/money'
 import { telas } from '../../src/core/state'
 import type { ItemMonitor, PedidoMonitor, TotalMonitor } from '../../src/monitor/records'
 import { orders } from '../books/cash'
@@ -171,17 +171,25 @@ export function FinalizaPedidoMonitor(p: Parameters, venue: Venue): string {
 }
 
 /** The parts of one item are done together, and an order with its last item. */
-export function FinalizaPedidoMonitorItens(p: Parameters, venue: Venue): string {
-  const [ID, IDMonitor, fraction] = [p.number('ID'), p.number('IDMonitor'), p.number('IDFracao')]
-  const order = venue.get(monitorOrders, IDMonitor)
-  const items = () => venue.find(monitorItems, { IDMonitor })
-  const meant = items().filter((item) => item.ID === ID || (fraction > 0 && item.IDFracao === fraction))
-  const changed = mark(venue, meant, p.flag('Finalizar'))
-  if (order && changed)
+function markItem(venue: Venue, order: MonitorOrder, { GUID, IDFracao }: MonitorItem, done: boolean): number {
+  const items = () => venue.find(monitorItems, { IDMonitor: order.ID })
+  const meant = items().filter((item) => item.GUID === GUID || (IDFracao > 0 && item.IDFracao === IDFracao))
+  const changed = mark(venue, meant, done)
+  if (changed)
     close(
       venue,
       order,
       items().every(({ Finalizado }) => Finalizado),
     )
-  return String(changed)
+  return changed
+}
+
+/** `Todos`: the monitor shows all places, and what several of them make is there once. */
+export function FinalizaPedidoMonitorItens(p: Parameters, venue: Venue): string {
+  const item = venue.get(monitorItems, p.number('ID'))
+  const order = item && venue.get(monitorOrders, item.IDMonitor)
+  if (!order) return '0'
+  const { IDPedidoControle } = order
+  const found = p.flag('Todos') ? venue.find(monitorOrders, { IDPedidoControle }) : [order]
+  return String(sumOf(found, (one) => markItem(venue, one, item, p.flag('Finalizar'))))
 }

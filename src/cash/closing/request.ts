@@ -125,7 +125,9 @@ const fechamentoDeCaixa = doubtKind<Fechado>('fechamento', {
   },
   inHand: () => isShown(frmFechamentoCaixa),
   catchUp: () => saiDoCaixaFechado(),
-  told: () => 'O fechamento tinha ficado sem resposta. Ele está registrado: o caixa está fechado.',
+  // A colleague may have closed it since, with other counts: only the report says whose they are.
+  told: () =>
+    'O fechamento tinha ficado sem resposta. O caixa está fechado: confira no relatório quem fechou e o que foi apurado!',
 })
 
 /** Prints the report of a closing, once. */

@@ -129,3 +129,20 @@ test('each half of a pizza takes its own choices along', () => {
   touch('Continuar')
   expect(cart()).toEqual(['0.5 P0 32,00', '0.5 P2 40,00'])
 })
+
+test('a pizza whose halves cost a cent too much together costs what it should once one of them gets more', () => {
+  counter([{ PrecoBalcao: 39.95, Fracionado: true }, { PrecoBalcao: 6 }])
+  offers(0, [{ PrecoBalcao: 0.05 }])
+  for (let half = 0; half < 2; half++) {
+    vendeProdutoTouchFinal(0)
+    touch('Finalizar')
+    touch('1/2')
+    touch('Continuar')
+  }
+  expect(cart()).toEqual(['0.5 P0 19,98', '0.5 P0 19,97'])
+  editaComboDoCarrinho(JCarrinho[0]!)
+  touch('Bacon')
+  touch('Finalizar')
+  // 20,00 and 19,975
+  expect(cart()).toEqual(['0.5 P0 20,00', '0.5 P0 19,98'])
+})

@@ -6,6 +6,7 @@ import { sumOf } from '../../core/money'
 import type { Adicional, ItemCarrinho } from '../../core/records/items'
 import { guardaCarrinho, recusaDoProduto } from '../../sales/cart'
 import { vendeItensFinal5 } from '../../sales/entry/entry'
+import { acertaDiferenca } from '../../sales/fractions/parts'
 import { chamaTelaFracao } from '../../sales/fractions/screen'
 import { recarregaTelaPosItemVendido } from '../../sales/screen/screen'
 import { state as sale } from '../../sales/state'
@@ -65,6 +66,7 @@ function finalizaEdicaoProdutoCombo(jsonCombo: ComboMontado): void {
   if (chamada.tipoChamadaCombo === 2) guard(() => chamaWsEditarItemCombo(chamada.item, jsonCombo))
   else if (chamada.tipoChamadaCombo === 1) {
     chamada.item.jsonCombo = jsonCombo
+    acertaDiferenca(chamada.item)
     guardaCarrinho()
     fecharProdutosCombo()
     recarregaTelaPosItemVendido(0)

@@ -10,7 +10,7 @@ import type { Parameters } from '../../core/server/address'
 import { configTerminal, ehEntrega, ehMesaCartao } from '../../core/state'
 import { stored } from '../../core/storage'
 import { recebimentoAberto } from '../../delivery/orders/drivers/receiving'
-import { state as delivery } from '../../delivery/state'
+import { state as delivery, pedidoAtual } from '../../delivery/state'
 import { ImpressoraLocal } from '../../device/own-printer'
 import { CPFConsumidor, JSONClienteNfceEmail } from '../../fiscal/consumer'
 import { documentos } from '../../fiscal/kinds'
@@ -86,9 +86,12 @@ export function consumidor(): Parameters {
 export const pedidoDaVenda = (): Parameters => ({
   IDParceiro: jsonConfiguracoes.IDParceiro,
   GUID: stored('GuidTerminal') ?? '',
-  // What a driver brings back is received on its own screen. Anything else may still have to leave.
+  // The money that a driver brings back is received on its own screen. Any other order may still have to leave.
   ...(ehEntrega() &&
-    retPedidoAtual() > 0 && { IDPedido: retPedidoAtual(), AntesDeSair: Number(!recebimentoAberto()) }),
+    retPedidoAtual() > 0 && {
+      IDPedido: retPedidoAtual(),
+      AntesDeSair: Number(!(recebimentoAberto() && pedidoAtual()?.Entregador)),
+    }),
   IDCaixa: jsonConfiguracoesTerminal.IDPDV,
   IDPDV: proximo('CupomTerminal'),
   IDTerminal: configTerminal(),

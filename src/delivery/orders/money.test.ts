@@ -1,7 +1,7 @@
 // What may be planned for an order, and what its driver hands in.
 import { expect, test } from 'vitest'
 import { type FormaDePagamento, replace } from '../../core/downloaded/records'
-import { acerto, saldoDe, somasPorForma, viagem } from './drivers/settlement'
+import { acerto, anotaCorrecao, restauraCorrecoes, saldoDe, somasPorForma } from './drivers/settlement'
 import { recusaDoValor } from './finish/payments'
 import type { PagamentoEntrega, PedidoAReceber } from './records'
 
@@ -33,7 +33,10 @@ test('a driver hands in cash without the change, and what was corrected as corre
     paid('b', cash, 50),
     paid('c', cash, 70),
   ]
-  acerto.correcoes.set(viagem(pedidos[2]!), [paid('c', card, 60)])
+  anotaCorrecao(pedidos[2]!, [paid('c', card, 60)])
+  // The page starts anew before the order is received.
+  acerto.correcoes.clear()
+  restauraCorrecoes()
   expect(pedidos.map(saldoDe)).toEqual([34.1, 24.1, -5.9])
   expect(somasPorForma(pedidos)).toEqual([
     { Nome: 'F1', Valor: 91.8 },

@@ -51,6 +51,15 @@ test.each([
   if (told) expect(boxed()).toMatch(told)
 })
 
+test.each<[string, Partial<CartaoPortaria>, () => boolean, string]>([
+  ['beyond its limit', { Limite: 10 }, validaLimiteCartao, 'Cartão 57: ultrapassou o limite de R$ 10,00'],
+  ['that is blocked', { Bloqueado: true }, validaCartaoOK, 'Cartao (57) BLOQUEADO na portaria'],
+])('at a scale a card %s keeps nobody else from his plate', (_, registration, isValid, told) => {
+  serve([registration], [20])
+  localStorage.setItem('modoBalanca', '1')
+  expect([isValid(), boxed(), said()]).toEqual([false, undefined, told])
+})
+
 test('the service charge counts towards the limit, and going on to another card is no way around it', () => {
   serve([{ Limite: 100 }], [95], [{ ...drink, Servico: 1 }])
   trocaMesa('58')

@@ -6,6 +6,7 @@ import { ProdutoemPromo, retornaPrecoVendaProduto } from '../../catalogue/promot
 import { jsonProdutos } from '../../core/downloaded/records'
 import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import { fomataValorNumerico, sumOf } from '../../core/money'
+import type { ItemCarrinho } from '../../core/records/items'
 import { store } from '../../core/storage'
 import { Toast } from '../../ui/toast'
 import { jsonMesaMovimentacao } from '../account'
@@ -78,6 +79,14 @@ export function diferencaDaFracao(
   const { PrecoVenda: Preco } = parts[0]!
   if (parts.length < 2 || parts.some((part) => part.PrecoVenda !== Preco)) return 0
   return excessoDasPartes(parts.map(({ Qtde, jsonCombo }) => ({ Qtde, Preco, jsonCombo })))
+}
+
+/** What was added to a part in the cart has changed, and with it what the rounded parts come to above the item. */
+export function acertaDiferenca({ IDFracao }: ItemCarrinho): void {
+  const parts = JCarrinho.filter((line) => IDFracao > 0 && line.IDFracao === IDFracao)
+  const last = parts.at(-1)
+  if (last)
+    last.FracaoDiferenca = diferencaDaFracao(parts.map((part) => ({ ...part, PrecoVenda: part.Preco })))
 }
 
 /** Sells the parts once they make a whole, or once a single one is the quantity that was typed. */

@@ -203,6 +203,13 @@ export const avisoAoCliente = (): Markup | undefined =>
 /** Tells what must be read. In the scale mode cards are passed whatever shows: none of them puts this away. */
 export const avisaComCalma = (texto: string): void => (emModoBalanca() ? notify(texto) : chamaMsgDaz(texto))
 
+/**
+ * Tells why a card gets nothing. At a scale nobody stands to put a box away, under which the next guests would pass their
+ * cards in vain.
+ */
+export const avisaDoCartao = (texto: string, caixa: unknown = texto): void =>
+  emModoBalanca() ? Toast(texto) : chamaMsgDaz(caixa)
+
 export async function perguntaModoBalanca(): Promise<void> {
   fecharTELAListaModal()
   if (TemVendaEmAndamento(true, false)) return

@@ -37,8 +37,9 @@ async function pedeNomeCliente(): Promise<string> {
   return nome
 }
 
-/** Whether a cash register asks who served. */
+/** Whether a cash register asks who served. At a scale nobody does, and the next guest's card would be read as his code. */
 function temQuePerguntarAtendente(): boolean {
+  if (emModoBalanca()) return false
   const setting = Number(jsonConfiguracoesTerminal.PedirAtendente)
   return ehPDV() && (setting === 1 || (setting !== 2 && !ehPDVVertical()))
 }

@@ -14,7 +14,7 @@ import { formasDaEntrega, recusaDoValor } from '../finish/payments'
 import { chaveDe } from '../in-view'
 import type { PagamentoEntrega, PedidoAReceber } from '../records'
 import { CarregaEntregasCaixaPorEntregador, GrdRecebimentoEntregador } from './receiving'
-import { acerto, pagamentosDe, saldoDe, soma, viagem } from './settlement'
+import { anotaCorrecao, pagamentosDe, saldoDe, soma } from './settlement'
 
 /** What a further payment is added to. For an order that is paid already, it takes the place of what was planned. */
 const mantidos = (pedido: PedidoAReceber): PagamentoEntrega[] =>
@@ -24,7 +24,7 @@ const falta = (pedido: PedidoAReceber, pagamentos = mantidos(pedido)): number =>
   fomataValorNumerico(pedido.Total - soma(pagamentos))
 
 function corrige(pedido: PedidoAReceber, pagamentos: PagamentoEntrega[]): void {
-  acerto.correcoes.set(viagem(pedido), pagamentos)
+  anotaCorrecao(pedido, pagamentos)
   CarregaEntregasCaixaPorEntregador()
 }
 

@@ -41,6 +41,7 @@ import {
   dinheiroAEntregar,
   levouMaquininha,
   pagamentosDe,
+  restauraCorrecoes,
   saldoDe,
   somasPorForma,
   trocoLevado,
@@ -186,6 +187,7 @@ export function retornaRetornaPagamentosRecebimentoPorEntregador(
   acerto.jsonRecebimentoPorEntregador = pedidos
   acerto.jsonPagamentosRecebimentoPorEntregador = pagamentos
   if (abrindo) {
+    restauraCorrecoes()
     const title = `Recebimento - ${selecao.Nome}`
     draw(
       control('hbRecebimentoEntregador'),

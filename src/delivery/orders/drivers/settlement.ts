@@ -1,6 +1,7 @@
 // What drivers have to hand in: their orders, with the payments as planned or as corrected since, and whatever else they
 // took along.
 import { fomataValorNumerico, sumOf } from '../../../core/money'
+import { restored, store } from '../../../core/storage'
 import { cobranca, emDinheiro, naMaquininha } from '../../../sales/planned'
 import type { PagamentoEntrega, PedidoAReceber } from '../records'
 
@@ -48,6 +49,22 @@ export const levouMaquininha = (pedidos: readonly PedidoAReceber[]): boolean =>
   comEntregador(pedidos).some(
     (pedido) => pedido.Maquininha || planejado(pedido).pagamentos.some(naMaquininha),
   )
+
+const correcoesGuardadas = 'correcoesDaEntrega'
+/** Orders that another till has received leave theirs behind. */
+const mostKept = 100
+
+/** Notes how an order was paid in the end; nothing once it is received. */
+export function anotaCorrecao(pedido: PedidoAReceber, pagamentos?: PagamentoEntrega[]): void {
+  acerto.correcoes.delete(viagem(pedido))
+  if (pagamentos) acerto.correcoes.set(viagem(pedido), pagamentos)
+  store(correcoesGuardadas, JSON.stringify([...acerto.correcoes].slice(-mostKept)))
+}
+
+/** The page may have started anew since the payments were put right. */
+export function restauraCorrecoes(): void {
+  acerto.correcoes = new Map(restored<[string, PagamentoEntrega[]][]>(correcoesGuardadas))
+}
 
 /** What an order leaves in the drawer: its cash, without the change that its customer got out of it. */
 function dinheiroDe(pedido: PedidoAReceber): number {
