@@ -7,6 +7,7 @@ import { GivenUp } from '../core/calls'
 import { fomataValorNumerico, formataValor } from '../core/money'
 import { type Ask, settled } from '../core/server/doubt'
 import { ChamaServicoAjax } from '../core/server/link'
+import { whole } from '../core/shape'
 import { ehMesaCartao } from '../core/state'
 import { cartaoValido, releCartaoPortaria } from '../door/cards/check'
 import { consumacaoMinima } from '../door/cards/consumption'
@@ -94,7 +95,7 @@ const pergunta: Ask = async (servico, Parametros, options) => {
   await ChamaServicoAjax(servico, 'retornaretornaParciaisMesas', Parametros, {
     ...options,
     onAnswer(texto) {
-      answer = texto
+      answer = whole(texto)
     },
   })
   return answer

@@ -84,13 +84,15 @@ export const day: Reader<string> = (value) => formataDataHora(date(value), false
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+const unread = 'A resposta do servidor não pôde ser lida'
+
 /** What is sent, or stands in a field as a text of its own. */
 function records(value: unknown): Record<string, unknown>[] {
   if (typeof value !== 'string') return [value].flat().filter(isRecord)
   try {
     return value.trim() ? records(JSON.parse(value)) : []
   } catch (cause) {
-    throw new SyntaxError('A resposta do servidor não pôde ser lida', { cause })
+    throw new SyntaxError(unread, { cause })
   }
 }
 
@@ -122,6 +124,14 @@ export function shape<F extends Fields>(fields: F): Reader<RecordOf<F>> & { fiel
     return record as RecordOf<F>
   }
   return Object.assign(read, { fields })
+}
+
+/** A reply as it came, unless it begins as a record or a list of them and doesn't end as one: the rest got lost. */
+export function whole(reply: string): string {
+  const sent = reply.trim()
+  const end = /^\[\s*(\{|$)/.test(sent) ? ']' : sent.startsWith('{') ? '}' : ''
+  if (sent.endsWith(end)) return reply
+  throw new SyntaxError(unread)
 }
 
 /** The records of a reply. */

@@ -4,6 +4,7 @@ import type { Settled } from '../core/calls'
 import { rights } from '../core/downloaded/rights'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import type { Parameters } from '../core/server/address'
+import { asking } from '../core/server/doubt'
 import type { Call, Ending, Options } from '../core/server/link'
 import { ChamaServicoAjax } from '../core/server/link'
 import { consulta } from '../core/server/question'
@@ -57,16 +58,21 @@ export async function chamaIncluirNomeMesa(): Promise<void> {
   else finalizaAtualizacaoNomeMesa(nome)
 }
 
-/** Gives an account its name on the server. */
-export function incluirNomeMesa(Nome: string, Mesa = retMesaAtual()): Settled<Ending> {
-  return ChamaServicoAjax('incluirNomeMesa', 'retornaIncluirNomeMesa', aboutName({ Mesa, Nome }))
+/** Gives the account in service its name on the server. */
+export function incluirNomeMesa(Nome: string): Settled<Ending> {
+  const Parametros = aboutName({ Mesa: retMesaAtual(), Nome })
+  return ChamaServicoAjax('incluirNomeMesa', 'retornaIncluirNomeMesa', Parametros)
 }
 
 export function retornaIncluirNomeMesa(texto: string, { Parametros }: Call): void {
   if (!ehNumerico(texto)) nenhumaAcaoRealizada(texto)
-  // The destination of a transfer is named while another table is on the screen.
-  else if (wasDone(texto) && Parametros.Mesa === retMesaAtual())
-    finalizaAtualizacaoNomeMesa(String(Parametros.Nome))
+  else if (wasDone(texto)) finalizaAtualizacaoNomeMesa(String(Parametros.Nome))
+}
+
+/** Names the account that items have moved to. Whether it was done: what is told of the transfer says so. */
+export async function nomeiaDestino(Nome: string, Mesa: number): Promise<boolean> {
+  const ask = asking('retornaIncluirNomeMesa', 'covered')
+  return wasDone((await ask('incluirNomeMesa', aboutName({ Mesa, Nome }))) ?? '')
 }
 
 function finalizaAtualizacaoNomeMesa(nome: string): void {

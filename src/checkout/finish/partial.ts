@@ -177,6 +177,11 @@ function earlierGUID({ GUID, ID, Valor, IDTipoAplicacao }: Pagamento, recebido: 
   )?.GUID
 }
 
+function trocoDe(paid: readonly Parcial[]): string {
+  const change = fomataValorNumerico(sumOf(paid, ({ Troco }) => Troco))
+  return change > 0 ? ` Troco: R$ ${formataValor(change)}` : ''
+}
+
 export async function chamafinalizaVendaParcial(): Promise<void> {
   const received = semTroco().filter(({ pagamento, Valor }) => !pagamento.Parcial && Valor > 0)
   if (received.some(({ pagamento }) => pagamento.ClienteAssinada))
@@ -193,13 +198,16 @@ export async function chamafinalizaVendaParcial(): Promise<void> {
       Linha,
       Itens,
     }))
+    const amount = formataValor(sumOf(received, ({ Valor }) => Valor))
+    const change = trocoDe(Dados)
     await askSurely(
       parcial,
       {
         GUID: sent.map(({ GUID }) => GUID).join(),
         about: assuntosEmMaos(),
         touches: caixaEPagamentos(),
-        Nome: `${nomeDaConta(retMesaAtual(false))}, pagamento parcial de R$ ${formataValor(sumOf(received, ({ Valor }) => Valor))}`,
+        // Found out later, it still has its change to hand out.
+        Nome: `${nomeDaConta(retMesaAtual(false))}, pagamento parcial de R$ ${amount}${change}`,
         Dados,
       },
       'InserirCaixaParcial',
@@ -229,10 +237,9 @@ export function retornachamafinalizaVendaParcial(texto: string, { context }: Cal
   if (ehNumerico(texto)) {
     contaParciais(context)
     guard(() => chamaImprimirComprovantesTef(context))
-    const change = fomataValorNumerico(sumOf(context, ({ Troco }) => Troco))
-    const done = 'Pagamento parcial adicionado com sucesso!'
+    const done = `Pagamento parcial adicionado com sucesso!${trocoDe(context)}`
     const paid = `${nomeDaConta(context[0]!.Mesa)}, R$ ${formataValor(sumOf(context, ({ Valor }) => Valor))}`
-    toastSuccess(`${done}${change > 0 ? ` Troco: R$ ${formataValor(change)}` : ''}\n${paid}`)
+    toastSuccess(`${done}\n${paid}`)
     ofereceContaDoResto()
   } else toastFailure(texto)
   ReativaSobeVendas(10)

@@ -24,6 +24,7 @@ import {
 import { NoReply } from './reply-frame'
 import * as transport from './transport'
 
+const retornaTeste = vi.fn()
 const resposta = 'retornaTeste' as 'retornaZerarCupom'
 const get = vi.spyOn(transport, 'get')
 const hour = 60 * 60 * 1000
@@ -73,7 +74,7 @@ beforeAll(() => {
   for (const step of ['writeEntries', 'removeEntries'] as const) vi.spyOn(device, step).mockResolvedValue()
   // The waiting card and the toast are popovers.
   Object.assign(HTMLElement.prototype, { showPopover() {}, hidePopover() {} })
-  registerFunctions([message, { retornaTeste() {} }])
+  registerFunctions([message, { retornaTeste }])
   buildForms(document.body)
   dispatchKeys(window)
   replaceVenueSettings({ IDParceiro: 1 })
@@ -82,6 +83,7 @@ beforeAll(() => {
 beforeEach(() => {
   for (const doubt of [...lists.jsonDuvidas]) giveUp(doubt)
   get.mockReset().mockRejectedValue(new NoReply('unreachable'))
+  retornaTeste.mockClear()
   holds = undefined
   inHand = false
 })
@@ -119,6 +121,21 @@ test('a server that fails at the repeat has not said no to the first request', a
   get.mockResolvedValue({ name: 'callBackEX', text: 'Banco de dados ocupado' })
   await left('repeated')
   expect(await read()).toEqual(saying('Não foi possível saber'))
+})
+
+test.each<[string, string, Finding, string[][], string[]]>([
+  ['nothing', '', '1', [['1']], []],
+  ['nothing', '', absent, [['']], []],
+  ['a piece', '[{"ID":12,"IDAleatorio":', '1', [['1']], []],
+  ['a piece', '[{"ID":12,"IDAleatorio":', absent, [], ['Tente de novo: não contará duas vezes']],
+  ['its reason', '[ODBC] Timeout expired', '1', [['[ODBC] Timeout expired']], []],
+])('the server answers with %s (%s): only words say no, and else what it holds', async (...row) => {
+  const [, text, held, answers, told] = row
+  get.mockResolvedValue({ name: resposta, text })
+  holds = held
+  await askSurely(kinds.compared, request, 'fecharContaMesa', resposta, {})
+  expect(retornaTeste.mock.calls.map(([texto]) => [texto])).toEqual(answers)
+  expect(await read(1)).toEqual(saying(...told))
 })
 
 test('what was done again after it never arrived is not found a second time', async () => {

@@ -18,6 +18,7 @@ import type { Duvida } from '../records/kinds'
 import { keep, lists, sent, waitingIn } from '../records/store'
 import { hasVenue } from '../records/upload'
 import { Registry } from '../registry'
+import { whole } from '../shape'
 import { state } from '../state'
 import { ehNumerico } from '../text'
 import type { Parameters } from './address'
@@ -55,7 +56,7 @@ export const undecidable = Symbol('undecidable')
 /** What the server answered, or would have; `undefined` while nobody can say. */
 export type Finding = string | typeof absent | typeof undecidable | undefined
 
-/** Asks the server, and tells the user nothing. Without an answer, and after a failure, it gives `undefined`. */
+/** Asks the server, and tells the user nothing. Without a whole answer, and after a failure, it gives `undefined`. */
 export type Ask = (
   servico: Service,
   Parametros: Parameters,
@@ -199,7 +200,11 @@ async function firstTry(doubt: Duvida, options: Options): Promise<string | undef
     ending !== 'answered' && ending !== 'refused' && ending !== 'busy' && ending !== 'dropped' && ending
   // Once a long request is posted, only its result says no.
   const mayCount = ending === 'answered' || doubt.IDPost !== undefined || (failure && !doubt.long)
-  const found = mayCount ? await find(doubt, options.screen) : absent
+  // An empty answer doesn't say no: the server may have done it. What isn't there then was refused.
+  const isEmpty = ending === 'answered' && !doubt.Resposta?.trim()
+  if (isEmpty) doubt.Resposta = undefined
+  let found = mayCount ? await find(doubt, options.screen) : absent
+  if (isEmpty && found === absent) found = ''
   if (typeof found === 'string') {
     if (accepts(doubt, found)) await kindOf(doubt).counted?.(doubt, found)
     end(doubt, found)
@@ -226,7 +231,7 @@ function send(doubt: Duvida, options: Options): Settled<Ending> {
     resultBy,
     takesLate: true,
     beforePost: (IDPost) => keep({ jsonDuvidas: [Object.assign(doubt, { IDPost })] }),
-    onAnswer: (Resposta) => Object.assign(doubt, { Resposta }),
+    onAnswer: (texto) => Object.assign(doubt, { Resposta: whole(texto) }),
     onSilence: () => true,
   })
 }
@@ -244,7 +249,7 @@ export const asking =
       screen,
       time: askingTime,
       onAnswer(texto) {
-        answer = texto
+        answer = whole(texto)
       },
       onSilence: () => true,
       onRefusal: () => true,

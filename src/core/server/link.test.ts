@@ -4,6 +4,7 @@ import { endQuestions } from '../../ui/dialogs/open-questions'
 import { buildForms, control } from '../../ui/form'
 import * as toast from '../../ui/toast'
 import { guard, registerFunctions } from '../calls'
+import { whole } from '../shape'
 import { ChamaServicoAjax, type Visit } from './link'
 import { consulta } from './question'
 import { NoReply, type Reply } from './reply-frame'
@@ -93,6 +94,14 @@ test('a refusal that nobody waits for leaves the question that is open', async (
   chamaFuncaoFinalOpcoes('Não')
   await vi.advanceTimersByTimeAsync(1000)
   expect(control('lblMensagemTexto').textContent).toContain(refusal.text)
+})
+
+test('a flow that can’t read the answer which it takes goes on, and the user knows', async () => {
+  vi.spyOn(transport, 'get').mockResolvedValue({ name: 'retornaTeste', text: '[{"ID":1,' })
+  said.mockClear()
+  const onAnswer = (texto: string) => whole(texto)
+  expect(await ChamaServicoAjax('RetornaIDGET', named, {}, { screen: 'free', onAnswer })).toBe('garbled')
+  expect(said.mock.calls).toEqual([['Erro ao ler a resposta do servidor, tente novamente...']])
 })
 
 test('a late answer is dropped where nobody asked for it', async () => {

@@ -159,13 +159,16 @@ function send(call: Call, address: string): Promise<Ending> {
       fail('silent')
       if (call.apart) guard(hangUpApart)
     })
-    get(address, [call.resposta, 'callBackEX'], call.apart).then(
-      (reply) => {
+    get(address, [call.resposta, 'callBackEX'], call.apart)
+      .then((reply) => {
         endWatch()
         if (!told || call.takesLate) resolve(deliver({ ...call, late: told }, reply))
         else call.onLate?.()
-      },
-      (error) => (error instanceof NoReply ? fail(error.reason, error.detail) : fail('unreachable')),
-    )
+      })
+      .catch((error) => {
+        if (error instanceof NoReply) fail(error.reason, error.detail)
+        // Whoever took the answer by `onAnswer` couldn't read it.
+        else fail(error instanceof SyntaxError ? 'garbled' : 'unreachable')
+      })
   })
 }

@@ -55,8 +55,9 @@ async function chamaEstornaMercadoPagoMesaFinal(estorno: Estorno): Promise<void>
     const feito = byProvider(kind, 'Pagamento excluído mercado pago', 'Pagamento excluído no Shipay')
     chamaMsgDaz(`${feito}\n${nomeNoExtrato(pagamento)}`)
   }
-  // It only counts by somebody's word: a provider that never had the money can't give it back, however often it is asked.
-  else if (!pagamento.AplicacaoOK) estornoSemResposta(estorno, reason)
+  // An empty answer says no more than none. And what only counts by somebody's word, a provider that never had the money
+  // can't give back, however often it is asked.
+  else if (!texto.trim() || !pagamento.AplicacaoOK) estornoSemResposta(estorno, reason)
   else chamaMsgDaz(reason || byProvider(kind, 'erro ao excluir mercado pago', 'erro ao excluir no Shipay'))
 }
 

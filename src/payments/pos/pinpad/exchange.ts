@@ -61,6 +61,8 @@ export async function iniciaVendaPOSPinPadFinal(
     return true
   }
   const context: Heard = (texto) => {
+    // An empty answer is no refusal: the device may have the request, and take the card for it.
+    if (!texto.trim()) return
     if (!ehNumerico(texto)) return void refused(texto)
     // Asked for 0, a server may tell of any other request: this one is found by its GUID.
     if (Number(texto) > 0) sent.ID = texto.trim()

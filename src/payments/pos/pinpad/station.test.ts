@@ -20,6 +20,8 @@ vi.mock('../../../core/records/device')
 /** How each request that was sent gets its number. It does so at once, unless `losesNumber`. */
 let sent: ((ID: string) => void)[]
 let losesNumber: boolean
+/** The server takes a request, and answers with nothing. */
+let isMute: boolean
 /** The rows of each request by its number; a server that has none for it is silent. */
 let rows: Record<string, object[]>
 
@@ -31,12 +33,12 @@ beforeEach(() => {
   vi.useFakeTimers()
   HTMLElement.prototype.showPopover ??= () => {}
   billAtTill()
-  ;[sent, losesNumber, rows] = [[], false, {}]
+  ;[sent, losesNumber, isMute, rows] = [[], false, false, {}]
   const server = async (service: string, _: string, { ID }: Parameters, options: link.Options) => {
     const answers = options.context as (texto: string) => void
     if (service === 'InserirRequisicao') {
       sent.push(answers)
-      if (!losesNumber) answers(String(sent.length))
+      if (!losesNumber) answers(isMute ? '' : String(sent.length))
     } else if (rows[String(ID)]) answers(JSON.stringify(rows[String(ID)]))
     else options.onSilence?.('silent')
   }
@@ -75,6 +77,12 @@ test('nor for one with a number, which the server is asked about again', async (
   await vi.advanceTimersByTimeAsync(5000)
   rows = { 1: done('its own').map((row) => ({ ...row, ID: 1 })) }
   expect(await ended(charge)).toBe('its own')
+})
+
+test('a charge that the server answers with nothing was not refused: its card may be taken', async () => {
+  isMute = true
+  await ended(iniciaVendaPOSPinPad(await charging(aplicacoes.stone), vi.fn()))
+  expect(box()).toContain('Não se sabe se esta cobrança foi feita')
 })
 
 test('a pinpad that gives no news can be given up: nobody takes that for a failure, nor a failure for its last word', async () => {
