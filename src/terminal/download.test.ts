@@ -41,6 +41,7 @@ test('a download that was given up changes nothing any more, and the next one ge
 
 test.each([
   { mode: 'all at once', TipoDownloadCardapio: 1, losses: 2 },
+  { mode: 'all at once on a silent line', TipoDownloadCardapio: 1, losses: 2, isSilent: true },
   { mode: 'one after another', TipoDownloadCardapio: 2, losses: 1 },
 ])(
   'asked for $mode, a list that gets lost on a bad line is asked for again, and not the others',
@@ -59,10 +60,11 @@ test.each([
         RetornaPromocoes: '{',
       }
       if (!isLost) retornaDadosCardapio(replies[servico] ?? '[]', options as link.Call<object>)
+      if (isLost && venue.isSilent) await new Promise(() => {})
       return isLost ? 'unreachable' : 'answered'
     })
     const complete = carregaDadosCardapio()
-    await vi.advanceTimersByTimeAsync(2000)
+    await vi.advanceTimersByTimeAsync(venue.isSilent ? 12_000 : 2000)
     expect(await complete).toBe(true)
     expect(calls.filter((call) => call === 'RetornaBalancas')).toHaveLength(1)
     vi.useRealTimers()
