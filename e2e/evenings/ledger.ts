@@ -11,7 +11,7 @@ const isCalled =
   ({ Nome }: Named): boolean =>
     Nome.toLowerCase() === shown.toLowerCase()
 
-const cents = (amount: string): number => Number(amount.replace(/\D/g, ''))
+export const cents = (amount: string): number => Number(amount.replace(/\D/g, ''))
 
 export class Ledger {
   /** What each till took in each form, in cents. */

@@ -1,10 +1,10 @@
 import { formataValor, sumOf } from '../../src/core/money'
-import { valorEmDinheiro } from '../../src/core/typed'
 import { integratedForms } from '../support/acquirers'
 import { typeAhead } from '../support/hands'
 import type { Answers } from '../support/reader'
 import { onDevice, recordsOn } from '../support/records'
 import type { Payment, Sight } from '../support/sight'
+import { cents } from './ledger'
 import { Person } from './person'
 
 /** What is in the order and was not sent yet. */
@@ -517,9 +517,7 @@ export class Till extends Person {
     takes(1)
     if (!place.startsWith('1:')) return
     this.returns = (isAll) => takes(-1, isAll)
-    this.soldFor = formataValor(
-      sumOf(payments, ({ amount }) => valorEmDinheiro(amount)) - valorEmDinheiro(change),
-    )
+    this.soldFor = formataValor((sumOf(payments, ({ amount }) => cents(amount)) - cents(change)) / 100)
   }
 
   /** A nervous finger doubles every tenth Enter, and goes on with whatever that has led to. */
