@@ -12,6 +12,7 @@ import { ehNumerico } from '../../../core/text'
 import { Toast } from '../../../ui/toast'
 import { Desistencia, patience } from '../../giving-up'
 import { aplicacoes } from '../../kinds'
+import { looksAgain } from '../../later-looks'
 import { comCliente, kivTef_atualizarLogTela } from '../../window'
 import { comAcentos } from './accents'
 import { notReached, outcomeUnknown, requestStates, requestTypes } from './wire'
@@ -218,24 +219,20 @@ const laterLooks = { pause: 5000, count: 120 }
 export function keepAsking(sent: Sent, done: (jsonResult: string) => unknown, failed?: () => unknown): void {
   guard(async () => {
     let hasFailed = false
-    let looks = 0
-    // It may have been charged long before the server is back.
-    const onSilence = (): boolean => {
-      looks--
-      return true
-    }
-    while (looks++ < laterLooks.count) {
-      await rest(laterLooks.pause)
+    await looksAgain(laterLooks, async (onSilence) => {
       const { ID } = sent
       const rows = await situationOf(sent, onSilence)
       const outcome = rows && outcomeOf(rows[0], sent)
-      if (outcome?.end === 'done') return done(outcome.jsonResult)
+      if (outcome?.end === 'done') {
+        done(outcome.jsonResult)
+        return true
+      }
       if (outcome?.end === 'failed' && !hasFailed) {
         hasFailed = true
         failed?.()
       }
       // The number of a request that the server doesn't find without it may still come.
-      if (ID && rows?.length === 0) return
-    }
+      return Boolean(ID) && rows?.length === 0
+    })
   })
 }
