@@ -3,7 +3,7 @@ import { preparePayment, told } from '../../checkout/testing'
 import { masterOperator } from '../../core/build-settings'
 import { guard } from '../../core/calls'
 import { type Operador, replace } from '../../core/downloaded/records'
-import * as records from '../../core/records/store'
+import { lists } from '../../core/records/store'
 import { giveUp } from '../../core/server/doubt'
 import * as link from '../../core/server/link'
 import { readAll } from '../../core/shape'
@@ -23,7 +23,7 @@ preparePayment()
 beforeEach(() => {
   told()
   while (topForm()) hideForm(topForm()!)
-  records.lists.jsonDuvidas.forEach(giveUp)
+  lists.jsonDuvidas.forEach(giveUp)
 })
 
 const order = { ID: 7, GUID: 'g' }
@@ -68,18 +68,6 @@ test('an order that was cancelled without an answer still has its paper from the
   expect(printed.mock.calls.join()).toMatch(
     /PEDIDO CANCELADO.*Pedido 7, R\$ 10,00.*Cliente desistiu.*Se 40 é/s,
   )
-})
-
-test('the orders say that the last sale is still on its way', () => {
-  const total = () => {
-    hideForm(frmVisualizaCupons)
-    showForm(frmVisualizaCupons)
-    return control('lblTotalVisualizaCupons').textContent
-  }
-  cupons.jsonCuponsEmAberto = readAll(CupomEmAberto, JSON.stringify([order]))
-  expect(total()).toBe('Total Pedidos: 1')
-  vi.spyOn(records, 'somethingWaits').mockReturnValueOnce(true)
-  expect(total()).toBe('Total Pedidos: 1 (enviando os últimos)')
 })
 
 /** Cancels the order at a server whose answer is lost, and which then tells of these. */

@@ -7,7 +7,6 @@ import dinheiro from 'lucide-static/icons/wallet.svg'
 import { carregaformasPgtoCabecalho } from '../../checkout/panel-header'
 import { ehComanda } from '../../core/downloaded/terminal-kind'
 import { formataValor } from '../../core/money'
-import { somethingWaits } from '../../core/records/store'
 import { montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm } from '../../ui/form'
 import { action, draw, html } from '../../ui/html'
@@ -59,9 +58,7 @@ export const frmVisualizaCupons = form({
     fitWidth()
     // A tablet may be turned.
     addEventListener('resize', fitWidth)
-    // Whoever looks for the sale that was just finished mustn't take another one for it.
-    const late = somethingWaits('jsonPedido', 'jsonCaixa', 'jsonItens') ? ' (enviando os últimos)' : ''
-    control('lblTotalVisualizaCupons').textContent = `Total Pedidos: ${firstRows.length}${late}`
+    control('lblTotalVisualizaCupons').textContent = `Total Pedidos: ${firstRows.length}`
     carregaListaJson(pedidos, firstRows)
   },
   focus: () => focoLista(pedidos),
