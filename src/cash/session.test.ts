@@ -1,18 +1,22 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { replaceVenueSettings } from '../core/downloaded/settings'
 import type { Sangria } from '../core/records/kinds'
 import { keep, lists, sent, waitingIn } from '../core/records/store'
 import * as upload from '../core/records/upload'
-import * as message from '../ui/dialogs/message'
-import { registrosCaixa } from './session'
+import * as link from '../core/server/link'
+import { recarregaCaixa, retornaDadosCardapio } from '../terminal/download'
+import { caixaAberto, registrosCaixa } from './session'
+
+vi.mock('../core/records/device')
+vi.spyOn(upload, 'ReativaSobeVendas').mockReturnValue()
+HTMLElement.prototype.showPopover ??= () => {}
+
+beforeEach(() => replaceVenueSettings({ IDParceiro: 1 }))
+afterEach(() => {
+  for (const entry of [...waitingIn('jsonSangria')]) sent(entry)
+})
 
 test('a withdrawal that reaches the server while its list is on the way stays', async () => {
-  vi.spyOn(upload, 'ReativaSobeVendas').mockReturnValue()
-  // This environment has no database: the record is held in memory alone.
-  vi.spyOn(console, 'error').mockReturnValue()
-  vi.spyOn(console, 'warn').mockReturnValue()
-  vi.spyOn(message, 'chamaMsgDaz').mockReturnValue()
-  replaceVenueSettings({ IDParceiro: 1 })
   const sangrias = registrosCaixa.find(({ servico }) => servico === 'RetornaSangriasCaixaAberto')!
   await keep({ jsonSangria: [{ ID: 1, GUID: 'own', Upload: 0 } as Sangria] })
   sangrias.parametros()
@@ -22,4 +26,20 @@ test('a withdrawal that reaches the server while its list is on the way stays', 
   sangrias.parametros()
   sangrias.recebe('[]')
   expect(lists.jsonSangria).toEqual([])
+})
+
+test('what a withdrawal took of the change is missing once, also when the server has it and its answer was lost', async () => {
+  await keep({
+    jsonSangria: [{ ID: 1, GUID: 'lost', GUIDAbertura: 'c', ValorTroco: 30, Upload: 0 } as Sangria],
+  })
+  const has: Record<string, object[]> = {
+    RetornaAberturaCaixa: [{ ID: 1, GUID: 'c', Troco: 70 }],
+    RetornaSangriasCaixaAberto: [{ ID: 1, GUID: 'lost', GUIDAbertura: 'c', ValorTroco: 30 }],
+  }
+  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (servico, _, __, options) => {
+    retornaDadosCardapio(JSON.stringify(has[servico] ?? []), options as unknown as link.Call<never>)
+    return 'answered'
+  })
+  expect(await recarregaCaixa()).toBe(true)
+  expect(caixaAberto().Troco).toBe(70)
 })

@@ -142,12 +142,18 @@ export function zeraVariaveisLocais(): void {
 /** What is still on its way of the money taken out of the drawer. */
 export const sangriasAEnviar = (): Sangria[] => [...waitingIn('jsonSangria')].map(({ record }) => record)
 
+/** The withdrawals that the server has listed last. One whose answer got lost still waits here. */
+let listadas: readonly string[] = []
+const foiListada = ({ GUID }: Sangria): boolean => listadas.includes(GUID.toLowerCase())
+export const temSangriaSemResposta = (): boolean => sangriasAEnviar().some(foiListada)
+
 /** The sessions of an answer. The server can't know yet what withdrawals on their way took out of the change. */
 export function leCaixas(texto: string): CaixaAberto[] {
   const caixas: CaixaAberto[] = readAll(SessaoDeCaixa, texto)
   for (const caixa of caixas)
-    for (const { GUIDAbertura, ValorTroco } of sangriasAEnviar())
-      if (GUIDAbertura === caixa.GUID) caixa.Troco = fomataValorNumerico(caixa.Troco - ValorTroco)
+    for (const sangria of sangriasAEnviar())
+      if (sangria.GUIDAbertura === caixa.GUID && !foiListada(sangria))
+        caixa.Troco = fomataValorNumerico(caixa.Troco - sangria.ValorTroco)
   return caixas
 }
 
@@ -204,6 +210,7 @@ const daSessao = <List extends 'jsonPedido' | 'jsonCaixa' | 'jsonSangria'>(
       const records = readAll(read, texto)
       // Their tickets were printed when they were sold.
       if (list === 'jsonPedido') for (const record of records) record.Impresso = 1
+      if (list === 'jsonSangria') listadas = records.map(({ GUID }) => GUID.toLowerCase())
       if (list === 'jsonCaixa') marcaEstornados(records as Caixa[])
       replaceList(list, records as Lists[List], waited)
       const last = lists[list].at(-1)

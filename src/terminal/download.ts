@@ -2,7 +2,13 @@
 // whenever an operator wants it anew. Nobody logs in before all that sales need is there. The rest comes while people
 // work, and a list that the server can't give keeps nobody from selling: what prints and scans is only waited for.
 
-import { aberturaCaixa, JsonCaixaAberto, registrosCaixa, zeraVariaveisLocais } from '../cash/session'
+import {
+  aberturaCaixa,
+  JsonCaixaAberto,
+  registrosCaixa,
+  temSangriaSemResposta,
+  zeraVariaveisLocais,
+} from '../cash/session'
 import { guard } from '../core/calls'
 import type { Download } from '../core/downloaded/download'
 import { jsonProdutos, replace } from '../core/downloaded/records'
@@ -199,7 +205,10 @@ async function baixaSetorMonitor(carga: Carga): Promise<boolean> {
 async function baixaCaixa(carga: Carga): Promise<boolean> {
   zeraVariaveisLocais()
   if (!(await baixaTodas([aberturaCaixa], carga))) return false
-  return JsonCaixaAberto.length === 0 || baixaTodas(registrosCaixa, carga)
+  if (!JsonCaixaAberto.length) return true
+  if (!(await baixaTodas(registrosCaixa, carga))) return false
+  // Only now it is known that the session's change lacks it already.
+  return !temSangriaSemResposta() || baixaTodas([aberturaCaixa], carga)
 }
 
 /** Reads the cash session again while somebody works in it: other terminals may share its register. */
