@@ -130,7 +130,7 @@ test('an order for guests who have gone doesn’t begin a bill for the next ones
   venue.records.put(accounts, { ...accountOf(venue, 12), Terminal: 0 })
   await paysElsewhere(venue, 12, 11)
   await touch(till, 'Enviar')
-  await says(till, 'A conta mudou em outro terminal. Abra-a de novo!')
+  await says(till, 'A conta 12 mudou em outro terminal. Abra-a de novo!')
   expect(holds(venue, 12)).toEqual([])
 })
 

@@ -140,6 +140,8 @@ export const state = {
   pessoasMesa: 1,
   /** Whether the account pays the service charge. */
   ComServicoMesa: true,
+  /** The `GUIDConta` of each account when it was opened, by its number. */
+  contasAbertas: {} as Record<number, string | undefined>,
   /** The order being sent: who serves, by operator position, where each card's items go, and whether it is printed. */
   indiceAtendenteMesa: -1,
   naMesa: {} as Record<number, string>,

@@ -48,7 +48,7 @@ export function FinalizarVendaMesa(p: Parameters, venue: Venue): string {
     for (const item of sent) {
       mayHoldItems(venue, { Mesa: item.Mesa, Tela: Number(item.telaVenda) })
       if (!isTheirs(venue, servingAccount(venue, bookedOn(venue, item)), item.GUIDConta))
-        throw new Refusal('A conta mudou em outro terminal. Abra-a de novo!')
+        throw new Refusal(`A conta ${item.Mesa} mudou em outro terminal. Abra-a de novo!`)
     }
   book(venue, Envio, sent, p.number('Terminal'))
   return '1'

@@ -8,7 +8,7 @@ import { keep } from '../../core/records/store'
 import { configTerminal, ehBalcao } from '../../core/state'
 import { store, stored } from '../../core/storage'
 import { createUUID } from '../../core/text'
-import { itensDaMesa, retGUIDBalcaoAtual, retNomeBalcaoAtual } from '../../sales/account'
+import { itensDaMesa, retGUIDBalcaoAtual, retMesaAtual, retNomeBalcaoAtual } from '../../sales/account'
 import { JCarrinho } from '../../sales/cart'
 import { servicoDoProduto } from '../../sales/service-charge'
 import { indiceUsuarioLogado } from '../../terminal/operators'
@@ -62,12 +62,14 @@ function cartByAccount(itAtendente: number, newGUID: () => string): Movement[] {
   })
 }
 
+/** Whose account the lines at a number are for. Those of a table that was left are for the guests who sat there then. */
+const contaDe = (Mesa: number): string | undefined =>
+  Mesa === retMesaAtual(false) ? itensDaMesa(Mesa)[0]?.GUIDConta : state.contasAbertas[Mesa]
+
 /** The items of the cart for the accounts that they were sold on, served by the operator at a position. */
 export const AdicionaMesa = (itAtendenteMesa = state.indiceAtendenteMesa): ItemMesa[] =>
   cartByAccount(itAtendenteMesa, createUUID).map(({ IDPedido, GuidPedido, ...item }) =>
-    ehBalcao()
-      ? item
-      : { ...item, IDPedido, GuidPedido, GUIDConta: itensDaMesa(item.Mesa)[0]?.GUIDConta || undefined },
+    ehBalcao() ? item : { ...item, IDPedido, GuidPedido, GUIDConta: contaDe(item.Mesa) || undefined },
   )
 
 /** Records what was sold on an account. The server has these items already. */
