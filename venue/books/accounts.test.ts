@@ -135,6 +135,20 @@ test('an order that comes again takes the place of the first one', async () => {
   expect(tickets(places.Bar).at(-1)).toContain('CANCELADO')
 })
 
+test('an order without an answer that its waiter takes to another table is not lost when the first one has paid for it', async () => {
+  const [GUID, moved] = [randomUUID(), randomUUID()]
+  await order(one, 1, [line(67, 101)], GUID)
+  await openAndPay(one, randomUUID(), 67)
+  expect(await order(one, 1, [line(68, 101)], GUID)).toMatch('já tinha chegado na conta 67')
+  expect(await order(one, 1, [line(67, 101)], GUID)).toBe('1')
+  // Somebody else has moved it there already.
+  await order(one, 1, [line(67, 101)], moved)
+  const choice = { ...(await rows(67))[0]!, QtdeDestino: 1, MesaDestino: '68' }
+  await one.ask('transferirItens', { ...place(67), JsonItensTransferir: [choice] })
+  for (const Mesa of [67, 68]) expect(await order(one, 1, [line(Mesa, 101)], moved)).toBe('1')
+  expect([await quantities(67), await quantities(68)]).toEqual([[], [['Produto 101', 1]]])
+})
+
 test('a place that has nothing left to make of a corrected order is told', async () => {
   const GUID = randomUUID()
   const atKitchen = () => tickets(places.Cozinha).filter((text) => text.includes('Mesa 3'))

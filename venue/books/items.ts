@@ -46,8 +46,9 @@ export interface Item extends SentItem {
   ID: number
   /** The account that it is booked on; empty once it is paid or cancelled. */
   Conta: Account['ID']
-  /** The order that it came with. */
+  /** The order that it came with, and the number that it was for, wherever the item was moved since. */
   Envio: string
+  Destino: number
   /** The GUID of the sale that it was paid with. */
   Venda: string
   Hora: number
@@ -127,7 +128,7 @@ export function movementRows(venue: Venue, found: readonly Item[], terminal: num
     return groups.get(account.ID)!
   }
   return found.map((item, index) => {
-    const { Conta, Envio, Venda, Hora, Alterado, ...sent } = item
+    const { Conta, Envio, Destino, Venda, Hora, Alterado, ...sent } = item
     const product = venue.get(products, item.IDProduto)
     const own = venue.get(accounts, Conta)
     const serving = own?.Principal ? venue.get(accounts, own.Principal) : own

@@ -63,11 +63,28 @@ function tellWhoHasNone(venue: Venue, before: readonly Item[], sent: readonly Se
   }
 }
 
+const destinationOf = ({ Mesa, MesaOriginal }: SentItem): number => Number(MesaOriginal) || Mesa
+
+/**
+ * Stops an order that its waiter has taken to another account meanwhile: where it had arrived, others have paid for it, or
+ * changed it. One that was only moved is where it belongs.
+ */
+function mustBeThere(before: readonly Item[], sent: readonly SentItem[]): void {
+  const known = before.flatMap(({ Destino, Mesa }) => [Destino, Mesa])
+  if (sent.some((item) => !known.includes(destinationOf(item))))
+    throw new Refusal(
+      `Este pedido já tinha chegado na conta ${known[0]}, e mudou lá. Confira o que foi pago, cancele-o aqui e lance só o que falta!`,
+    )
+}
+
 /** Books an order under its GUID and tells the places that make it. */
 export function book(venue: Venue, Envio: string, sent: readonly SentItem[], terminal: number): void {
   check(venue, Envio, sent)
   const before = venue.find(items, { Envio })
-  if (before.some((item) => item.Alterado)) return
+  if (before.some((item) => item.Alterado)) {
+    mustBeThere(before, sent)
+    return
+  }
   // One that was held up on its way may arrive after the one that replaced it.
   if (before.length && (contentOf(before) === contentOf(sent) || turnOf(sent) < turnOf(before))) return
   venue.remove(items, ...before)
@@ -91,6 +108,7 @@ export function book(venue: Venue, Envio: string, sent: readonly SentItem[], ter
       IDFracao: fraction(item.IDFracao),
       Conta: account.ID,
       Envio,
+      Destino: destinationOf(item),
       Venda: '',
       Hora: Date.now(),
       Alterado: false,
