@@ -6,9 +6,12 @@ export function ehNumerico(value: unknown): boolean {
   return typeof value === 'string' && /^\s*[+-]?(\d+\.?\d*|\.\d+)\s*$/.test(value)
 }
 
+/** Whether an answer says nothing. Some servers write that as an empty record or list. */
+export const isBlank = (answer: string): boolean => /^\s*(null|\[\s*\]|\{\s*\})?\s*$/.test(answer)
+
 /** Why a service did nothing: its own words, or `usual` where it answers with a mere number or with nothing. */
 export const reasonIn = (answer: string, usual: string): string =>
-  ehNumerico(answer) || !answer.trim() ? usual : answer
+  ehNumerico(answer) || isBlank(answer) ? usual : answer
 
 const accents: Record<string, string> = {
   A: 'ÀÁÂÃÄÅÆ',

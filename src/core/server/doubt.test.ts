@@ -126,6 +126,9 @@ test('a server that fails at the repeat has not said no to the first request', a
 test.each<[string, string, Finding, string[][], string[]]>([
   ['nothing', '', '1', [['1']], []],
   ['nothing', '', absent, [['']], []],
+  ['nothing', 'null', '1', [['1']], []],
+  ['nothing', '[]', '1', [['1']], []],
+  ['nothing', ' {} ', absent, [['']], []],
   ['a piece', '[{"ID":12,"IDAleatorio":', '1', [['1']], []],
   ['a piece', '[{"ID":12,"IDAleatorio":', absent, [], ['Tente de novo: não contará duas vezes']],
   ['its reason', '[ODBC] Timeout expired', '1', [['[ODBC] Timeout expired']], []],

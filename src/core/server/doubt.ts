@@ -20,7 +20,7 @@ import { hasVenue } from '../records/upload'
 import { Registry } from '../registry'
 import { whole } from '../shape'
 import { state } from '../state'
-import { ehNumerico } from '../text'
+import { ehNumerico, isBlank } from '../text'
 import type { Parameters } from './address'
 import { exibeMsgSemInternet } from './failures'
 import {
@@ -201,7 +201,7 @@ async function firstTry(doubt: Duvida, options: Options): Promise<string | undef
   // Once a long request is posted, only its result says no.
   const mayCount = ending === 'answered' || doubt.IDPost !== undefined || (failure && !doubt.long)
   // An empty answer doesn't say no: the server may have done it. What isn't there then was refused.
-  const isEmpty = ending === 'answered' && !doubt.Resposta?.trim()
+  const isEmpty = ending === 'answered' && isBlank(doubt.Resposta ?? '')
   if (isEmpty) doubt.Resposta = undefined
   let found = mayCount ? await find(doubt, options.screen) : absent
   if (isEmpty && found === absent) found = ''

@@ -70,10 +70,15 @@ test('an account that a late request has taken goes back as well', async () => {
   expect(released()).toHaveLength(2)
 })
 
-test('a refusal is told, and there is no table to give back', async () => {
+test.each([
+  ['Mesa 12 bloqueada', 'Mesa 12 bloqueada', []],
+  // It may be held by now.
+  ['null', 'Erro ao verificar status da mesa', [['12', undefined]]],
+])('a table is given back unless the server refuses it in words: %s', async (answer, message, given) => {
   for (const [key, value] of Object.entries(table)) localStorage.setItem(key, String(value))
   asked.mockImplementation(async (servico, resposta, Parametros = {}) => {
-    retornaretornaStatusMesa('Mesa 12 bloqueada', {
+    if (servico === 'cancelaMesaEmUso') return 'answered'
+    retornaretornaStatusMesa(answer, {
       servico,
       resposta,
       Parametros,
@@ -84,8 +89,7 @@ test('a refusal is told, and there is no table to give back', async () => {
   })
   retornaStatusMesa(12)
   await settled()
-  expect(told.mock.calls).toEqual([['Mesa 12 bloqueada']])
-  const services = asked.mock.calls.map(([servico]) => servico)
-  expect(services).toEqual(['IniciarVendaMesa3'])
+  expect(told.mock.calls).toEqual([[message]])
+  expect(released()).toEqual(given)
   expect(localStorage.getItem('MesaAtualProvisoria')).toBe('12')
 })

@@ -11,7 +11,7 @@ import { subjects, whenSettled } from '../../core/server/doubt'
 import type { Call, Options, Service, Visit } from '../../core/server/link'
 import { ehCartao, ehMesa } from '../../core/state'
 import { store, stored } from '../../core/storage'
-import { ehNumerico } from '../../core/text'
+import { ehNumerico, isBlank } from '../../core/text'
 import { ehApp } from '../../device/plugins'
 import { respostaPerguntaCadastrarSocio, selecionaClienteComandaClube } from '../../door/accounts/member'
 import { retornaSituacaoCartaoPortaria } from '../../door/cards/check'
@@ -188,11 +188,12 @@ export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
     // The number that was typed is settled. It may lead to another account: that of its group, or a member's card.
     const served = Number(texto) === Number(abertura.MesaOriginal) ? [] : [subjects.account(texto)]
     whenSettled(served, () => reserva(contaPedida(), leConta), desisteAbertura)
-  } else if (texto.trim()) {
+  } else if (isBlank(texto)) desisteAbertura(semResposta())
+  else {
     esqueceConta(contaPedida())
     desisteAbertura()
     showRefusal(texto)
-  } else desisteAbertura(semResposta())
+  }
 }
 
 function showRefusal(texto: string): void {
