@@ -28,6 +28,12 @@ let ending: ReturnType<typeof setTimeout> | undefined
 export const messageText = (message: unknown): string =>
   message instanceof Error ? message.message : String(message)
 
+/** The same for whoever reads it: a server may refuse without a word. */
+export const readableText = (message: unknown): string => {
+  const text = messageText(message)
+  return text.trim() ? text : 'Parece que algo deu errado'
+}
+
 const signs = { success, failure, notice }
 type Outcome = keyof typeof signs
 
@@ -53,7 +59,7 @@ export function toastFailure(mensagem: unknown, posicao?: number, tipo = 1): voi
 }
 
 function show(outcome: Outcome, mensagem: unknown, posicao: number | undefined, tipo: number): void {
-  const text = messageText(mensagem)
+  const text = readableText(mensagem)
   contadorToast += 1
   console.info(`${contadorToast} : ${text}`)
   const device = (globalThis as { plugins?: { toast?: NativeToast } }).plugins?.toast

@@ -41,6 +41,8 @@ test('a text alone is a message; of markup only line breaks get through', () => 
   expect(control('lblMensagemTexto').textContent).toBe('<img src=x onerror=alert(1)>fim')
   expect(control('lblMensagemTexto').querySelectorAll('br')).toHaveLength(1)
   expect([control('lblMensagemTitulo').textContent, buttons().length]).toEqual(['KivPDV', 1])
+  message.chamaMsgDaz('', ' ')
+  expect(control('lblMensagemTexto').textContent).toBe('Parece que algo deu errado')
   message.msgKiv(answer, new Error('Sem papel'), ' ', 'Cancelar')
   expect(control('lblMensagemTexto').textContent).toBe('Sem papel')
   expect(buttons().map((button) => button.textContent!.replace(/\s/g, ''))).toEqual(['1OK', '2Cancelar'])
