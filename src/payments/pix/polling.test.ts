@@ -135,16 +135,19 @@ test('a Pix that was said to be paid, and never was, leaves the list by the same
   expect(payments()).toEqual([])
 })
 
-test('a refund that is answered with nothing may have been made: the payment finishes no sale by itself', async () => {
-  vi.mocked(get).mockImplementation(async (_, [name]) => ({ name: name!, text: '' }))
-  const { pagamento } = await charging(aplicacoes.mercadoPago, {
-    IDTipoAplicacao: aplicacoes.mercadoPago,
-    jsonResult: '|qbr|1|qbr|0|qbr|P1',
-    AplicacaoOK: true,
-  })
-  await estorna(pagamento)
-  expect(box()).toContain('Não se sabe se este estorno foi feito')
-})
+test.each(['', 'null'])(
+  'a refund that is answered with nothing (%s) may have been made: the payment finishes no sale by itself',
+  async (text) => {
+    vi.mocked(get).mockImplementation(async (_, [name]) => ({ name: name!, text }))
+    const { pagamento } = await charging(aplicacoes.mercadoPago, {
+      IDTipoAplicacao: aplicacoes.mercadoPago,
+      jsonResult: '|qbr|1|qbr|0|qbr|P1',
+      AplicacaoOK: true,
+    })
+    await estorna(pagamento)
+    expect(box()).toContain('Não se sabe se este estorno foi feito')
+  },
+)
 
 test('a cancellation that is answered with anything else leaves in doubt whether the customer has his money', async () => {
   await decides('Confirmar', [1, 2])

@@ -8,7 +8,7 @@ import { rest } from '../../../core/rest'
 import { type Call, ChamaServicoAjax } from '../../../core/server/link'
 import { guid, number, type Read, readAll, shape, text } from '../../../core/shape'
 import { configTerminal } from '../../../core/state'
-import { ehNumerico } from '../../../core/text'
+import { ehNumerico, isBlank } from '../../../core/text'
 import { Toast } from '../../../ui/toast'
 import { Desistencia, patience } from '../../giving-up'
 import { aplicacoes } from '../../kinds'
@@ -63,7 +63,7 @@ export async function iniciaVendaPOSPinPadFinal(
   }
   const context: Heard = (texto) => {
     // An empty answer is no refusal: the device may have the request, and take the card for it.
-    if (!texto.trim()) return
+    if (isBlank(texto)) return
     if (!ehNumerico(texto)) return void refused(texto)
     // Asked for 0, a server may tell of any other request: this one is found by its GUID.
     if (Number(texto) > 0) sent.ID = texto.trim()

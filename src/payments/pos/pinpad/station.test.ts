@@ -20,8 +20,8 @@ vi.mock('../../../core/records/device')
 /** How each request that was sent gets its number. It does so at once, unless `losesNumber`. */
 let sent: ((ID: string) => void)[]
 let losesNumber: boolean
-/** The server takes a request, and answers with nothing. */
-let isMute: boolean
+/** The server takes a request, and answers with this in place of its number. */
+let nothing: string | undefined
 /** The rows of each request by its number; a server that has none for it is silent. */
 let rows: Record<string, object[]>
 
@@ -33,12 +33,12 @@ beforeEach(() => {
   vi.useFakeTimers()
   HTMLElement.prototype.showPopover ??= () => {}
   billAtTill()
-  ;[sent, losesNumber, isMute, rows] = [[], false, false, {}]
+  ;[sent, losesNumber, nothing, rows] = [[], false, undefined, {}]
   const server = async (service: string, _: string, { ID }: Parameters, options: link.Options) => {
     const answers = options.context as (texto: string) => void
     if (service === 'InserirRequisicao') {
       sent.push(answers)
-      if (!losesNumber) answers(isMute ? '' : String(sent.length))
+      if (!losesNumber) answers(nothing ?? String(sent.length))
     } else if (rows[String(ID)]) answers(JSON.stringify(rows[String(ID)]))
     else options.onSilence?.('silent')
   }
@@ -79,11 +79,14 @@ test('nor for one with a number, which the server is asked about again', async (
   expect(await ended(charge)).toBe('its own')
 })
 
-test('a charge that the server answers with nothing was not refused: its card may be taken', async () => {
-  isMute = true
-  await ended(iniciaVendaPOSPinPad(await charging(aplicacoes.stone), vi.fn()))
-  expect(box()).toContain('Não se sabe se esta cobrança foi feita')
-})
+test.each(['', 'null'])(
+  'a charge that the server answers with nothing (%s) was not refused: its card may be taken',
+  async (answer) => {
+    nothing = answer
+    await ended(iniciaVendaPOSPinPad(await charging(aplicacoes.stone), vi.fn()))
+    expect(box()).toContain('Não se sabe se esta cobrança foi feita')
+  },
+)
 
 test('a pinpad that gives no news can be given up: nobody takes that for a failure, nor a failure for its last word', async () => {
   rows = { 1: [{ Status: requestStates.running, StatusStr: 'Aguardando cartao' }] }
