@@ -174,6 +174,12 @@ test.each([
   expect(asked.mock.calls.map(([, , servico]) => servico)).toEqual([service])
 })
 
+test('"Servico" with nothing marked names no amount below its question', () => {
+  edit()
+  touch('Servico')
+  expect(boxed()).toBe('Deseja Incluir ou Remover o Serviço?')
+})
+
 test.each([
   ['two are left: it was done', 2, '1', 0],
   ['three are left: it is asked again', 3, '2', 1],

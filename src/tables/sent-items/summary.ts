@@ -19,7 +19,7 @@ export function nomesDosItens(
 
 /** Which items, and what they come to where the law lets that be seen: "3 Chope IPA 300 ml, R$ 50,70 + serviço". */
 export function resumoDosItens(items: readonly ItemEnviado[]): string {
-  if (ehSC()) return nomesDosItens(items)
+  if (ehSC() || !items.length) return nomesDosItens(items)
   const { subtotal, service } = totaisDe(items)
   // No line ends between the sign and the amount.
   return `${nomesDosItens(items)}, R$\u00a0${formataValor(subtotal)}${service > 0 ? ' + serviço' : ''}`
