@@ -77,12 +77,14 @@ async function pedeDestino(describe: (destino: string) => string): Promise<strin
   return destino
 }
 
+/** Whether the account keeps any of its items. */
+const someStay = (): boolean => jsonItensTransferencia.some(({ Qtde, QtdeDestino }) => QtdeDestino < Qtde)
+
 /** What was paid goes along with the last item. Before that, the cashier is asked whose money it was. */
 async function quemVaiJunto(marcados: readonly ItemEnviado[], destino: string): Promise<ParteQueVai[]> {
   const isOneBill = mesasAgrupadas().includes(Number(destino))
   const paid = isOneBill ? [] : tables.jsonParcial
-  const someStay = jsonItensTransferencia.some(({ Qtde, QtdeDestino }) => QtdeDestino < Qtde)
-  if (!someStay || !paid.length)
+  if (!someStay() || !paid.length)
     return paid.map((parcial) => ({ GUID: parcial.GUID, Valor: pagoDaConta(parcial) }))
   const oQue = paraOnde(nomesDosItens(marcados), destino)
   // The server lets nothing onto a printed bill: nobody answers for each payment first, to be told so after that.
@@ -128,8 +130,7 @@ async function pedeTransferencia(
   const nome = await verificarTransferirNomeMesa(destino)
   const itens = listados.map((item) => ({ ...item, MesaDestino }))
   const paid = sumOf(parciais, ({ Valor }) => Valor)
-  const someStay = jsonItensTransferencia.some(({ Qtde, QtdeDestino }) => QtdeDestino < Qtde)
-  const origens = [retMesaAtual(), ...(someStay ? [] : mesasAgrupadas())]
+  const origens = [retMesaAtual(), ...(someStay() ? [] : mesasAgrupadas())]
   const along = paid > 0 ? `, com R$ ${formataValor(paid)} já pagos` : ''
   const feito = paraOnde(nomesDosItens(marcados, 30), MesaDestino) + along
   pedeMudanca<'retornachamaWsTransferirItens', Transferencia>(
