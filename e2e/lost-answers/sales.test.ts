@@ -45,6 +45,16 @@ const stories: Story[] = [
     await c.learnsItCounts()
     await c.isPaid('34,98')
   }, [3, [17.49, 34.98], 52.47]],
+
+  ['set aside', 'request lost', 'is paid after all', (c) => c.isPaid('15,90'), [1, [15.9], 15.9]],
+  ['set aside', 'late', 'is taking the money when it arrives', async (c, { arrives }) => {
+    await touch(c.page, 'Receber')
+    await c.takes('15,90')
+    await arrives()
+    await touch(c.page, 'Finalizar')
+    await c.learnsItCounts()
+    await c.finishes()
+  }, [1, [15.9], 15.9]],
 ]
 
 test.each(stories)(title, plays)

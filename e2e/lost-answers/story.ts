@@ -26,6 +26,14 @@ export const requests = {
     },
     act: (c) => touch(c.page, 'Enviar'),
   },
+  'set aside': {
+    service: 'FinalizarVendaMesa',
+    before: (c) => c.addsBeer(),
+    async act(c) {
+      await touch(c.page, 'Pendente')
+      await write(c.page, 'Rui')
+    },
+  },
   number: {
     service: 'retornaNumeroPedido',
     async before(c) {

@@ -1,6 +1,7 @@
 // Numbered sales, and how what they pay leaves its account.
 
 import { formataValor } from '../../src/core/money'
+import { telas } from '../../src/core/state'
 import { Refusal } from '../refusal'
 import type { Parameters } from '../server/parameters'
 import { records, type Venue } from '../store'
@@ -129,7 +130,9 @@ export function checkPayments({ Pagamentos }: Sale): void {
  * late pays for what others have ordered since.
  */
 function mayPay(venue: Venue, account: Account, { Terminal, IDPost, Pagamentos }: Sale): void {
-  if (account.Terminal !== Terminal || (IDPost && IDPost < account.Desde))
+  // Nobody holds a counter order before it is opened again. Where setting it aside had no answer, it is paid as it stands.
+  const isWithIt = account.Terminal === Terminal || (account.Tela === telas.balcao && !account.Terminal)
+  if (!isWithIt || (IDPost && IDPost < account.Desde))
     throw new Refusal('Esta conta não está mais com este terminal!')
   for (const one of [account, ...members(venue, account)]) mayHoldItems(venue, one)
   const held = partialsOf(venue, account)
