@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { orders, payments } from '../../venue/books/cash'
 import { customer, customers, memberOf } from '../../venue/books/delivery/customers'
-import { accountMovements, balanceOf } from '../../venue/books/door/house-accounts'
+import { accountMovements, balanceOf, prepaidCustomer } from '../../venue/books/door/house-accounts'
 import { changeTerminal } from '../../venue/demo/settings'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
@@ -193,7 +193,11 @@ test('who owes 80 of her 100 signs for 20,00 and not for 20,01, and pays in once
 
 test('money is put on the card in service, which is then paid with it and no further', async () => {
   const venue = await openVenue({ demo: 'boate' })
-  await arrive(venue, { 57: { NomeCliente: 'LIA', ingresso: 40, PrePago: 1 }, 58: { NomeCliente: 'RUI' } })
+  await arrive(venue, {
+    57: { NomeCliente: 'LIA', ingresso: 40, PrePago: 1 },
+    58: { NomeCliente: 'RUI' },
+    59: { NomeCliente: 'IVO', PrePago: 1 },
+  })
   const page = await sellingOnCards({ venue })
   await keys(page, 'Control+p', 'F10')
   await enter(page, 'Cartão', 58)
@@ -217,6 +221,7 @@ test('money is put on the card in service, which is then paid with it and no fur
     await page.getByRole('region', { name: 'Conta de LIA' }).waitFor()
   }
   await keys(page, 'F5')
+  await says(page, 'Crédito pré-pago: R$ 30,00')
   await signs('40', 'lia')
   await says(page, /^Excede\s*10,00$/)
   await touch(page, 'Finalizar')
@@ -230,6 +235,14 @@ test('money is put on the card in service, which is then paid with it and no fur
   expect(balanceOf(venue.records, venue.records.find(customers, { Nome: 'LIA', PrePago: true })[0]!.ID)).toBe(
     0,
   )
+
+  // He has drunk nothing, and may want his money back.
+  const IDCliente = prepaidCustomer(venue.records, 59)!.ID
+  const paidIn = { GUID: 'credito', IDCliente, IDPedido: 0, GUIDPedido: '', Valor: 20, Hora: Date.now() }
+  venue.records.put(accountMovements, paidIn)
+  await serves(page, 59, 'Cartão')
+  await touch(page, 'Liberar')
+  await answer(page, 'Crédito pré-pago: R$ 20,00', 'Sim')
 })
 
 test('an order pad that takes money shows the balance, and the history behind it', async () => {

@@ -17,6 +17,7 @@ import {
   pagaAutomaticamente,
 } from '../delivery/orders/drivers/receiving-run'
 import { faltaTaxa, pedidoAtual } from '../delivery/state'
+import { creditoNoCartao } from '../door/accounts/card-credit'
 import { cartaoValido } from '../door/cards/check'
 import {
   ExcluiProdutoConsumacao,
@@ -96,6 +97,8 @@ async function abreTelaPagamento(opening: Pick<typeof state, 'emRepique' | 'emCr
   desbloqueiaForm(1)
   if (state.emCredAssinada && !state.jsonClienteAssinada[0]?.PermiteAssinada && !ehFuncaoPortaria())
     Toast('Assinadas bloqueada para este cliente')
+  // Whoever has paid ahead would pay a second time.
+  else if (!state.emRepique && creditoNoCartao()) Toast(creditoNoCartao())
   if (emRecebimentoAutomaticoPorentregador()) pagaAutomaticamente()
   else guard(verificaTemTefResolver)
 }

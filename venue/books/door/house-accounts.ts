@@ -6,8 +6,8 @@ import { records, type Venue } from '../../store'
 import { orders } from '../cash'
 import { type Customer, customers, saveCustomer } from '../delivery/customers'
 import { openDeliveries, plannedPayments } from '../delivery/deliveries'
-import { openEntries } from './entries'
-import { guests } from './guests'
+import { type Entry, openEntries } from './entries'
+import { type Guest, guests } from './guests'
 
 export interface AccountMovement {
   /** That of its payment. */
@@ -96,12 +96,23 @@ export function bookSaleOnAccounts(
   for (const [customer, balance] of before) refuseBeyondLimit(venue, customer, balance)
 }
 
+/** Whose account a pre-paid card is paid with: the guest's on every night, or this night's where the door knows no guest. */
+function prepaidBy(venue: Venue, entry: Pick<Entry, 'GUID' | 'IDCliente'>): { guest?: Guest; GUID: string } {
+  const guest = venue.get(guests, entry.IDCliente)
+  return { guest, GUID: (guest ?? entry).GUID }
+}
+
+/** What is left on it. */
+export function creditOf(venue: Venue, entry: Omit<Entry, 'Pedido'>): number {
+  const [account] = entry.PrePago ? venue.find(customers, { GUID: prepaidBy(venue, entry).GUID }) : []
+  return account ? balanceWithDeliveries(venue, account.ID) : 0
+}
+
 /** The account of the guest on a pre-paid card. It begins when it is first asked for, and is the guest's on other nights. */
 export function prepaidCustomer(venue: Venue, Cartao: number): Customer | undefined {
   const entry = openEntries(venue, Cartao).find(({ PrePago }) => PrePago)
   if (!entry) return undefined
-  const guest = venue.get(guests, entry.IDCliente)
-  const { GUID } = guest ?? entry
+  const { guest, GUID } = prepaidBy(venue, entry)
   const [known] = venue.find(customers, { GUID })
   if (known) return known
   const JsonTelefones = guest ? [{ ID: 0, GUID, DDD: guest.DDD, Telefone: guest.Telefone }] : []

@@ -10,6 +10,7 @@ import { giveToCard, startCard, usableCard } from '../../books/door/card-start'
 import { changeCard, consumptionOf } from '../../books/door/cards'
 import { type Entry, entries, entriesOf, inside, isTonight, openEntries } from '../../books/door/entries'
 import { type Guest, guests, isMadeUp, keepGuest, plainRG } from '../../books/door/guests'
+import { creditOf } from '../../books/door/house-accounts'
 import { withMinimumLeft } from '../../books/door/minimum'
 import { promoterLinks } from '../../books/door/promoters'
 import { changeItem, itemsOf, keep, type SentItem } from '../../books/items'
@@ -156,7 +157,8 @@ export function InserirClientesPortaria(p: Parameters, venue: Venue): string {
 
 export function RetornaSituacaoPortariaCartao(p: Parameters, venue: Venue): string {
   const account = servingAccount(venue, cardAccount(venue, p.number('Cartao')))
-  return JSON.stringify(withMinimumLeft(entriesOf(venue, account)).map(({ Pedido, ...entry }) => entry))
+  const held = withMinimumLeft(entriesOf(venue, account))
+  return JSON.stringify(held.map(({ Pedido, ...entry }) => ({ ...entry, Credito: creditOf(venue, entry) })))
 }
 
 /**
