@@ -118,6 +118,14 @@ test('a quick sale whose answer got lost frees the terminal, and counts once', a
   await sellsQuickly(bar, 'Venda Rápida', '')
 })
 
+test('whoever moves drinks to another card reads whose it is', async () => {
+  await arrive(venue, { 73: { NomeCliente: 'NARA', ingresso: 40 }, 74: { NomeCliente: 'OTTO' } })
+  await serves(till, 73, 'Cartão')
+  await touch(till, 'Editar', 'Todos', 'Transferir')
+  await enter(till, 'Cartão Destino', 74)
+  await says(till, '1 Ingresso Masculino → Cartão 74, Otto')
+})
+
 test('a card that is blocked at the door is paid by no key', async () => {
   await arrive(venue, { 65: { NomeCliente: 'GIL', ingresso: 40 } })
   venue.records.put(entries, { ...openEntries(venue.records, 65)[0]!, Bloqueado: true })

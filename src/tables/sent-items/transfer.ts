@@ -9,6 +9,7 @@ import type { Call } from '../../core/server/link'
 import { ehBalcao, ehCartao, ehMesa, ehMesaCartao } from '../../core/state'
 import { reasonIn } from '../../core/text'
 import { socioAceita } from '../../door/accounts/member'
+import { titularDe } from '../../door/cards/check'
 import { transfereComItens } from '../../online/guests/transfer'
 import {
   contaFechada,
@@ -128,11 +129,14 @@ async function pedeTransferencia(
 ): Promise<void> {
   const destino = Number(MesaDestino)
   const nome = await verificarTransferirNomeMesa(destino)
+  // A wrong digit has another guest pay for it.
+  const titular = await titularDe(destino)
   const itens = listados.map((item) => ({ ...item, MesaDestino }))
   const paid = sumOf(parciais, ({ Valor }) => Valor)
   const origens = [retMesaAtual(), ...(someStay() ? [] : mesasAgrupadas())]
   const along = paid > 0 ? `, com R$ ${formataValor(paid)} já pagos` : ''
-  const feito = paraOnde(nomesDosItens(marcados, 30), MesaDestino) + along
+  const para = [MesaDestino, titular].filter(Boolean).join(', ')
+  const feito = paraOnde(nomesDosItens(marcados, 30), para) + along
   pedeMudanca<'retornachamaWsTransferirItens', Transferencia>(
     `Transferência: ${feito}`,
     'transferirItens',
