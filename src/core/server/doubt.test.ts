@@ -141,6 +141,15 @@ test.each<[string, string, Finding, string[][], string[]]>([
   expect(await read(1)).toEqual(saying(...told))
 })
 
+test('nothing, when it comes late, says no more than silence', async () => {
+  const reply = { name: resposta, text: '' }
+  get.mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 17_000, reply)))
+  askSurely(kinds.compared, request, 'fecharContaMesa', resposta, {})
+  expect(await read(18)).toEqual(saying('Ainda não se sabe'))
+  holds = '1'
+  expect(await read()).toEqual(saying('está registrada'))
+})
+
 test('what was done again after it never arrived is not found a second time', async () => {
   const close = () => askSurely(kinds.compared, request, 'fecharContaMesa', resposta, {})
   holds = absent

@@ -200,10 +200,9 @@ async function firstTry(doubt: Duvida, options: Options): Promise<string | undef
     ending !== 'answered' && ending !== 'refused' && ending !== 'busy' && ending !== 'dropped' && ending
   // Once a long request is posted, only its result says no.
   const mayCount = ending === 'answered' || doubt.IDPost !== undefined || (failure && !doubt.long)
-  // An empty answer doesn't say no: the server may have done it. What isn't there then was refused.
-  const isEmpty = ending === 'answered' && isBlank(doubt.Resposta ?? '')
-  if (isEmpty) doubt.Resposta = undefined
+  const isEmpty = ending === 'answered' && !saysSomething(doubt)
   let found = mayCount ? await find(doubt, options.screen) : absent
+  // What isn't there after an answer was refused.
   if (isEmpty && found === absent) found = ''
   if (typeof found === 'string') {
     if (accepts(doubt, found)) await kindOf(doubt).counted?.(doubt, found)
@@ -257,13 +256,17 @@ export const asking =
     return answer
   }
 
+/** An empty answer doesn't say no, however late it comes: the server may have done it. */
+const saysSomething = ({ Resposta = '' }: Duvida): boolean => !isBlank(Resposta)
+
 async function find(doubt: Duvida, screen: Options['screen']): Promise<Finding> {
-  if (doubt.Resposta !== undefined) return doubt.Resposta
+  if (saysSomething(doubt)) return doubt.Resposta
+  doubt.Resposta = undefined
   const { findOut } = kindOf(doubt)
   let found: Finding
   if (findOut)
     found = await findOut(doubt, asking(doubt.resposta, screen)).catch((error) => void console.warn(error))
-  else
+  else {
     await send(doubt, {
       screen,
       // That the server fails at the repeat says nothing of the first request.
@@ -272,7 +275,9 @@ async function find(doubt: Duvida, screen: Options['screen']): Promise<Finding> 
         return true
       },
     })
-  return doubt.Resposta ?? found
+    found ??= doubt.Resposta
+  }
+  return saysSomething(doubt) ? doubt.Resposta : found
 }
 
 const accepts = (doubt: Duvida, texto: string): boolean => (kindOf(doubt).accepted ?? ehNumerico)(texto)
