@@ -133,7 +133,7 @@ async function pedeTransferencia(
   const titular = await titularDe(destino)
   const itens = listados.map((item) => ({ ...item, MesaDestino }))
   const paid = sumOf(parciais, ({ Valor }) => Valor)
-  const origens = [retMesaAtual(), ...(someStay() ? [] : mesasAgrupadas())]
+  const origens = [retMesaAtual(), ...(someStay() ? [] : mesasAgrupadas())].filter((Mesa) => Mesa !== destino)
   const along = paid > 0 ? `, com R$ ${formataValor(paid)} já pagos` : ''
   const para = [MesaDestino, titular].filter(Boolean).join(', ')
   const feito = paraOnde(nomesDosItens(marcados, 30), para) + along
