@@ -5,7 +5,7 @@ import * as link from '../core/server/link'
 import { state } from '../sales/state'
 import * as message from '../ui/dialogs/message'
 import { carregaDadosCardapio, retornaDadosCardapio } from './download'
-import { atendimento, auxiliares } from './download-lists'
+import { atendimento, auxiliares, cardapio } from './download-lists'
 import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'
 
 HTMLElement.prototype.showPopover ??= () => {}
@@ -70,6 +70,25 @@ test.each([
     vi.useRealTimers()
   },
 )
+
+test('a slow line that still brings lists is asked for none of them twice', async () => {
+  vi.useFakeTimers()
+  const calls: string[] = []
+  let turn = Promise.resolve()
+  asked.mockImplementation(async (servico, _, __, options) => {
+    calls.push(servico)
+    const isLong = cardapio.some((list) => list.servico === servico)
+    if (isLong) turn = turn.then(() => rest(1000))
+    await turn
+    retornaDadosCardapio(isLong ? '[]' : '[{"TipoDownloadCardapio":1}]', options as link.Call<object>)
+    return 'answered'
+  })
+  const complete = carregaDadosCardapio()
+  await vi.advanceTimersByTimeAsync(18_000)
+  expect(await complete).toBe(true)
+  expect(cardapio.filter(({ servico }) => calls.filter((call) => call === servico).length > 1)).toEqual([])
+  vi.useRealTimers()
+})
 
 const others = [...atendimento, ...auxiliares].map(({ nome, servico }) => [nome, servico] as const)
 test.each(others)(
