@@ -78,8 +78,9 @@ export function pagamentoAprovado(cobranca: Paga, desconhecido?: string): boolea
   const onScreen = emPagamento() && (listed || (Conta === contaAtual() && estaNaTela(cobranca)))
   if (onScreen) {
     if (!listed) {
-      toastSuccess(`Pagamento aprovado: ${nomeDoPagamento(pagamento)}`)
-      trocaPlanejados(pagamento.Valor)
+      const feito = `Pagamento aprovado: ${nomeDoPagamento(pagamento)}`
+      toastSuccess(feito)
+      trocaPlanejados(pagamento.Valor, feito)
     }
     devolvePagamento(pagamento)
     carregaPagamentoSelecionado()

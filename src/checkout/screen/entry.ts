@@ -112,15 +112,15 @@ function accept(typed: string): void {
 
 /**
  * Where less is missing of a delivery because it counts on what was planned, whoever pays more than that pays instead of it:
- * his card would never be charged, and his note would be given back as change.
+ * his card would never be charged, and his note would be given back as change. `feito` is what was told just before.
  */
-export function trocaPlanejados(Valor = 0): void {
+export function trocaPlanejados(Valor = 0, feito = ''): void {
   const falta = valorQueFalta()
   const planejados = falta > 0 && Valor <= falta ? [] : planejadosPorReceber()
   if (!planejados.length) return
   planejados.forEach(retiraPagamento)
   carregaPagamentoSelecionado()
-  Toast(`No lugar do combinado: ${planejados.map(nomeDoPagamento).join(', ')}`)
+  Toast(`${feito}\nNo lugar do combinado: ${planejados.map(nomeDoPagamento).join(', ')}`.trim())
 }
 
 /** Pays the accepted amount in a form. It stands in the field until the payment is listed, in case it is refused. */
