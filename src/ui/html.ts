@@ -38,10 +38,14 @@ export function html(strings: TemplateStringsArray, ...values: Content[]): Marku
   return new Markup(text)
 }
 
+/** A text in which no line ends between "R$" and its amount. */
+export const withAmounts = (text: string): Markup =>
+  html`${text.split(/(R\$ [\d.,-]+)/).map((part, index) => (index % 2 ? html`<span class="figure">${part}</span>` : part))}`
+
 /** A text of the server or of this product whose line breaks may show: nothing but the break gets through. */
 export function withBreaks(text: string): Markup {
   const lines = text.split(/<br\s*\/?>|\r\n|\r|\n/i)
-  return html`${lines.map((line, index) => (index ? html`<br />${line}` : line))}`
+  return html`${lines.map((line, index) => [index > 0 && html`<br />`, withAmounts(line)])}`
 }
 
 /** The attributes that make an element run a function by its name when it is touched. */

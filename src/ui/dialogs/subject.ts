@@ -1,5 +1,5 @@
 // What a step is about: who or what, and how much. Whoever answers a question has this as the last thing to read.
-import { html, type Markup } from '../html'
+import { html, type Markup, withAmounts } from '../html'
 
 /** How the yes looks: it goes on with its subject, takes that away, or goes on although that speaks against it. */
 const looks = { about: 'primary', takes: 'danger', warns: 'warning' } as const
@@ -15,5 +15,5 @@ export function drawSubject(assunto: Subject): { look: (typeof looks)[Effect]; l
   const [[does, named]] = (typeof assunto === 'string' ? [[assunto, '']] : Object.entries(assunto)) as [
     [Effect, string],
   ]
-  return { look: looks[does], line: named && html`<p class="subject">${named}</p>` }
+  return { look: looks[does], line: named && html`<p class="subject">${withAmounts(named)}</p>` }
 }
