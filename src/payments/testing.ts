@@ -28,7 +28,10 @@ export async function charging(kind: number, more: Partial<Pagamento> = {}): Pro
 export function box(): string {
   const dialog = document.querySelector('#frmMensagem[open]')
   if (!dialog) return ''
-  const text = dialog.querySelector('p')!.innerHTML.replaceAll('<br>', ' ')
+  const text = dialog
+    .querySelector('p')!
+    .innerHTML.replaceAll('<br>', ' ')
+    .replaceAll(/<[^>]+>/g, '')
   const options = [...dialog.querySelectorAll<HTMLElement>('footer button')].map(
     ({ dataset }) => JSON.parse(dataset.args!)[0],
   )

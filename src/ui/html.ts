@@ -40,7 +40,7 @@ export function html(strings: TemplateStringsArray, ...values: Content[]): Marku
 
 /** A text in which no line ends between "R$" and its amount. */
 export const withAmounts = (text: string): Markup =>
-  html`${text.split(/(R\$ [\d.,-]+)/).map((part, index) => (index % 2 ? html`<span class="figure">${part}</span>` : part))}`
+  html`${text.split(/(R\$ -?[\d.]+,\d\d)/).map((part, index) => (index % 2 ? html`<span class="figure">${part}</span>` : part))}`
 
 /** A text of the server or of this product whose line breaks may show: nothing but the break gets through. */
 export function withBreaks(text: string): Markup {
