@@ -103,9 +103,13 @@ export class House {
       (page) => page !== asking || options.join().includes('Foi cobrado'),
     )
     const charged = await Promise.all(tills.map((page) => recordsOn(page, 'jsonCobrancas').catch(() => [])))
+    // What he is giving back may be in the venue's books already.
+    const refunds = (await recordsOn(asking, 'jsonCobrancas')).filter(({ estorno }) => estorno)
     const known = [
       ...charged.flat().map(({ pagamento }) => pagamento as Known),
-      ...this.venue.records.find(payments),
+      ...this.venue.records
+        .find(payments)
+        .filter((payment) => refunds.every(({ GUID }) => GUID !== payment.GUID)),
     ]
     const charges = standing(this.venue).filter(({ NSU }) => this.vouched.has(NSU) === onWord)
     const charge = chargeIn(question, charges, known)

@@ -277,6 +277,8 @@ export class Till extends Person {
       if (asked && this.told.includes('Em digitação')) {
         asked = false
         this.told = ''
+        // By then somebody else may have cancelled it.
+        this.marked = ''
         await this.types('Escape')
         await this.touches('Sair')
         return void (await this.page.waitForTimeout(this.dice.upTo(5000)))
