@@ -113,6 +113,11 @@ test.each<[Partial<PagamentoEmAberto>, string]>([
   [device(kinds.tef), 'Tef: O que deseja? [Estornar,Reimprimir,Voltar]'],
   [device(kinds.tefElgin, reversed), 'Tef Elgin: Imprimir comprovantes de pagamento? [Sim,Não]'],
   [device(kinds.tef, { jsonResultElginPay: '{"tef":{"TipoTEF":2}}' }), ''],
+  // A back office may write its numbers as texts.
+  [
+    device(kinds.tef, { jsonResultElginPay: '{"tef":{"TipoTEF":"1"}}' }),
+    'Tef: O que deseja? [Estornar,Reimprimir,Voltar]',
+  ],
   [device(kinds.tef, { jsonResultElginPay: '{}' }), 'Tef: O que deseja? [Estornar,Reimprimir,Voltar]'],
   [device(40), 'Cartão: O que deseja? [Excluir,Nada]'],
 ])('a recorded payment %j', (more, asked) => expect(touchRecorded(more)).toBe(asked))
