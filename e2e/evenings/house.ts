@@ -102,9 +102,10 @@ export class House {
     const tills = [...this.pages.values()].filter(
       (page) => page !== asking || options.join().includes('Foi cobrado'),
     )
-    const charged = await Promise.all(tills.map((page) => recordsOn(page, 'jsonCobrancas').catch(() => [])))
+    const chargedBy = (page: Page) => recordsOn(page, 'jsonCobrancas').catch(() => [])
+    const charged = await Promise.all(tills.map(chargedBy))
     // What he is giving back may be in the venue's books already.
-    const refunds = (await recordsOn(asking, 'jsonCobrancas')).filter(({ estorno }) => estorno)
+    const refunds = (await chargedBy(asking)).filter(({ estorno }) => estorno)
     const known = [
       ...charged.flat().map(({ pagamento }) => pagamento as Known),
       ...this.venue.records
