@@ -6,7 +6,7 @@ import { payments } from '../../venue/books/cash'
 import { changeSettings } from '../../venue/demo/settings'
 import { joinVenue } from '../../venue/server/peer'
 import type { RunningVenue } from '../../venue/server/server'
-import { seat } from '../support/accounts'
+import { held, seat } from '../support/accounts'
 import { books, drawer, expectClosed } from '../support/books'
 import { answer, enter, keys, onceSent, operator, touch } from '../support/hands'
 import { openVenue, phone } from '../support/harness'
@@ -59,11 +59,13 @@ async function leavesPart(till: Page, change = ''): Promise<void> {
   await free(till)
 }
 
-async function goesBack(till: Page): Promise<void> {
+/** Leaves the table, which the venue has back by then: others may order there. */
+async function goesBack(till: Page, bar = venue): Promise<void> {
   await keys(till, 'Escape')
   await free(till)
   await touch(till, 'Sair')
   await asked(till, 'Mesa')
+  await expect.poll(() => held(bar)).toEqual([])
 }
 
 test('a printed bill grows while its money is taken: the cashier reads what came, and takes the rest', async () => {
@@ -175,12 +177,12 @@ test('parts of a bill: change and tip pay no later round, and each till closes w
   seat(venue, 14, [[103, 1, 15.9]])
   await takes(one, 14, '50')
   await leavesPart(one, ' Troco: R$ 32,51')
-  await goesBack(one)
+  await goesBack(one, venue)
   seat(venue, 14, [[103, 1, 15.9]])
   await takes(two, 14, '20', 'Cartão de débito')
   await answer(two, 'Lançar repique de R$ 2,51', 'Sim')
   await leavesPart(two)
-  await goesBack(two)
+  await goesBack(two, venue)
   seat(venue, 14, [[101, 1, 10]])
   await serves(two, 14)
   await touch(two, 'Receber')
