@@ -95,10 +95,11 @@ async function abreTelaPagamento(opening: Pick<typeof state, 'emRepique' | 'emCr
   showForm(ehComanda() ? frmPagamentoNovo : frmPagamento)
   // The keys of a practised cashier follow at once.
   desbloqueiaForm(1)
+  // Whoever has paid ahead would pay a second time.
+  const credito = !state.emRepique && creditoNoCartao()
   if (state.emCredAssinada && !state.jsonClienteAssinada[0]?.PermiteAssinada && !ehFuncaoPortaria())
     Toast('Assinadas bloqueada para este cliente')
-  // Whoever has paid ahead would pay a second time.
-  else if (!state.emRepique && creditoNoCartao()) Toast(creditoNoCartao())
+  else if (credito) Toast(credito)
   if (emRecebimentoAutomaticoPorentregador()) pagaAutomaticamente()
   else guard(verificaTemTefResolver)
 }

@@ -3,7 +3,7 @@
 
 import type { Settled } from '../../core/calls'
 import { guard } from '../../core/calls'
-import { formataValor, sumOf } from '../../core/money'
+import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import type { Duvida, RegistrosVenda } from '../../core/records/kinds'
 import type { Parameters } from '../../core/server/address'
 import {
@@ -113,8 +113,8 @@ const venda = doubtKind<VendaEnviada>('venda', {
 const registrada = (what: string, Nome: string, texto: string): string =>
   `${what}, não a receba de novo!\n${Nome}: pedido ${(leNumero(texto) as Numero).ID}`
 
-const pago = (pagamentos: readonly { Valor: number | string }[]): string =>
-  `R$ ${formataValor(sumOf(pagamentos, ({ Valor }) => Number(Valor)))}`
+const pago = (pagamentos: readonly { Valor: number | string }[]): number =>
+  fomataValorNumerico(sumOf(pagamentos, ({ Valor }) => Number(Valor)))
 
 /** What the cashier knows a sale by. */
 function nomeDe({
@@ -125,7 +125,7 @@ function nomeDe({
     .filter(Boolean)
     .join(' ')
   const credited = state.emCredAssinada && `Crédito de ${state.jsonClienteAssinada[0]?.Nome}`
-  return `${credited || (Repique ? 'Repique' : place)}, ${pago(jsonCaixa)}`
+  return `${credited || (Repique ? 'Repique' : place)}, R$ ${formataValor(pago(jsonCaixa))}`
 }
 
 /** How long the server may take: some documents have to be authorised somewhere else. */
