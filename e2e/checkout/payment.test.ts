@@ -237,7 +237,7 @@ test('a form that only a newer version can charge takes no money: at the till, o
 
 /** The sale gets its number, and nobody hears of it. */
 async function finishUnheard(venue: RunningVenue, page: Page): Promise<void> {
-  venue.switches.next('RetornaSituacaoGetNumeroPedido', { refuse: 'Servidor ocupado' }, 2)
+  venue.switches.next('RetornaSituacaoGetNumeroPedido', { refuse: 'Servidor ocupado' }, 3)
   await touch(page, 'Finalizar')
   await answer(page, 'Ainda não se sabe se o servidor registrou:')
 }

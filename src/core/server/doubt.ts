@@ -228,6 +228,7 @@ function send(doubt: Duvida, options: Options): Settled<Ending> {
     time,
     long,
     resultBy,
+    accepted: (texto) => accepts(doubt, texto),
     takesLate: true,
     beforePost: (IDPost) => keep({ jsonDuvidas: [Object.assign(doubt, { IDPost })] }),
     onAnswer: (texto) => Object.assign(doubt, { Resposta: whole(texto) }),

@@ -60,6 +60,8 @@ export interface Options<Context = unknown> {
   beforePost?: (IDPost: number) => Promise<unknown>
   /** The service that gives the result of a long request unchanged, in place of the poll that drops its quotes. */
   resultBy?: Service
+  /** Whether a text which that service gives is a success. On a slow line it is then there an answer sooner. */
+  accepted?: (texto: string) => boolean
   /** The address of a program on this same computer, which is asked in place of the venue's server. */
   serverLocal?: string
 }

@@ -62,6 +62,24 @@ test.each([
   expect(said.mock.calls.flat()).toEqual(told === undefined ? [] : [told])
 })
 
+const done = [{ StatusOK: true, Resposta: 'Água do Zé' }]
+test.each([
+  ['a success at once', ["d'água: 7"], 1],
+  ['nothing at first', ['', done, "d'água: 7"], 3],
+  ['a refusal, or what reads like one', ['Mesa fechada', done, 'Mesa fechada'], 3],
+  ['no answer it understands', [new NoReply('garbled'), working, done, "d'água: 7"], 4],
+])('a result with a service of its own: %s', async (_, answers, questions) => {
+  found = { 1: [...answers] }
+  const asked = ChamaServicoAjax('RetornaIDGET', named, long, {
+    resultBy: 'RetornaSituacaoGetNumeroPedido',
+    accepted: (texto) => texto.endsWith('7'),
+  })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(await asked).toBe('answered')
+  expect(retornaTeste.mock.calls.map(([texto]) => texto)).toEqual([answers.at(-1)])
+  expect(transport.get).toHaveBeenCalledTimes(1 + questions)
+})
+
 test('a body that takes long on its way is no request that the server lost', async () => {
   vi.mocked(transport.post).mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 2000)))
   found = { 1: [...Array<object[]>(5).fill([]), [{ StatusOK: true, Resposta: '1' }]] }

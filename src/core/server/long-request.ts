@@ -70,7 +70,7 @@ export async function ChamaServicoAjaxPost(call: Call): Promise<Ending> {
 const novoID = (time?: number): Promise<Reply> =>
   question('RetornaIDGET', 'retornarRetornaIDGET', { IDParceiro: jsonConfiguracoes.IDParceiro }, time)
 
-/** An id that was asked for early and isn't there by then is asked for anew. */
+/** What is asked for early, and isn't there by then, is asked for in the usual way. */
 const earlyTime = 5000
 
 /**
@@ -101,6 +101,8 @@ async function ask(call: Call): Promise<Reply | Ending> {
     })
   // Most have their result by the time that the body is answered, and some need minutes: the pauses grow to a second.
   await Promise.race([sent, rest(100)])
+  const early = call.resultBy && (await earlyResult(call, call.resultBy, IDPost))
+  if (early) return early
   for (let waited = 0, pause = 100; ; waited += pause, pause = Math.min(2 * pause, 1000)) {
     const reply = await poll(IDPost)
     if (reply?.name === 'callBackEX') return reply
@@ -114,6 +116,19 @@ async function ask(call: Call): Promise<Reply | Ending> {
     if (waited + pause > call.time) return 'unfinished'
     await rest(pause)
   }
+}
+
+/**
+ * The result of a request that succeeded at once, without asking for its situation first: on a slow line each answer
+ * counts. Only a success is sure to be the result. What a server says before it has one isn't agreed on.
+ */
+async function earlyResult(
+  { resposta, accepted }: Call,
+  resultBy: Service,
+  IDPost: number,
+): Promise<Reply | undefined> {
+  const reply = await question(resultBy, resposta, { IDPost }, earlyTime).catch(() => undefined)
+  return reply?.name === resposta && accepted?.(reply.text) ? reply : undefined
 }
 
 /** Asks for the result. A network that was away for a moment doesn't end the request: the next poll asks again. */
