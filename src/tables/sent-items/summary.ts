@@ -21,6 +21,5 @@ export function nomesDosItens(
 export function resumoDosItens(items: readonly ItemEnviado[]): string {
   if (ehSC() || !items.length) return nomesDosItens(items)
   const { subtotal, service } = totaisDe(items)
-  // No line ends between the sign and the amount.
-  return `${nomesDosItens(items)}, R$\u00a0${formataValor(subtotal)}${service > 0 ? ' + serviço' : ''}`
+  return `${nomesDosItens(items)}, R$ ${formataValor(subtotal)}${service > 0 ? ' + serviço' : ''}`
 }
