@@ -2,6 +2,7 @@
 // kept together on the device, and the server prints once it has them all.
 
 import { verificaCaixaAberto } from '../../../cash/open-check'
+import { printDocument } from '../../../checkout/finish/completion'
 import { answeredByNumber, leNumero, type Numero } from '../../../checkout/finish/order-number'
 import { pedidoDaVenda } from '../../../checkout/finish/order-request'
 import { wrongAmount } from '../../../checkout/finish/validation'
@@ -165,12 +166,13 @@ async function finalizaVendaEntregaFinal2(): Promise<void> {
 const numeroDaEntrega = doubtKind<Envio>('entrega', {
   ...answeredByNumber(),
   async counted({ GUID, Dados: envio }, texto) {
-    const { ID } = leNumero(texto) as Numero
+    const { ID, Comprovante } = leNumero(texto) as Numero
     // The page may have been closed between keeping the records and tidying up.
     if (lists.jsonEntrega.some((record) => record.GUID === GUID)) return
     for (const record of [...envio.jsonEntregaCaixa, ...envio.jsonMovimentacaoLocal]) record.IDPedido = ID
     Object.assign(envio.jsonEntrega[0]!, { ID, IDPedido: ID })
     await guardaEnvio(envio)
+    printDocument(Comprovante, semDocumento, danfe.impresso)
   },
   inHand: ({ GUID }) => GUID === pedidoAtual()?.GUID,
   told: ({ Nome }, texto) =>
