@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { jsonImpressorasCaixa, replace } from '../core/downloaded/records'
+import { ImpressoraCaixa, jsonImpressorasCaixa, replace } from '../core/downloaded/records'
 import { store, stored } from '../core/storage'
 import { type Model, numberOf } from '../device/models'
 import { abreGaveta, ChamaPrintOutrosComprovantesImpressoraCaixa } from './cash-desk'
@@ -111,6 +111,13 @@ test('a receipt that comes before the list of printers prints when that is there
   await vi.advanceTimersByTimeAsync(5000)
   expect(asked).toContain('ImpressaoTextoKivPrint um')
   expect(asked).toContain('Corte 3')
+})
+
+test('paper is fed before its cut also where the printer doesn’t say how far', async () => {
+  replace.jsonImpressorasCaixa([ImpressoraCaixa({ ID: 5, Caixa: 1, LinhasAntesCorte: null })])
+  ChamaPrintOutrosComprovantesImpressoraCaixa('um')
+  await vi.advanceTimersByTimeAsync(3500)
+  expect(asked).toContain('Corte 5')
 })
 
 test('a cutter that fails costs one receipt, not the roll', async () => {

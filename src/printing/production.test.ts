@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Produto, replace } from '../core/downloaded/records'
+import { Produto, replace } from '../core/downloaded/records'
 import { replaceTerminalSettings, replaceVenueSettings } from '../core/downloaded/settings'
 import type { ComboVendido } from '../core/records/items'
 import type { Item, ItemCombo, Pedido } from '../core/records/kinds'
@@ -14,7 +14,8 @@ const kitchen = {
   ProducaoDesagrupada: 0,
   BoquetaBalcao: 1,
 } as const
-const bar = { IDLocalImpressao: 2, LocalImpressao: 'Bar', ProducaoDesagrupada: 1 }
+// Nobody has said how its tickets are.
+const bar = { IDLocalImpressao: 2, LocalImpressao: 'Bar' }
 const oven = { IDLocalImpressao: 3, LocalImpressao: 'Pizzaria', ProducaoDesagrupada: 2 }
 const menu = {
   feijoada: { ...kitchen, Nome: 'Feijoada' },
@@ -67,7 +68,7 @@ beforeEach(() => {
   replaceTerminalSettings({ NomeFantasia: 'Bar do Zé' })
   const { length } = names
   replace.jsonProdutos(
-    Array.from({ length }, (_, it) => ({ NomeImpresso: null, ...menu[names[it]!], ID: it + 1 }) as Produto),
+    Array.from({ length }, (_, it) => Produto({ NomeImpresso: null, ...menu[names[it]!], ID: it + 1 })),
   )
   replace.jsonProdutosLocalImpressao([])
   replace.jsonImpressorasCaixa([

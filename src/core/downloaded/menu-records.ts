@@ -50,7 +50,8 @@ export const Produto = shape({
   Pausado: flag,
   /** Sold only while one of its promotions runs. */
   ApenasPromo: flag,
-  Fracionado: flag,
+  /** Sold in shares. Where nothing is said, half a kilogram of it can be sold all the same. */
+  Fracionado: optional(flag),
   /** The shares allowed are those of the subgroup. */
   FracaoLerSubgrupo: flag,
   /** 1: sold by weight. */
@@ -68,8 +69,8 @@ export const Produto = shape({
   Consumacao: flag,
   IDLocalImpressao: number,
   LocalImpressao: text,
-  /** Production tickets: 0 together with others, 1 one an item, 2 one a unit. */
-  ProducaoDesagrupada: number,
+  /** Production tickets: 0 together with others, 2 one a unit; anything else, or nothing: a line a unit. */
+  ProducaoDesagrupada: optional(number),
   DestacaProdutoProducao: flag,
   ImprimeValorProducao: flag,
   /** Goes on the pickup ticket. */

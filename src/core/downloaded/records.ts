@@ -131,8 +131,8 @@ export const ImpressoraCaixa = shape({
   Boqueta: number,
   /** 1: prints the drivers' coupons. */
   Entrega: number,
-  /** Lines fed before the cut. */
-  LinhasAntesCorte: number,
+  /** Lines fed before the cut; 5 unless it says otherwise. */
+  LinhasAntesCorte: optional(number),
 })
 export type ImpressoraCaixa = Read<typeof ImpressoraCaixa>
 

@@ -56,6 +56,13 @@ test.each([
   expect([said(), sold()]).toEqual([told, ['1 P0 0']])
 })
 
+test('a product that says nothing of shares is sold by half kilograms too', () => {
+  jsonProdutos[plain]!.Fracionado = Produto({ Fracionado: null }).Fracionado
+  defineVendaQuantidade('0,5')
+  vendeProdutoTouchFinal(plain)
+  expect([said(), sold()]).toEqual([undefined, ['0.5 P0 10']])
+})
+
 test.each<[string, number, number, boolean, string?]>([
   ['a weight is asked for', weighed, 1, false, 'frmTecladoNumericoModal'],
   ['so is the size of what may be shared', shared, 1, false, 'frmFracao'],
