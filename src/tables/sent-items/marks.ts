@@ -47,6 +47,14 @@ export function marcaDeNovo(before: readonly ItemTransferencia[]): void {
 export const partesMarcadas = (): ItemEnviado[] =>
   itensMarcados().map((item) => ({ ...item, Qtde: item.QtdeDestino }))
 
+/**
+ * Whether two items are shares of one. Terminals number these account by account, so those of a table that was joined to
+ * this one may have the same number: they came with another order.
+ */
+export const saoDoMesmo = (one: ItemEnviado, other: ItemEnviado): boolean =>
+  one === other ||
+  (one.IDFracao > 0 && one.IDFracao === other.IDFracao && one.GUIDPedido === other.GUIDPedido)
+
 /** Marks one more of an item, or one less. A weight goes whole, and so do all shares of one item together. */
 export function marcaItem(item: ItemTransferencia, step: 1 | -1): void {
   const { IDFracao, Qtde, QtdeDestino } = item
@@ -54,8 +62,7 @@ export function marcaItem(item: ItemTransferencia, step: 1 | -1): void {
     item.QtdeDestino = Math.min(Math.max(QtdeDestino + step, 0), Qtde)
   else
     for (const part of jsonItensTransferencia)
-      if (part === item || (IDFracao > 0 && part.IDFracao === IDFracao))
-        part.QtdeDestino = step > 0 ? part.Qtde : 0
+      if (saoDoMesmo(item, part)) part.QtdeDestino = step > 0 ? part.Qtde : 0
 }
 
 export function marcaTodos(marked: boolean): void {

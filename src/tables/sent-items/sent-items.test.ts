@@ -91,6 +91,19 @@ test.each<[string, Partial<Desconto>, number]>([
   expect(sale).toMatchObject({ subTotalConta: 40, totalAcrescimo: 1, totalDesconto: amount })
 })
 
+test('the pizzas of two tables that were joined go one by one, though each terminal gave its own the same number', async () => {
+  edit()
+  ClickfecharTelaMesaFuncoes()
+  const other = { IDFracao: 4, GUIDPedido: 'joined', MesaOriginal: 13 }
+  tables.jsonMovimentacao.push(item('Frango', 0.5, 50, other), item('Palmito', 0.5, 50, other))
+  chamatelaEditarMesaEntrega()
+  touch('Mais Milho')
+  expect(marks().join(' ')).toBe('0 0 1/2 1/2 0 0')
+  ClickfecharTelaMesaFuncoes()
+  perguntaCancelaItem('frango')
+  expect(boxed()).toContain('1/2 Frango, 1/2 Palmito, R$\u00a050,00')
+})
+
 test.each<[setting: number, question: string | undefined, answer: string, pair?: number[]]>([
   [0, undefined, '', [2, 0]],
   [5, undefined, '', [0, 1]],
