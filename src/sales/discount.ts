@@ -107,8 +107,13 @@ const sold = (): Sold[] => [
   ...jsonMesaMovimentacao().map((item) => ({ ...item, sent: true })),
 ]
 
-/** What of an item belongs to a subgroup: all of it, or the add-ons that come from there. */
-function shareOfSubgroup(item: Sold, subgroup: number, coversService: (item: Sold) => boolean): number {
+/** What of an item belongs to one of the subgroups meant: all of it, or the add-ons that come from there. */
+function shareOfSubgroup(
+  item: Sold,
+  subgroup: number,
+  meant: readonly number[],
+  coversService: (item: Sold) => boolean,
+): number {
   const addOnsByValue = Boolean(jsonConfiguracoes.DescontoAdicionalPorValor)
   const niveis = niveisDoCombo(item)
   const addOns = (only?: number) =>
@@ -117,8 +122,9 @@ function shareOfSubgroup(item: Sold, subgroup: number, coversService: (item: Sol
   const price = own + (coversService(item) ? servicoSobre(own, item) : 0)
   if (item.IDSubgrupo === subgroup) return price + (addOnsByValue ? addOns() : addOns(subgroup))
   if (addOnsByValue || (item.sent && ehEntrega())) return 0
-  // In a counter sale that was set aside, something of the subgroup in a combo brings the whole item along.
-  const whole = item.sent && ehBalcao() && verificarTemSubgrupoEspecifico(item, subgroup)
+  // In a counter sale that was set aside, something of a subgroup in a combo brings the whole item along: once.
+  const first = meant.find((other) => verificarTemSubgrupoEspecifico(item, other))
+  const whole = item.sent && ehBalcao() && !meant.includes(item.IDSubgrupo) && first === subgroup
   return (whole ? price : 0) + addOns(subgroup)
 }
 
@@ -132,8 +138,9 @@ function ofSubgroups(
   withService: boolean,
 ): number {
   const coversService = withService ? pagaServico() : () => false
+  const meant = links.map(({ IDSubGrupo }) => IDSubGrupo)
   const shareOf = (item: Sold, subgroup: number) =>
-    Math.max(shareOfSubgroup(item, subgroup, coversService), 0)
+    Math.max(shareOfSubgroup(item, subgroup, meant, coversService), 0)
   return sumOf(links, ({ IDSubGrupo }) => sumOf(items, (item) => shareOf(item, IDSubGrupo)))
 }
 

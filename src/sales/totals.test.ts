@@ -178,6 +178,22 @@ test.each<[string, number, boolean, number]>([
   },
 )
 
+test('a combo that was set aside gets a discount once, however many of its choices are of the subgroups meant', () => {
+  serve(1)
+  Object.assign(state, { GUIDBalcaoAtual: 'b', NomeBalcaoAtual: 'ANA' })
+  discount({ Valor: 10 })
+  replace.jsonDescontosSubgrupos(
+    [1, 2, 3].map((IDSubGrupo) => ({ IDDesconto: 5, IDSubGrupo, NomeSubgrupo: '' })),
+  )
+  const Produtos = [1, 3].map((IDSubgrupo) => ({ IDProduto: 1, IDSubgrupo, Nome: '', Qtde: 1, Valor: 2 }))
+  const combo = { GUIDBalcao: 'b', Preco: 20, jsonCombo: { Niveis: [{ Nome: '', Produtos }] } }
+  sent({ ...combo, IDSubgrupo: 2 })
+  expect(totals(true)).toEqual([24, 0, 2.4, 21.6])
+  sent({ ...combo, IDSubgrupo: 4 })
+  expect(totals(true)).toEqual([24, 0, 2.4, 21.6])
+  state.NomeBalcaoAtual = ''
+})
+
 test('a printed bill keeps its discount until another one is given', () => {
   serve(3)
   sent({ Qtde: 5, Preco: 10, StatusMesa: 2 })
