@@ -13,7 +13,7 @@ import { comClube } from '../../door/state'
 import { lePedidoPlavio } from '../../online/codes/order'
 import { verificaChamaCameraleBarrasMesaCartao } from '../../online/codes/reading'
 import { leLinkDaMesa, leQrMercadoPago } from '../../online/codes/table'
-import { chamaAgruparMesas } from '../../tables/groups/grouping'
+import { chamaAgruparMesas, validaListaMesasAgrupadas } from '../../tables/groups/grouping'
 import { digitaConta } from '../../tables/groups/list'
 import { consultaNumeroMesaInformandoNome } from '../../tables/names'
 import { chamaIniciarVendaMesa } from '../../tables/opening/opening'
@@ -112,7 +112,8 @@ export async function chamaTecladoAgruparMesas1(): Promise<void> {
   for (;;) {
     const account = (await digitaConta()).trim()
     if (!account) break
-    if (ehNumerico(account)) accounts.push(account)
+    // One slip would have all of them refused at the end.
+    if (validaListaMesasAgrupadas(account)) accounts.push(account)
     else Toast('Valor digitado inválido')
   }
   if (accounts.length) chamaAgruparMesas(accounts.join('|'))

@@ -90,7 +90,7 @@ test.each<[string, { says?: string; gives?: unknown[] }]>([
 test('a lone comma asks for one table after the other', async () => {
   open(3)
   enter(',')
-  await responde('5', '7', 'x', '')
+  await responde('5', '0', '7', 'x', '')
   expect(said()).toBe('Valor digitado inválido')
   expect(given).toEqual(['5|7'])
 })
