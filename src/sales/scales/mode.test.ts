@@ -1,7 +1,13 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { registerFunctions } from '../../core/calls'
+import { replaceVenueSettings } from '../../core/downloaded/settings'
+import * as link from '../../core/server/link'
+import type { ClienteAssinada } from '../../door/accounts/customer'
+import { cardOf } from '../../door/state'
 import { modules } from '../../functions'
-import { buildForms, control, showForm } from '../../ui/form'
+import { abertura, retornaretornaStatusMesa } from '../../tables/opening/opening'
+import { entraNaConta } from '../../tables/opening/taking-over'
+import { buildForms, control, showForm, topForm } from '../../ui/form'
 import { dispatchKeys } from '../../ui/input/keys'
 import { frmVendas } from '../screen/screen'
 import { state } from '../state'
@@ -55,4 +61,33 @@ test('a card waits for a product', () => {
   type([...'12', 'Enter'])
   expect(opened()).toBeNull()
   expect(control('toastme').textContent).toBe('Selecione um produto primeiro')
+})
+
+/** In a club, whose server refuses every number. */
+function inClub(): void {
+  replaceVenueSettings({ IDParceiro: 1, ComandaClube: true })
+  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (servico, _resposta, Parametros) => {
+    if (servico === 'IniciarVendaMesa3')
+      retornaretornaStatusMesa('Sócio não encontrado', { Parametros } as link.Call)
+    return 'answered'
+  })
+}
+
+/** What a member reads while the next one's card finds no box in its way. */
+const told = () => [topForm()?.id, control('toastme').textContent]
+
+test('a number that is no member’s is told, and nobody is asked to register it', async () => {
+  inClub()
+  type([...'777', 'Enter'])
+  await vi.advanceTimersByTimeAsync(100)
+  expect(told()).toEqual([frmVendas.id, 'Sócio não encontrado'])
+})
+
+test('a member is neither shown nor asked to put a box away', () => {
+  inClub()
+  localStorage.setItem('MesaAtualProvisoria', '105')
+  cardOf(105).socio = { Nome: 'Carlos', Bloqueado: true, MotivoBloqueio: 'Atraso' } as ClienteAssinada
+  abertura.tipoRetStatus = 1
+  entraNaConta([])
+  expect(told()).toEqual([frmVendas.id, 'Cliente Bloqueado!!!CarlosAtraso'])
 })

@@ -207,8 +207,8 @@ export const avisaComCalma = (texto: string): void => (emModoBalanca() ? notify(
  * Tells why a card gets nothing. At a scale nobody stands to put a box away, under which the next guests would pass their
  * cards in vain.
  */
-export const avisaDoCartao = (texto: string, caixa: unknown = texto): void =>
-  emModoBalanca() ? Toast(texto) : chamaMsgDaz(caixa)
+export const avisaDoCartao = (texto: string, caixa: unknown = texto, titulo?: string): void =>
+  emModoBalanca() ? Toast(texto) : chamaMsgDaz('', caixa, 'OK', titulo)
 
 export async function perguntaModoBalanca(): Promise<void> {
   fecharTELAListaModal()
