@@ -73,7 +73,7 @@ function inClub(): void {
   })
 }
 
-/** What a member reads while the next one's card finds no box in its way. */
+/** What a guest reads while the next one's card finds no box in its way. */
 const told = () => [topForm()?.id, control('toastme').textContent]
 
 test('a number that is no member’s is told, and nobody is asked to register it', async () => {
@@ -81,6 +81,16 @@ test('a number that is no member’s is told, and nobody is asked to register it
   type([...'777', 'Enter'])
   await vi.advanceTimersByTimeAsync(100)
   expect(told()).toEqual([frmVendas.id, 'Sócio não encontrado'])
+})
+
+test('a failure of the server is told, and needs nobody to put it away', async () => {
+  vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (_servico, _resposta, _Parametros, options) => {
+    options?.onRefusal?.('Banco ocupado')
+    return 'refused'
+  })
+  type([...'12', 'Enter'])
+  await vi.advanceTimersByTimeAsync(100)
+  expect(told()).toEqual([frmVendas.id, 'Banco ocupado'])
 })
 
 test('a member is neither shown nor asked to put a box away', () => {
