@@ -46,9 +46,13 @@ async function pedeValor(cliente: ClienteProcurado, title: string): Promise<numb
   return valorDigitadoPortaria(texto, 0) ?? pedeValor(cliente, title)
 }
 
-/** The amount that was typed, when it is no less than `least`; why it is none is told. */
-export function valorDigitadoPortaria(texto: string, least: number): number | undefined {
-  const value = valorEmDinheiro(texto)
+/** The number that was typed, an amount unless said, when it is no less than `least`; why it is none is told. */
+export function valorDigitadoPortaria(
+  texto: string,
+  least: number,
+  read = valorEmDinheiro,
+): number | undefined {
+  const value = read(texto)
   if (texto.trim() && value >= least) return value
   Toast(texto.trim() ? 'Valor inválido' : 'Valor em Branco')
   return undefined
