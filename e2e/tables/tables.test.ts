@@ -173,6 +173,27 @@ test('the map follows what others do, and loses no touch over it', async () => {
   await touch(cashier, 'volta para tela anterior')
 })
 
+test('the map shows what was ordered on the table that it could not open', async () => {
+  seat(venue, 44, [[101, 2, 10.9]])
+  seat(venue, 45, [[101, 5, 10.9]])
+  await office.ask('IniciarVendaMesa3', { Terminal: 20, Mesa: 45, Tela: 3 })
+  await openMap(cashier)
+  const open = [
+    () => keys(cashier, 4, 5, 'Enter'),
+    () => cashier.getByRole('button', { name: /^45, em uso/ }).dblclick(),
+  ]
+  for (const opens of open) {
+    await touch(cashier, /^44, aberta/)
+    await says(cashier, 'Total: R$ 21,80')
+    await opens()
+    await says(cashier, 'Em digitação por outro terminal (20)')
+    await says(cashier, 'Total: R$ 54,50')
+    await cashier.getByRole('button', { name: /^45, em uso/, pressed: true }).waitFor()
+  }
+  await office.ask('cancelaMesaEmUso', { Terminal: 20, Mesa: 45, Tela: 3 })
+  await touch(cashier, 'volta para tela anterior')
+})
+
 test('a map that is made larger shows all of its tables', async () => {
   const rows = Array.from({ length: 278 }, (_, index) => ({ Mesa: index + 1, StatusMesa: 0 }))
   const size = cashier.viewportSize()!

@@ -18,10 +18,15 @@ export function selecionaMesaMapa(Mesa: number): void {
   if (again) selecionaMesaMapaVenda()
   else {
     state.mapaMesaSelecionada = Mesa
-    carregaMapaMesasFinal()
-    carregabtVendasRodape()
-    carregaGradesMapaMesa()
+    mostraMesaSelecionada()
   }
+}
+
+/** Marks the chosen table, and asks what was ordered there. */
+export function mostraMesaSelecionada(): void {
+  carregaMapaMesasFinal()
+  carregabtVendasRodape()
+  carregaGradesMapaMesa()
 }
 
 /** Opens a table or card by its number, whether or not it has a button. */

@@ -32,7 +32,6 @@ import { claimOf, counts } from '../ask'
 import { ClickchamaFecharContaMesa, recebeMesaSemFinalizarPedido } from '../bill/entry'
 import { conta } from '../bill/state'
 import { fecharTelaMapaMesas } from '../map/map'
-import { carregaGradesMapaMesa } from '../map/map-items'
 import { chamaAtualizaMapaMesasEntergas } from '../map/map-refresh'
 import { leNomeMesa } from '../names'
 import { consultaTemPromoterMesaCartao } from '../promoters/current'
@@ -68,7 +67,6 @@ export function retornaretornaStatusMesaFinal2(texto: string, chamada: Call): vo
     if (abertura.tipoRetStatus === 2) {
       limpaVendasCompleto()
       chamaAtualizaMapaMesasEntergas()
-      carregaGradesMapaMesa()
     }
   } else {
     abertura.jsonMovimentacao = items
