@@ -136,6 +136,8 @@ test('a table that is refused leaves the one in service as it was', async () => 
 test('a closed bill opens as it was agreed, and takes nothing more', async () => {
   await serves(cashier, 30)
   await sendBeer(cashier)
+  const group = { ArrayMesas: '30|31', IDTerminal: 20, telaVenda: 3 }
+  await expect.poll(() => office.ask('AgruparMesas', group)).toBe('1')
   const agreed = { Pessoas: 3, ComServico: 0, ValorDesconto: 1.5, IDOperador: 1 }
   // The cashier's terminal gives the table back while it goes on.
   const close = () => office.ask('fecharContaMesa', { Terminal: 20, Mesa: 30, Tela: 3, ...agreed })
@@ -145,6 +147,11 @@ test('a closed bill opens as it was agreed, and takes nothing more', async () =>
   await touch(cashier, /^Chope IPA/)
   await says(cashier, 'Mesa fechada, use a função de reabertura se necessário!')
   expect(await lines(cashier)).toHaveLength(1)
+  await run(cashier, 'cancelaOperacaoAtual')
+  // From the map, by the number of a friend who sits at the other table.
+  await openMap(cashier)
+  await keys(cashier, 3, 1, 'Enter')
+  await expect.poll(() => total(cashier)).toBe('R$ 9,40')
   await office.ask('reabrirContaMesa', { Terminal: 20, Mesa: 30, Tela: 3 })
 })
 

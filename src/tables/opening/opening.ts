@@ -190,6 +190,8 @@ export function retornaretornaStatusMesa(texto: string, chamada: Call): void {
     abertura.MesaOriginal = provisional()
     esqueceConta(contaPedida())
     comecaAbertura(texto.trim())
+    // While the map shows, what is read of the account is looked up by the number that is chosen there.
+    if (mapaAberto() && ehMesaCartao()) state.mapaMesaSelecionada = Number(texto)
     // The number that was typed is settled. It may lead to another account: that of its group, or a member's card.
     const served = Number(texto) === Number(abertura.MesaOriginal) ? [] : [subjects.account(texto)]
     whenSettled(served, () => reserva(contaPedida(), leConta), desisteAbertura)
