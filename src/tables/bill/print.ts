@@ -32,6 +32,7 @@ import { isShown } from '../../ui/form'
 import type { Key } from '../../ui/input/keys'
 import { Toast } from '../../ui/toast'
 import { nomeDaConta } from '../changes'
+import { carregaGradesMapaMesa } from '../map/map-items'
 import { billOf } from './amounts'
 import type { Occasion } from './paper'
 import { narrowBill, wideBill } from './paper'
@@ -104,6 +105,8 @@ function ChamaImprimeContaDeFato(): void {
   if (isShown(frmVendasConferenciaVertical)) fechafrmVendasConferenciaVertical()
   if (paidHere && ehPDVVertical()) abreFechaTelaPagamento()
   else limpaVendasCompleto()
+  // The map goes on showing the bill, with what the card lacks to its minimum consumption: that was cleared too.
+  carregaGradesMapaMesa()
   ReativaSobeVendas(10)
 }
 
