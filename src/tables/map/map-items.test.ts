@@ -9,8 +9,12 @@ import { carregaGradesMapaMesa } from './map-items'
 prepareSales()
 
 test('the map tells what the printed bill of a card asks for, with what it lacks to its minimum', async () => {
+  // It goes without the service that the last sale has paid.
+  const service = { Servico: 1, ValorServico: 10, ComServico: 0 }
+  state.ComServicoMesa = true
+  const beers = { Mesa: 57, StatusMesa: 2, Nome: 'Chope', Qtde: 2, Preco: 10, Consumacao: true }
   const answers: Partial<Record<link.Service, object[]>> = {
-    RetornaMovimentacao2: [{ Mesa: 57, StatusMesa: 2, Nome: 'Chope', Qtde: 2, Preco: 10, Consumacao: true }],
+    RetornaMovimentacao2: [{ ...beers, ...service }],
     SelecionaParcialMesa: [{ GUID: 'part', Mesa: 57, Valor: 30 }],
     RetornaSituacaoPortariaCartao: [{ Cartao: 57, ValorConsumacao: 60 }],
   }

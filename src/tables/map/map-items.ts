@@ -1,6 +1,7 @@
 // What was ordered on the table that is chosen on the map.
 
 import { valorDoItem } from '../../catalogue/amount'
+import { retomaServico } from '../../checkout/paying/service-waiver'
 import { fomataValorNumerico, formataValor, sumOf } from '../../core/money'
 import type { Call } from '../../core/server/link'
 import { readAll } from '../../core/shape'
@@ -62,6 +63,8 @@ export function retornaPortariaMapaMesa(texto: string, chamada: Call): void {
 export function retornaretornaMovimentacaoMesa(texto: string, chamada: Call): void {
   if (!counts(chamada) || !mapaAberto()) return
   carregaJsonMovimentacao(texto)
+  // The service may count towards the minimum consumption, and the last sale's is another account's.
+  retomaServico()
   carregaListaMapaMesaSelecionada()
   carregabtVendasRodape()
 }
