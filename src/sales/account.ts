@@ -41,7 +41,7 @@ export const mesasAgrupadas = ([group] = state.jsonMesasAgrupadas): number[] =>
   group?.MesasAgrupadas.trim() ? group.MesasAgrupadas.split('|').map(Number) : []
 
 /** Whether other tables are grouped under the one in service. */
-export const temMesasAgrupadas = (): boolean => ehMesaCartao() && mesasAgrupadas().length > 0
+export const temMesasAgrupadas = (): boolean => retMesaAtual() > 0 && mesasAgrupadas().length > 0
 
 /** Whether its bill was printed and waits for its payment. */
 export const statusMesaFechada = (): boolean =>
