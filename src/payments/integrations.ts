@@ -112,12 +112,6 @@ export const integrationOf = (kind: number): Integration | undefined => integrat
 export const takerOf = (pagamento: Cobrado): Integration | undefined =>
   integrationOf(takenBy(pagamento) ?? -1)
 
-/** Whether the slips of a payment can be printed again, as it stands. */
-export function podeReimprimir(pagamento: Estornavel): boolean {
-  const { reprint, canReprint } = takerOf(pagamento) ?? {}
-  return reprint !== undefined && canReprint?.(pagamento) !== false
-}
-
 /** The numbers in a device's answer; none when it lacks the part that holds them. */
 export function referenciaDe(taker: number, resultado: unknown): Referencia | undefined {
   try {

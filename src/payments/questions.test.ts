@@ -102,7 +102,7 @@ const reversed = { TEFCancelado: 2 }
 
 test.each<[Partial<PagamentoEmAberto>, string]>([
   [{}, ''],
-  [{ result: '{}', TEFCancelado: 1 }, 'TEF: O que deseja? [Estornar,Reimprimir,Nada]'],
+  [{ result: '{"sequencial":4}', TEFCancelado: 1 }, 'TEF: O que deseja? [Estornar,Reimprimir,Nada]'],
   [{ result: '{}', ...reversed }, ''],
   [pix(kinds.shipay, false), 'Shipay: Excluir pagamento Pìx Shipay? [Sim,Não]'],
   [device(kinds.elginPay), 'ElginPay: Excluir pagamento Elgin Pay? [Sim,Não]'],
@@ -118,7 +118,9 @@ test.each<[Partial<PagamentoEmAberto>, string]>([
     device(kinds.tef, { jsonResultElginPay: '{"tef":{"TipoTEF":"1"}}' }),
     'Tef: O que deseja? [Estornar,Reimprimir,Voltar]',
   ],
-  [device(kinds.tef, { jsonResultElginPay: '{}' }), 'Tef: O que deseja? [Estornar,Reimprimir,Voltar]'],
+  // With somebody's word that a card was charged came no slips.
+  [device(kinds.tef, { jsonResultElginPay: '{}' }), 'Tef: O que deseja? [Estornar,Voltar]'],
+  [device(kinds.fiserv, { jsonResultElginPay: '{}', ...reversed }), ''],
   [device(40), 'Cartão: O que deseja? [Excluir,Nada]'],
 ])('a recorded payment %j', (more, asked) => expect(touchRecorded(more)).toBe(asked))
 

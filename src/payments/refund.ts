@@ -71,6 +71,13 @@ export function foiInformado(pagamento: Estornavel, doPedido = false): boolean {
   return (doPedido || pagamento.tefConfirmado === true) && !resultado.transacao_nsu
 }
 
+/** Whether the slips of a recorded payment can be printed again, as it stands. With somebody's word came none. */
+export function podeReimprimir(pagamento: Estornavel): boolean {
+  const { reprint, canReprint } = takerOf(pagamento) ?? {}
+  if (!reprint || canReprint?.(pagamento) === false) return false
+  return Object.keys(estornoDe(pagamento).resultado as object).length > 0
+}
+
 /** Has a payment given back. The user has confirmed that, and may. */
 export async function estorna(pagamento: Estornavel, doPedido = false): Promise<void> {
   const estorno = estornoDe(pagamento, doPedido)
