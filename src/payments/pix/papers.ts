@@ -2,11 +2,14 @@
 import { dateToTheMinute } from '../../core/dates'
 import { formataValor } from '../../core/money'
 import type { Caixa, Pedido, RegistrosVenda } from '../../core/records/kinds'
-import { ChamaPrintOutrosComprovantesImpressoraCaixa } from '../../printing/cash-desk'
+import {
+  ChamaPrintContaMesaCartaoImpressoraCaixa,
+  ChamaPrintOutrosComprovantesImpressoraCaixa,
+} from '../../printing/cash-desk'
 import { fli, fliQR, fliRisco, fliTitulo, formataTextoFixo, largeColumns, right } from '../../printing/markup'
-import { imprimeContaDeFato } from '../../tables/bill/print'
 import { conta } from '../../tables/bill/state'
 import { chamaMsgDaz } from '../../ui/dialogs/message'
+import { Toast } from '../../ui/toast'
 import { ehPix } from '../kinds'
 import { carregaJsonMercadoPago, ehErro, type QrPix, semErro } from './replies'
 import { byProvider, registra, tiposRegistro } from './requests'
@@ -22,9 +25,10 @@ const GeraQrMesa = ({ ID, preferenceId }: QrPix): string =>
     ? headings().map(fliTitulo).join('') + fliRisco('=') + fliQR(ID) + fliRisco('=')
     : fli(formataTextoFixo('Erro ao gerar QrCode')) + fliRisco('=')
 
-export function GeraPrintQrMP(qr: QrPix): void {
-  conta.txtContaImpressa = fliRisco('=') + GeraQrMesa(qr)
-  imprimeContaDeFato(false)
+/** Prints a code by itself. `titulo` says what it pays. */
+export function GeraPrintQrMP(qr: QrPix, titulo: string): void {
+  ChamaPrintContaMesaCartaoImpressoraCaixa(fliRisco('=') + GeraQrMesa(qr))
+  Toast(`Qr Code solicitado com sucesso!\n${titulo}`)
 }
 
 /** Puts the code that pays it at the foot of the bill that was composed. Without a code the bill stays as it is. */

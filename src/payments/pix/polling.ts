@@ -218,6 +218,6 @@ async function mantemAberto(charge: OpenCharge, cobranca: Cobranca, texto: strin
 
 export function btPrintMPClick(): void {
   if (!open) return
-  if (ehPDV()) GeraPrintQrMP(open.qr)
+  if (ehPDV()) GeraPrintQrMP(open.qr, titulo(open))
   else chamaMsgDaz('Função indisponível por esta tela!')
 }

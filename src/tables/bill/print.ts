@@ -89,12 +89,11 @@ async function perguntaContaDoResto(): Promise<void> {
     imprimeContaMesa(retMesaAtual(), pessoasCombinadas(), 'de novo')
 }
 
-/** Prints the paper that was composed last: a bill, or only the code that pays one. */
-export function imprimeContaDeFato(comMSG = true): void {
+/** Prints the bill that was composed last. */
+function imprimeContaDeFato(): void {
   ChamaPrintContaMesaCartaoImpressoraCaixa(conta.txtContaImpressa)
-  const done = comMSG ? 'Conferência solicitada com sucesso!' : 'Qr Code solicitado com sucesso!'
   const due = ehSC() ? '' : `, R$ ${formataValor(conta.totalContaMercadoPago)}`
-  Toast(`${done}\n${nomeDaConta()}${due}`)
+  Toast(`Conferência solicitada com sucesso!\n${nomeDaConta()}${due}`)
 }
 
 /** Prints a bill that was just closed. An order pad that takes money goes on to its payment; others are free. */
