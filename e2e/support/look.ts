@@ -178,6 +178,10 @@ function flaws(): string[] {
     ...shown('button, label, h1, h2, h3, p, dt, dd, output, .badge')
       .filter((text) => isCut(text) && !text.closest('.elipse, .scroll:is(p, output), .tabulator'))
       .map((text) => `${nameOf(text)} is cut off`),
+    // Only a block shows by dots that its text goes on.
+    ...shown('.elipse')
+      .filter((text) => hasWords(text) && getComputedStyle(text).display.endsWith('flex'))
+      .map((text) => `${nameOf(text)} can't end in dots`),
     ...(shown('img:not(.leaflet-tile)') as HTMLImageElement[])
       .filter(({ complete, naturalWidth }) => complete && !naturalWidth)
       .map(({ src }) => `the picture "${src.slice(-40)}" is blank`),
