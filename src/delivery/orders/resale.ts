@@ -40,7 +40,7 @@ function comboDeHoje(it: number, antigo: ComboVendido): ComboMontado | undefined
 function itemDeHoje(antigo: ItemEnviado): NovoItem | undefined {
   const it = positionOf(antigo.IDProduto)
   const product = jsonProdutos[it]
-  if (!product || product.Pausado) return undefined
+  if (!product?.ExibirCardapio || product.Pausado) return undefined
   const IndiceEmPromo = ProdutoemPromo(it, contextoDeVenda(it))
   const hadChoices = chosen(niveisDoCombo(antigo)).length > 0
   const jsonCombo = hadChoices ? comboDeHoje(it, antigo.jsonCombo as ComboVendido) : undefined
