@@ -63,7 +63,7 @@ let dono: Dono
 /** Opens an address: one of the delivery's customer, unless said. */
 export function editaEndereco(
   shown: EnderecoCliente,
-  whose: Dono = { IDCliente: clienteAtual()?.ID, recarrega: recarregaEnderecos },
+  whose: Dono = { IDCliente: clienteAtual()?.ID, recarrega: () => recarregaEnderecos(true) },
 ): void {
   endereco = shown
   dono = whose

@@ -19,7 +19,7 @@ import { pedidoEmDia } from '../orders/in-view'
 import type { ChavePedido } from '../orders/records'
 import { desisteDaEntrega, ouDesiste, retornaEntregaSelecionada } from '../orders/start'
 import { leRegistros } from '../replies'
-import { clienteAtual, enderecoAtual, guardaEntrega, pedidoAtual, state } from '../state'
+import { clienteAtual, enderecoAtual, guardaEntrega, pedidoAtual, state, vaiPara } from '../state'
 import { chamaListaSelecinaRuaCliente } from './addresses'
 import { precificaPorArea } from './geocoding'
 import { Cliente, EnderecoCliente, TelefoneCliente } from './records'
@@ -156,15 +156,15 @@ export async function chamaWsTelefonesClienteDelivety(): Promise<void> {
   await avisaSobre(cliente)
 }
 
-/** Offers the addresses anew: one of them was saved or deleted, or the order is to go elsewhere. */
-export const recarregaEnderecos = (): Settled =>
+/** Offers the addresses anew: one of them was `salvo` or deleted, or the order is to go elsewhere. */
+export const recarregaEnderecos = (salvo = false): Settled =>
   guard(async () => {
-    await carregaEnderecos({ GUIDPedido: '', IDPedido: 0 })
+    await carregaEnderecos({ GUIDPedido: '', IDPedido: 0 }, salvo)
     chamaListaSelecinaRuaCliente()
   })
 
 /** Loads the addresses of the chosen customer. Those for an order include its own, also when that was deleted. */
-async function carregaEnderecos(pedido: ChavePedido): Promise<void> {
+async function carregaEnderecos(pedido: ChavePedido, salvo = false): Promise<void> {
   const { ID, GUID } = clienteAtual()!
   const Parametros = { IDParceiro: jsonConfiguracoes.IDParceiro, Cliente: ID, GUID, ...pedido }
   const enderecos = await ouDesiste(
@@ -181,7 +181,7 @@ async function carregaEnderecos(pedido: ChavePedido): Promise<void> {
     state.indiceRuaClienteSelecionado = enderecos.findIndex(({ ID }) => ID === inUse.ID)
     // Its house was corrected: that counts also when the list is closed without a pick.
     const { Numero, Complemento, Latitude, Longitude } = enderecoAtual()!
-    if (Numero !== inUse.Numero || Complemento !== inUse.Complemento)
+    if (salvo && vaiPara(inUse) && (Numero !== inUse.Numero || Complemento !== inUse.Complemento))
       mudaPedido({ EnderecoNumero: Numero, EnderecoComplemento: Complemento, Latitude, Longitude })
   }
   guardaEntrega()

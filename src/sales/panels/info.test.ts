@@ -109,11 +109,14 @@ const customer = {
     { ID: 3, DDD: 11, Telefone: '' },
   ],
   IDClienteTelefone: 1,
-  JsonEnderecos: [{ Tipo: 'RUA', Nome: 'AUGUSTA', Numero: 12, Complemento: 'AP 5' }],
+  JsonEnderecos: [{ Tipo: 'RUA', Nome: 'AUGUSTA', Numero: '12', Complemento: 'AP 5' }],
   Restricao: false,
 } as unknown as Cliente
 const phones = '(11) 98765-4321 / 3333-4444 / S/ Tel'
-const order = { dataRegistro: '05/03/2024 20:05:00', TempoTotal: 41, TempoEntrega: 40 } as PedidoEntrega
+const order = {
+  ...{ dataRegistro: '05/03/2024 20:05:00', TempoTotal: 41, TempoEntrega: 40 },
+  ...{ TipoRua: 'RUA', NomeRua: 'AUGUSTA', EnderecoNumero: '12', EnderecoComplemento: '' },
+} as PedidoEntrega
 
 test.each<[string, { street?: number; number?: number; order?: Partial<PedidoEntrega> }, string]>([
   ['a new order', {}, `Novo pedido ${phones} Maria Dias Rua Augusta 12, Ap 5`],
@@ -127,6 +130,11 @@ test.each<[string, { street?: number; number?: number; order?: Partial<PedidoEnt
     'a late order on its way',
     { number: 77, order: { Entregador: 3, EntregadorNome: 'RUI' } },
     `Entregador a caminho Rui ${phones} Maria Dias Rua Augusta 12, Ap 5 77 20:05 (41 min) Pix, Visa`,
+  ],
+  [
+    'an order that its platform has sent to another house',
+    { number: 77, order: { EnderecoNumero: '21' } },
+    `Atrasado ${phones} Maria Dias Rua Augusta 21 77 20:05 (41 min) Pix, Visa`,
   ],
 ])('the box of a delivery tells of %s', (_name, { street = 0, number = 0, order: more }, expected) => {
   localStorage.setItem('telaVenda', '2')
