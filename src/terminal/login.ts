@@ -79,6 +79,7 @@ export function chamaFormVendas(inicio = false): void {
   }
   const terminal = jsonConfiguracoesTerminal
   defineLeiaute(terminal.IDLeiaute)
+  // The order pad has no deliveries.
   if (ehComanda()) terminal.Entrega = false
   else if (ehTerminalLancamento()) {
     terminal.Balcao = false

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { jsonConfiguracoes, jsonConfiguracoesTerminal } from '../core/downloaded/settings'
+import { defineLeiaute } from '../core/downloaded/terminal-kind'
 import { hasVenue } from '../core/records/upload'
 import { store, stored } from '../core/storage'
 import {
@@ -71,6 +72,12 @@ test('the device keeps the settings for its next start, without what opens accou
   carregaTabelasJsonInicioSistema()
   expect(jsonConfiguracoes.Servico).toBe(12)
   expect(jsonConfiguracoesTerminal).toEqual({ PDV: true, IDPinPadPOS: 0 })
+})
+
+test('an order pad that the back office makes a till delivers from its next login on', () => {
+  defineLeiaute(2)
+  recebeConfiguracoesTerminal('{"IDLeiaute":1,"Entrega":true}')
+  expect(jsonConfiguracoesTerminal.Entrega).toBe(true)
 })
 
 test('a damaged text is put aside, and the terminal starts without it', () => {
