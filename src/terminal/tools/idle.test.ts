@@ -17,11 +17,11 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 /** A terminal that somebody has just touched. */
-async function touched({ kind = 2, tela = 3, time = 30 as unknown, loginOK = true } = {}) {
+async function touched({ kind = 2, tela = 3, time = 30 as unknown, loginOK = true, loaded = true } = {}) {
   const { replaceTerminalSettings } = await import('../../core/downloaded/settings')
   replaceTerminalSettings({ IDTipoOperacao: kind, TempoInativoTerminalLancemento: time as number })
   localStorage.setItem('telaVenda', String(tela))
-  ;(await import('../../core/state')).state.loginOK = loginOK
+  Object.assign((await import('../../core/state')).state, { loginOK, carregamentoCardapioOK: loaded })
   const idle = await import('./idle')
   idle.AtivatimerRefTempoInativo()
   return idle
@@ -48,6 +48,13 @@ test.each([
 test.each([{ kind: 1 }, { tela: 1 }, { loginOK: false }, { time: 0 }])('%o never asks', async (terminal) => {
   await touched(terminal)
   expect(await after(600)).toEqual([])
+})
+
+test('who touches the screen while the settings are on their way waits as long as the new ones say', async () => {
+  await touched({ time: 30, loginOK: false, loaded: false })
+  await touched({ time: 300 })
+  expect(await after(299)).toEqual([])
+  expect(await after(1)).toEqual(['ask'])
 })
 
 test('whoever answers goes on, and whoever takes a payment is not asked', async () => {

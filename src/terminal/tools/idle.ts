@@ -21,7 +21,8 @@ let timerRefFinalTempoInativo: ReturnType<typeof setTimeout> | undefined
 
 /** Somebody uses the terminal: the time begins again. */
 export function AtivatimerRefTempoInativo(): void {
-  if (!ehTerminalLancamento()) return
+  // Until the settings have come, those of the last time would hold for good.
+  if (!ehTerminalLancamento() || !state.carregamentoCardapioOK) return
   const seconds = jsonConfiguracoesTerminal.TempoInativoTerminalLancemento
   TempoInativoTerminalLancemento ??= (ehNumerico(seconds) ? Number(seconds) : usualSeconds) * 1000
   clearTimeout(timerRefTempoInativo)
