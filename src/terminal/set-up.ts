@@ -280,8 +280,9 @@ export function retornachamaHabilitaTerminal(texto: string, { context: ajustes }
   const moves = (stored('server') ?? ajustes.server) !== ajustes.server
   for (const [key, value] of Object.entries(ajustes)) store(key, value)
   // A browser writes its storage of settings to the disk when it likes, up to a minute later.
-  const { portaSoket } = ajustes
-  const registro = { ...ajustes, portaSoketProv: portaSoket!, guidHabilitacaoTerminal: rest }
+  const { server, portaSoket } = ajustes
+  const digitados = { serverProv: server!, portaSoketProv: portaSoket! }
+  const registro = { ...ajustes, ...digitados, guidHabilitacaoTerminal: rest }
   writeSettings(registro).catch(console.warn)
   guard(() => comecaDeNovo(moves))
 }
