@@ -3,9 +3,11 @@
 import './chat-widget.css'
 import chat from 'lucide-static/icons/message-circle.svg'
 import { widgetIfoodScript } from '../core/build-settings'
+import { guard } from '../core/calls'
 import { jsonMerchansIfood } from '../core/downloaded/records'
 import { jsonConfiguracoes } from '../core/downloaded/settings'
 import { ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
+import { rest } from '../core/rest'
 import { ehEntrega, state } from '../core/state'
 import { store, stored } from '../core/storage'
 import { ehNumerico } from '../core/text'
@@ -43,17 +45,23 @@ function iniciaWidgetIfood(): void {
   frame = element<HTMLIFrameElement>(
     html`<iframe id="frmChatIfood" title="Chat do iFood" sandbox="allow-scripts" src="chat.html" hidden></iframe>`,
   )
-  const options = {
-    widgetId: jsonConfiguracoes.iFoodWidgetID,
-    merchantIds: jsonMerchansIfood,
-    autoShow: true,
-  }
-  frame.addEventListener('load', () => tell({ script: widgetIfoodScript, options }), { once: true })
+  frame.addEventListener('load', () => guard(comecaChat), { once: true })
   control('frmVendas').append(frame)
   setTimeout(() => {
     iniciouVariavelIfood = 'ready'
     verficaWidgetIfood()
   }, startTime)
+}
+
+/** The widget takes the venue's shops once. Whoever has just logged in may be there before their list. */
+async function comecaChat(): Promise<void> {
+  while (!jsonMerchansIfood) await rest(500)
+  const options = {
+    widgetId: jsonConfiguracoes.iFoodWidgetID,
+    merchantIds: jsonMerchansIfood,
+    autoShow: true,
+  }
+  tell({ script: widgetIfoodScript, options })
 }
 
 /** Offers the chat while deliveries are taken, and takes it away otherwise. It is started once. */

@@ -193,8 +193,8 @@ export let jsonImpressorasCaixa: ImpressoraCaixa[] | undefined
 export let jsonBalancas: Balanca[] = []
 export let jsonSetoresImpressao: SetorImpressao[] = []
 export let jsonLocaisMonitor: LocalMonitor[] = []
-/** The venue's merchant ids at the delivery platform. */
-export let jsonMerchansIfood: string[] = []
+/** The venue's merchant ids at the delivery platform; absent until they have come. */
+export let jsonMerchansIfood: string[] | undefined
 
 /** The sector of this terminal; absent only where the venue has none. */
 export const setorImpressaoSelecionado = (): SetorImpressao | undefined =>
