@@ -3,7 +3,7 @@
 
 import { callByName, guard } from '../core/calls'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
-import { ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
+import { ehTerminalLancamento, ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
 import type { Parameters } from '../core/server/address'
 import { state as core } from '../core/state'
 import { ehNumerico, holds } from '../core/text'
@@ -89,12 +89,16 @@ async function carregaAntesDeEntrar(texto: string): Promise<void> {
   if (await carregaDadosCardapio()) defineCodigoFuncionario(texto)
 }
 
+/** A shared terminal may have asked for him before its new settings came, and these want passwords. */
+const passouAPedirSenha = (): boolean =>
+  funcaoRetornoUsuarioSenha === 'login' && (!ehTerminalLancamento() || ehTerminalLancamento(true))
+
 function defineCodigoFuncionarioFinal(codigo: string | number): void {
   codigoOperadorDigitado = Number(codigo)
   // At the drivers' exit the code comes from the screen's own keypad.
   if (ehTerminalSaidaEntregador() && core.loginOK && !isShown(frmTecladoNumericoModal))
     defineEntregadorDaSaida(itUser)
-  else if (tipoRetUserSenha === 0) ask('defineSenhaFuncionario', 'Senha')
+  else if (tipoRetUserSenha === 0 || passouAPedirSenha()) ask('defineSenhaFuncionario', 'Senha')
   else executaFuncaoUsuarioOK()
 }
 
