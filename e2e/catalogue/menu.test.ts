@@ -2,8 +2,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { barcodeOf } from '../../venue/demo/menu'
+import { scans } from '../support/hands'
 import { openVenue } from '../support/harness'
-import { says } from '../support/screen'
+import { dialog, says } from '../support/screen'
 import { lines, startSelling } from '../support/selling'
 
 const products = (page: Page) => page.locator('#GridVendasProdutos .product .fitted').allTextContents()
@@ -41,6 +42,20 @@ test('typing finds products without their accents, and Enter sells the only one'
   await page.keyboard.type('agua')
   for (const key of ['Enter', 'ArrowRight', 'Enter']) await page.keyboard.press(key)
   expect(await lines(page)).toEqual(['2 Água com Gás 11,80'])
+})
+
+test('prices are looked up by scanner, one article after the other', async () => {
+  const page = await startTyping()
+  await page.keyboard.press('Control+C')
+  const found = dialog(page, 'Busca Produtos').locator('.found:focus')
+  for (const [code, name] of [
+    [201, 'Long neck pilsen'],
+    [202, 'Long neck puro malte'],
+  ] as const) {
+    await scans(page, barcodeOf(code))
+    await found.filter({ hasText: name }).waitFor()
+  }
+  expect(await lines(page)).toEqual([])
 })
 
 test('a paused product fades, also on the next terminal, until it is sold again', async () => {

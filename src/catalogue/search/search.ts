@@ -67,7 +67,7 @@ const frmBuscaProdutos = form({
   id: 'frmBuscaProdutos',
   modal: true,
   label: 'Busca Produtos',
-  step: 'keys',
+  step: 'text',
   layout: () => html`
     <header id="hbBuscaProdutos">${montaHeader1LinhaPadrao('', 'Busca Produtos', 'ClickfecharTelaBuscaProdutos')}</header>
     <div class="content fill">
@@ -81,7 +81,7 @@ const frmBuscaProdutos = form({
       <p class="hint" id="lblBuscaProdutosDica"></p>
     </div>`,
   focus: () => field().focus(),
-  onCancel: () => (inGrid() ? field().focus() : ClickfecharTelaBuscaProdutos()),
+  onCancel: () => (inGrid() ? beginsAnew() : ClickfecharTelaBuscaProdutos()),
   keys: () => [
     { key: 'Enter', when: () => document.activeElement === field(), run: enterGrid },
     { key: 'ArrowDown', when: () => document.activeElement === field(), run: enterGrid },
@@ -91,7 +91,18 @@ const frmBuscaProdutos = form({
       run: selecionaProdutoBuscaselecionado,
     },
   ],
+  // Whoever asks for prices scans one article after the other: the next code takes the place of the last one.
+  onKey: ({ key, ctrlKey, altKey }) => {
+    const isText = /^\S$/.test(key) && !ctrlKey && !altKey
+    if (isText && document.activeElement !== field()) beginsAnew()
+  },
 })
+
+/** Back in the field, what is typed begins a new search. */
+function beginsAnew(): void {
+  field().focus()
+  field().select()
+}
 
 listKind('ChamaSelecionaProdutoBusca', { rows: () => jsonProdutosPesquisados })
 
