@@ -102,7 +102,7 @@ const reversed = { TEFCancelado: 2 }
 
 test.each<[Partial<PagamentoEmAberto>, string]>([
   [{}, ''],
-  [{ result: '{"sequencial":4}', TEFCancelado: 1 }, 'TEF: O que deseja? [Estornar,Reimprimir,Nada]'],
+  [{ result: '{"transacao_nsu":"4"}', TEFCancelado: 1 }, 'TEF: O que deseja? [Estornar,Reimprimir,Nada]'],
   [{ result: '{}', ...reversed }, ''],
   [pix(kinds.shipay, false), 'Shipay: Excluir pagamento Pìx Shipay? [Sim,Não]'],
   [device(kinds.elginPay), 'ElginPay: Excluir pagamento Elgin Pay? [Sim,Não]'],
@@ -119,6 +119,7 @@ test.each<[Partial<PagamentoEmAberto>, string]>([
     'Tef: O que deseja? [Estornar,Reimprimir,Voltar]',
   ],
   // With somebody's word that a card was charged came no slips.
+  [{ result: '{"sequencial":4}' }, 'TEF: O que deseja? [Estornar,Nada]'],
   [device(kinds.tef, { jsonResultElginPay: '{}' }), 'Tef: O que deseja? [Estornar,Voltar]'],
   [device(kinds.fiserv, { jsonResultElginPay: '{}', ...reversed }), ''],
   [device(40), 'Cartão: O que deseja? [Excluir,Nada]'],

@@ -74,8 +74,7 @@ export function foiInformado(pagamento: Estornavel, doPedido = false): boolean {
 /** Whether the slips of a recorded payment can be printed again, as it stands. With somebody's word came none. */
 export function podeReimprimir(pagamento: Estornavel): boolean {
   const { reprint, canReprint } = takerOf(pagamento) ?? {}
-  if (!reprint || canReprint?.(pagamento) === false) return false
-  return Object.keys(estornoDe(pagamento).resultado as object).length > 0
+  return reprint !== undefined && canReprint?.(pagamento) !== false && !foiInformado(pagamento, true)
 }
 
 /** Has a payment given back. The user has confirmed that, and may. */
