@@ -101,7 +101,7 @@ test('the pizzas of two tables that were joined go one by one, though each termi
   expect(marks().join(' ')).toBe('0 0 1/2 1/2 0 0')
   ClickfecharTelaMesaFuncoes()
   perguntaCancelaItem('frango')
-  expect(boxed()).toContain('1/2 Frango, 1/2 Palmito, R$\u00a050,00')
+  expect(boxed()).toContain('1/2 Frango, 1/2 Palmito, R$ 50,00')
 })
 
 test.each<[setting: number, question: string | undefined, answer: string, pair?: number[]]>([
