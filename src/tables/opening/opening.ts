@@ -31,6 +31,7 @@ import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { Toast } from '../../ui/toast'
 import { askBeside, claimOf, counts, stopWaiting, wasLast } from '../ask'
 import { chamaFecharContaMesaFinal } from '../bill/entry'
+import { carregaMapaMesas } from '../map/map'
 import { mostraMesaSelecionada } from '../map/map-selection'
 import { leParciais } from '../partials'
 import { type ItemEnviado, leGrupos, state } from '../state'
@@ -154,7 +155,7 @@ export const perguntaDaAbertura = <N extends Name>(
         return true
       },
     })
-    if (counts({ Parametros })) desisteAbertura()
+    if (counts({ Parametros })) desisteAbertura('', false)
     // The opening was given up for another question, and this one may have reached the server after that.
     else if (ending !== 'answered') onLate?.()
   })
@@ -170,13 +171,13 @@ export function segueAbertura(chamada: Call): void {
   else retornaStatusMesaFinal2()
 }
 
-/** Ends an opening that leads nowhere. */
-export function desisteAbertura(aviso = ''): void {
+/** Ends an opening that leads nowhere. A server that didn't answer it is asked for no items: it would fail at them too. */
+export function desisteAbertura(aviso = '', answered = true): void {
   encerraPerguntas()
   devolveContas()
   dropWhatWaits()
   // It was chosen there by its number, or by two touches that left its items no time to arrive.
-  if (mapaAberto() && ehMesaCartao()) mostraMesaSelecionada()
+  if (mapaAberto() && ehMesaCartao()) (answered ? mostraMesaSelecionada : carregaMapaMesas)()
   if (aviso) Toast(aviso)
   encerraVendaRapida()
 }
