@@ -3,6 +3,7 @@ import { registerFunctions } from '../../core/calls'
 import { replaceVenueSettings } from '../../core/downloaded/settings'
 import * as link from '../../core/server/link'
 import type { ClienteAssinada } from '../../door/accounts/customer'
+import { retornaselecionaClienteComandaClube } from '../../door/accounts/member'
 import { cardOf } from '../../door/state'
 import { modules } from '../../functions'
 import { abertura, retornaretornaStatusMesa } from '../../tables/opening/opening'
@@ -63,12 +64,14 @@ test('a card waits for a product', () => {
   expect(control('toastme').textContent).toBe('Selecione um produto primeiro')
 })
 
-/** In a club, whose server refuses every number. */
-function inClub(): void {
+/** In a club where no number is a member's. Its server says so at once, or by an empty record of him. */
+function inClub(answer = 'Sócio não encontrado!'): void {
   replaceVenueSettings({ IDParceiro: 1, ComandaClube: true })
   vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (servico, _resposta, Parametros) => {
-    if (servico === 'IniciarVendaMesa3')
-      retornaretornaStatusMesa('Sócio não encontrado', { Parametros } as link.Call)
+    await Promise.resolve()
+    if (servico === 'IniciarVendaMesa3') retornaretornaStatusMesa(answer, { Parametros } as link.Call)
+    if (servico === 'SelecionaClienteComandaClube')
+      retornaselecionaClienteComandaClube('[]', { Parametros } as link.Call)
     return 'answered'
   })
 }
@@ -76,12 +79,15 @@ function inClub(): void {
 /** What a guest reads while the next one's card finds no box in its way. */
 const told = () => [topForm()?.id, control('toastme').textContent]
 
-test('a number that is no member’s is told, and nobody is asked to register it', async () => {
-  inClub()
-  type([...'777', 'Enter'])
-  await vi.advanceTimersByTimeAsync(100)
-  expect(told()).toEqual([frmVendas.id, 'Sócio não encontrado'])
-})
+test.each(['Sócio não encontrado!', '777'])(
+  'a number that is no member’s is told, and nobody is asked to register it (%s)',
+  async (answer) => {
+    inClub(answer)
+    type([...'777', 'Enter'])
+    await vi.advanceTimersByTimeAsync(100)
+    expect(told()).toEqual([frmVendas.id, 'Sócio não encontrado!'])
+  },
+)
 
 test('a failure of the server is told, and needs nobody to put it away', async () => {
   vi.spyOn(link, 'ChamaServicoAjax').mockImplementation(async (_servico, _resposta, _Parametros, options) => {
