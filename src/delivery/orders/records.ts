@@ -1,5 +1,6 @@
 // Delivery orders and their planned payments, in the server's words.
 
+import { jsonConfiguracoes } from '../../core/downloaded/settings'
 import {
   boolean,
   dateTime,
@@ -17,6 +18,7 @@ import {
 } from '../../core/shape'
 import { capitalize } from '../../core/text'
 import { ClienteAssinada } from '../../door/accounts/customer'
+import { danfe } from '../../fiscal/kinds'
 
 /** Where an order came from (`IDOnline`). */
 export const origens = { telefone: 0, plavio: 1, ifood: 2, uber: 3, rappi: 4, wabiz: 5 } as const
@@ -31,6 +33,15 @@ export const ChavePedido = shape({
 })
 export type ChavePedido = Read<typeof ChavePedido>
 
+/**
+ * How the consumer gets the fiscal document: one of `danfe`. The board's rows may not say: then, as the venue does it.
+ * Where that is to ask, he gets a paper: he isn't there.
+ */
+const comoRecebe: Reader<number> = (value) => {
+  const { TipoDanfeNFCe = danfe.impresso } = jsonConfiguracoes
+  return optional(number)(value) ?? (TipoDanfeNFCe === danfe.pergunta ? danfe.impresso : TipoDanfeNFCe)
+}
+
 /** What an order says of itself, in hand as on the board. */
 export const DadosEntrega = shape({
   ...ChavePedido.fields,
@@ -39,8 +50,7 @@ export const DadosEntrega = shape({
   DDD: text,
   Telefone: text,
   CPF: text,
-  /** How the consumer gets the fiscal document: one of `danfe`. */
-  TipoDanfeNFCe: number,
+  TipoDanfeNFCe: comoRecebe,
   OBSPedido: text,
 
   /** The address. Without a district the customer picks the order up. */

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { jsonConfiguracoes } from '../../../core/downloaded/settings'
+import { danfe } from '../../../fiscal/kinds'
 import type { LinhaEntrega } from '../records'
 import { filtros, pedidosDe, situacao } from './rows'
 
@@ -34,4 +36,15 @@ test('an order is one row whatever its items, and stays the same record through 
   const [kept, ...others] = pedidosDe([cancelled], before)
   expect(kept).toBe(before[1])
   expect([kept!.TempoTotal, kept!.Entregador, others]).toEqual([11, undefined, []])
+})
+
+test.each([
+  [undefined, danfe.nenhum, danfe.nenhum],
+  [null, danfe.email, danfe.email],
+  [undefined, danfe.pergunta, danfe.impresso],
+  [danfe.impresso, danfe.nenhum, danfe.impresso],
+])('an order that says %s of its document, at a venue with %i, gets it by %i', (says, TipoDanfeNFCe, by) => {
+  Object.assign(jsonConfiguracoes, { TipoDanfeNFCe })
+  const [row] = pedidosDe([linha({ TipoDanfeNFCe: says as number })], [])
+  expect(row!.TipoDanfeNFCe).toBe(by)
 })
