@@ -11,6 +11,7 @@ import { escreve } from '../ui/dialogs/prompt'
 import { Toast, toastSuccess } from '../ui/toast'
 import { perguntaTipoDocNFCeFinal } from './danfe'
 import { danfe, documentos } from './kinds'
+import { chamaWschamaSelecionaNFCeStatus } from './nfce-status'
 
 const reprintable: readonly number[] = [documentos.SAT, documentos.NFCe, documentos.NFe]
 export const temReimpressao = ({ tipoDoc }: CupomEmAberto): boolean => reprintable.includes(tipoDoc)
@@ -24,6 +25,8 @@ export async function clickChamaReimprimiCupom(it: number): Promise<void> {
     if (resposta === 'Sim') reimprime(pedido, danfe.impresso)
     return
   }
+  // Another till may have switched the service since the last payment here.
+  if (pedido.tipoDoc === documentos.NFCe && !(await chamaWschamaSelecionaNFCeStatus())) return
   const TipoDanfeNFCe = await perguntaTipoDocNFCeFinal(pedido.tipoDoc)
   if (TipoDanfeNFCe === danfe.impresso) reimprime(pedido, danfe.impresso)
   else if (TipoDanfeNFCe === danfe.email) reimprime(pedido, danfe.email, await perguntaEmail(pedido))
