@@ -117,7 +117,8 @@ const saidaDoEntregador = doubtKind('saída de entregador', {
   counted({ Parametros }, texto) {
     const [tipoDoc, TipoDanfeNFCe] = [Number(Parametros.tipoDoc), Number(Parametros.TipoDanfeNFCe)]
     if (tipoDoc === documentos.MEI) atualizaValoresBFN(Parametros)
-    if (TipoDanfeNFCe !== danfe.nenhum)
+    // Only an NFC-e may go without a paper.
+    if (tipoDoc !== documentos.NFCe || TipoDanfeNFCe !== danfe.nenhum)
       printDocument((leNumero(texto) as Numero).Comprovante, tipoDoc, TipoDanfeNFCe)
   },
   inHand: (doubt) => emMaos(doubt) && !ehTerminalSaidaEntregador(),
