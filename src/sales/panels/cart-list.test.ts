@@ -1,13 +1,15 @@
 import { beforeAll, expect, test } from 'vitest'
 import { replaceTerminalSettings } from '../../core/downloaded/settings'
 import type { ItemCarrinho } from '../../core/records/items'
+import type { PedidoEntrega } from '../../delivery/orders/records'
+import { state as delivery } from '../../delivery/state'
 import { carregaJsonMovimentacao } from '../../tables/opening/movement'
 import { control, showForm } from '../../ui/form'
 import { adicionaItemCarrinho, JCarrinho } from '../cart'
 import { chamaFormConferenciaComanda } from '../screen/review'
 import { frmVendas } from '../screen/screen'
 import { atTable, counter, prepareSales } from '../testing'
-import { carregaCarrinho } from './cart-list'
+import { carregaCarrinho, mostraTroco } from './cart-list'
 
 beforeAll(prepareSales)
 
@@ -61,4 +63,17 @@ test('of a long cart the newest lines are drawn, and the others once somebody sc
   // A line that is changed up there stays in sight.
   carregaCarrinho(0)
   expect(rows()).toHaveLength(100)
+})
+
+test('the change of the last sale leaves the screen before somebody takes it for that of the customer on the phone', () => {
+  counter([])
+  localStorage.setItem('telaVenda', '2')
+  showForm(frmVendas)
+  const shown = () => control('frmVendas').textContent
+  mostraTroco(34.1)
+  expect(shown()).toContain('Troco: R$ 34,10')
+  delivery.jsonEntregaSelecionada = [{ ID: 0, NomeCliente: 'MARIA' } as PedidoEntrega]
+  carregaCarrinho()
+  expect(shown()).not.toContain('Troco: R$')
+  delivery.jsonEntregaSelecionada = []
 })
