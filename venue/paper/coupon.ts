@@ -43,11 +43,12 @@ function paymentLines(venue: Venue, found: Delivery, total: number): string[] {
   if (found.state.Recebida) return [inverse('JA PAGO')]
   const { payments, change } = plannedPayments(venue, found)
   const missing = fomataValorNumerico(total - sumOf(payments, ({ Valor }) => Valor))
+  const isPickUp = found.order.Bairro === null
   return [
     ...payments.map((payment) =>
       someMoney(jaEntrou(payment) ? `${payment.Nome} (JA PAGO)` : payment.Nome, payment.Valor),
     ),
-    change > 0 ? inverse(`LEVAR TROCO ${formataValor(change)}`) : '',
+    change > 0 ? inverse(`${isPickUp ? 'TROCO' : 'LEVAR TROCO'} ${formataValor(change)}`) : '',
     missing > 0 ? inverse(`COBRAR MAIS ${formataValor(missing)}`) : '',
   ]
 }

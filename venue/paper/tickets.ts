@@ -4,6 +4,8 @@ import { quantidadeDoItem } from '../../src/catalogue/items'
 import { telas } from '../../src/core/state'
 import { tipos } from '../../src/printing/jobs'
 import { accounts } from '../books/accounts'
+import { deliveryOf, progress } from '../books/delivery/deliveries'
+import { orderRow } from '../books/delivery/rows'
 import { type Item, nameOf } from '../books/items'
 import { dayAndTime } from '../dates'
 import { byPlace, products } from '../demo/menu'
@@ -27,6 +29,14 @@ function headingOf(venue: Venue, item: Item): string {
   // A card says nothing of the table where its holder waits.
   const seat = Number(item.naMesa) > 0 && `Na Mesa ${item.naMesa}`
   return [number, name, seat].map((text) => (text ? inverse(text) : '')).join('')
+}
+
+/** When a delivery is due: what is ordered for later isn't cooked now. */
+function dueOf(venue: Venue, { GuidPedido = '' }: Item): string {
+  const state = venue.get(progress, GuidPedido)
+  if (!state) return ''
+  const { TempoEntrega } = orderRow(venue, deliveryOf(venue, state))
+  return bold(`Prazo: ${dayAndTime(new Date(state.Hora + TempoEntrega * 60_000))}`)
 }
 
 export const quantity = ({ Qtde, IDFracao }: Item): string => quantidadeDoItem(Qtde, IDFracao > 0)
@@ -67,6 +77,7 @@ export function printTickets(
         large(place(IDLocalImpressao).Nome),
         title && inverse(title),
         headingOf(venue, first),
+        dueOf(venue, first),
         plain(`${operator} ${dayAndTime(new Date())} T${terminal}`),
         rule('='),
         ...items.map((item, index) => block(venue, item, items[index + 1])),

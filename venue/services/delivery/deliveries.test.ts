@@ -7,6 +7,7 @@ import { numberFor } from '../../books/delivery/numbers'
 import { takeLine, takeOrder, takePayment } from '../../books/delivery/sendings'
 import { changeItem } from '../../books/items'
 import { deliveries, deliveryPayments, movements, printJobs } from '../../books/records'
+import { dayAndTime } from '../../dates'
 import { type DemoOrder, placeOrder } from '../../demo/deliveries'
 import { idOf } from '../../demo/menu'
 import { startPeer } from '../../server/peer'
@@ -64,14 +65,22 @@ test.each<[string, Partial<DemoOrder>, (ID: number) => unknown, RegExp[]]>([
   expect(coupons(IDPedido).slice(1)).toEqual(renewed.map((text) => expect.stringMatching(text)))
 })
 
+test('nobody takes change along for an order that its customer picks up', () => {
+  expect(coupons(order({ pickUp: true, payment: cash }))).toEqual([
+    expect.stringMatching(/RETIRADA .* Dinheiro 50,00 TROCO 7,20/),
+  ])
+})
+
 test('the kitchen gets one ticket for a combo that was changed, however often that is asked', async () => {
-  const [fries] = found(order({})).items
+  const { items, state } = found(order({ order: { TempoEntrega: 180 } }))
+  const [fries] = items
+  const due = dayAndTime(new Date(state.Hora + 180 * 60_000))
   changeItem(books, fries!, { Impresso: 0 })
   const bacon = { IDProduto: idOf(1404), Nome: 'Bacon', Qtde: 1, PrecoBalcao: 6, ProdutosSubgrupos: [] }
   const jsonCombo = JSON.stringify({ Niveis: [{ Nome: 'Adicionais', Produtos: [bacon] }] })
   for (const _ of [1, 2]) await ask('editarItemCombo', { GUIDItem: fries!.GUID, IDTerminal: 1, jsonCombo })
   expect(books.find(printJobs, { IDTipoImpressao: 1 })).toMatchObject([
-    { Texto: expect.stringMatching(/ITEM ALTERADO.*Batata frita.*Bacon/) },
+    { Texto: expect.stringMatching(`ITEM ALTERADO.*Prazo: ${due}.*Batata frita.*Bacon`) },
   ])
 })
 
