@@ -11,6 +11,7 @@ import { element } from '../../ui/html'
 import { cardOf } from '../state'
 import * as balance from './balance'
 import { recusaDaAssinada } from './balance'
+import { creditoNoCartao } from './card-credit'
 import {
   chamaMudarAvulsoClienteAssinadaPagamentoGeral,
   chamaMudarLimiteClienteAssinadaPagamentoGeral,
@@ -47,6 +48,23 @@ test.each<[Partial<ClienteAssinada>, number, RegExp | undefined]>([
   [{ PermiteAssinada: false, Saldo: 500 }, 1, />>> Bloqueado <<< \nANA/],
 ])('an account of %j signs for %d', (own, Valor, refusal) => {
   expect(recusaDaAssinada({ ...ana, ...own }, Valor)).toEqual(refusal && expect.stringMatching(refusal))
+})
+
+test.each([
+  [[50], 'Crédito pré-pago: R$ 50,00'],
+  [[50, 0, 30], 'Crédito pré-pago: R$ 50,00 de P0, R$ 30,00 de P2'],
+  [[0, 0], ''],
+])('cards with %j paid ahead: "%s"', (credits, told) => {
+  counter([], { Portaria: true })
+  localStorage.setItem('telaVenda', '4')
+  const holder = { Bloqueado: false, Limite: 0, ValorConsumacao: 0 }
+  cardOf().jsonCartaoPortaria = credits.map((Credito, at) => ({
+    ...holder,
+    Cartao: at,
+    NomeCliente: `P${at}`,
+    Credito,
+  }))
+  expect(creditoNoCartao()).toBe(told)
 })
 
 /** Types a limit for the member in service. */
