@@ -94,10 +94,12 @@ export class Desk extends Till {
     let isTaken = false
     // Whoever wants to pay by Pix does so later, if somebody thinks of charging it.
     const form = this.dice.oneOf(['Dinheiro', 'Dinheiro', 'Pix QR Code'])
+    // He may read its number beside a message that has to be put away first.
+    this.told = ''
     await this.until(
       `takes a call for ${wanted}`,
-      ({ toasts, deliveries, buttons }) => {
-        number = /Pedido (\d+) registrado/.exec(toasts.join())?.[1]
+      ({ deliveries, buttons }) => {
+        number = /Pedido (\d+) registrado/.exec(this.told)?.[1]
         // The board that a till begins with shows everybody's.
         if (buttons.includes('Novo')) number ??= deliveries.find((shown) => !this.agreed.has(shown))
         return number !== undefined
