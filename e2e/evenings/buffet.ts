@@ -26,7 +26,9 @@ export class Buffet extends Person {
     // Some plates weigh as much as the last guest's, or nearly so. His own would be taken for the same one.
     const { last } = this
     const isLike = last.card && last.card !== card && this.dice.hits(40)
-    const grams = isLike ? Math.min(999, last.grams + this.dice.upTo(9) - 1) : this.dice.upTo(999)
+    let grams: number
+    do grams = isLike ? Math.min(999, last.grams + this.dice.upTo(9) - 1) : this.dice.upTo(999)
+    while (last.card === card && Math.abs(last.grams - grams) < 10)
     this.last = { card, grams }
     await this.evening.house.putsOnScale(grams)
     const booked = this.page.getByText(`Cartão ${card}: 0,${String(grams).padStart(3, '0')} KG`)
