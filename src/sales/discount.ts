@@ -107,25 +107,20 @@ const sold = (): Sold[] => [
   ...jsonMesaMovimentacao().map((item) => ({ ...item, sent: true })),
 ]
 
-/** What of an item belongs to one of the subgroups meant: all of it, or the add-ons that come from there. */
-function shareOfSubgroup(
-  item: Sold,
-  subgroup: number,
-  meant: readonly number[],
-  coversService: (item: Sold) => boolean,
-): number {
-  const addOnsByValue = Boolean(jsonConfiguracoes.DescontoAdicionalPorValor)
+/** What of an item a discount for these subgroups is taken of: all of it, or the add-ons that come from there. */
+function shareOf(item: Sold, subgroups: readonly number[], coversService: (item: Sold) => boolean): number {
+  const isMeant = subgroups.includes(item.IDSubgrupo)
   const niveis = niveisDoCombo(item)
   const addOns = (only?: number) =>
     valorDoItem({ Qtde: item.Qtde, Preco: retornaValorAdicionais(niveis, only) })
   const own = valorDoItem({ ...item, jsonCombo: null })
   const price = own + (coversService(item) ? servicoSobre(own, item) : 0)
-  if (item.IDSubgrupo === subgroup) return price + (addOnsByValue ? addOns() : addOns(subgroup))
-  if (addOnsByValue || (item.sent && ehEntrega())) return 0
-  // In a counter sale that was set aside, something of a subgroup in a combo brings the whole item along: once.
-  const first = meant.find((other) => verificarTemSubgrupoEspecifico(item, other))
-  const whole = item.sent && ehBalcao() && !meant.includes(item.IDSubgrupo) && first === subgroup
-  return (whole ? price : 0) + addOns(subgroup)
+  if (jsonConfiguracoes.DescontoAdicionalPorValor) return isMeant ? price + addOns() : 0
+  if (item.sent && ehEntrega()) return isMeant ? price + addOns(item.IDSubgrupo) : 0
+  // In a counter sale that was set aside, something of the subgroups in a combo brings the whole item along.
+  const brings = (subgroup: number) => verificarTemSubgrupoEspecifico(item, subgroup)
+  const isWhole = isMeant || (item.sent && ehBalcao() && subgroups.some(brings))
+  return (isWhole ? price : 0) + sumOf(subgroups, addOns)
 }
 
 const verificarTemSubgrupoEspecifico = (item: Sold, subgroup: number): boolean =>
@@ -138,10 +133,8 @@ function ofSubgroups(
   withService: boolean,
 ): number {
   const coversService = withService ? pagaServico() : () => false
-  const meant = links.map(({ IDSubGrupo }) => IDSubGrupo)
-  const shareOf = (item: Sold, subgroup: number) =>
-    Math.max(shareOfSubgroup(item, subgroup, meant, coversService), 0)
-  return sumOf(links, ({ IDSubGrupo }) => sumOf(items, (item) => shareOf(item, IDSubGrupo)))
+  const subgroups = links.map(({ IDSubGrupo }) => IDSubGrupo)
+  return sumOf(items, (item) => Math.max(shareOf(item, subgroups, coversService), 0))
 }
 
 /** Whether a percentage is taken of the service charge too, or of the delivery fee. */
