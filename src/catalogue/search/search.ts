@@ -1,6 +1,7 @@
 // The product search: finds products by code, by a part of the name or by barcode, sells the chosen one, and pauses it
 // for the whole venue. Where the terminal is used by touch, the selection list shows what was found.
 import { emptySalesField } from '../../sales/screen/focus'
+import { writes } from '../../ui/input/gate'
 import './search.css'
 import sim from 'lucide-static/icons/check.svg'
 import decrescente from 'lucide-static/icons/chevron-down.svg'
@@ -92,9 +93,8 @@ const frmBuscaProdutos = form({
     },
   ],
   // Whoever asks for prices scans one article after the other: the next code takes the place of the last one.
-  onKey: ({ key, ctrlKey, altKey }) => {
-    const isText = /^\S$/.test(key) && !ctrlKey && !altKey
-    if (isText && document.activeElement !== field()) beginsAnew()
+  onKey: (event) => {
+    if (writes(event) && document.activeElement !== field()) beginsAnew()
   },
 })
 

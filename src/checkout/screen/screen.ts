@@ -1,6 +1,7 @@
 // The payment screen of a cash register: what is missing or the change, the payments, and the ways of paying, beside the
 // sale that is being paid.
 import { ehSC } from '../../fiscal/rules'
+import { writes } from '../../ui/input/gate'
 import './screen.css'
 import { ehEntrega, ehMesaCartao } from '../../core/state'
 import { ehApp } from '../../device/plugins'
@@ -78,8 +79,8 @@ export const frmPagamento = form({
   ],
   // Wherever a touch has left the focus, what is typed lands in the field.
   step: 'text',
-  onKey: ({ key, ctrlKey, altKey }) => {
-    if (key.length === 1 && key !== ' ' && !ctrlKey && !altKey) control(field).focus()
+  onKey: (event) => {
+    if (writes(event)) control(field).focus()
   },
 })
 

@@ -1,6 +1,7 @@
 // Where what is typed and scanned goes while nothing else is asked for.
 
 import { control, isShown, topForm } from '../../ui/form'
+import { writes } from '../../ui/input/gate'
 import type { Key } from '../../ui/input/keys'
 import { ehPraFocar } from '../../ui/input/usage'
 import { chamaSelecionaMesa } from '../entry/keypad-entry'
@@ -38,8 +39,7 @@ export function recebeTecla(event: KeyboardEvent): void {
   else juntaCodigo(event)
 }
 
-const begins = ({ key, target, ctrlKey, altKey }: KeyboardEvent): boolean =>
-  key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !(target instanceof HTMLInputElement)
+const begins = (event: KeyboardEvent): boolean => writes(event) && !(event.target instanceof HTMLInputElement)
 
 const pause = 1000
 let scanned = ''

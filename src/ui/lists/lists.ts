@@ -6,6 +6,7 @@ import { drawChanges, drawMore } from '../changes'
 import { fitTogether } from '../fitted'
 import { control } from '../form'
 import { html, type Markup } from '../html'
+import { writes } from '../input/gate'
 import { usaGradeWindows } from '../input/usage'
 import { emptyState } from '../parts'
 import { keepStop, moveFocus, setCurrent, setStop } from './keys'
@@ -138,7 +139,7 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
   panel.onclick = ({ target }) => setCurrent(panel, (target as Element).closest(`#${panel.id} > *`))
   const filter = filterOf(list)
   panel.onkeydown = (event) => {
-    const typing = filter && event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.altKey
+    const typing = filter && writes(event)
     if (moveFocus(panel, event.key)) event.preventDefault()
     // A character typed on a row goes to the filter, unless the form takes it as one of its keys.
     else if (typing) return filter.focus()
