@@ -12,6 +12,7 @@ import {
   ehPDV,
   ehPinPadPOS,
   ehTerminalLancamento,
+  entraSoComCodigo,
 } from '../core/downloaded/terminal-kind'
 import { ReativaSobeVendas } from '../core/records/upload'
 import { state } from '../core/state'
@@ -47,7 +48,7 @@ export function LoginPrincipal(): void {
     Toast('Carregamento de dados... recarregando!!!')
     guard(carregaDadosCardapio)
   } else if (ehPinPadPOS()) chamaFormPinPadPOS(true)
-  else if (ehTerminalLancamento() && !ehTerminalLancamento(true)) logar('login', 1)
+  else if (entraSoComCodigo()) logar('login', 1)
   else {
     abreSegundaTela()
     logar('login')

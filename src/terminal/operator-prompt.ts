@@ -3,7 +3,7 @@
 
 import { callByName, guard } from '../core/calls'
 import { jsonOperadores, type Operador } from '../core/downloaded/records'
-import { ehTerminalLancamento, ehTerminalSaidaEntregador } from '../core/downloaded/terminal-kind'
+import { ehTerminalSaidaEntregador, entraSoComCodigo } from '../core/downloaded/terminal-kind'
 import type { Parameters } from '../core/server/address'
 import { state as core } from '../core/state'
 import { ehNumerico, holds } from '../core/text'
@@ -90,8 +90,7 @@ async function carregaAntesDeEntrar(texto: string): Promise<void> {
 }
 
 /** A shared terminal may have asked for him before its new settings came, and these want passwords. */
-const passouAPedirSenha = (): boolean =>
-  funcaoRetornoUsuarioSenha === 'login' && (!ehTerminalLancamento() || ehTerminalLancamento(true))
+const passouAPedirSenha = (): boolean => funcaoRetornoUsuarioSenha === 'login' && !entraSoComCodigo()
 
 function defineCodigoFuncionarioFinal(codigo: string | number): void {
   codigoOperadorDigitado = Number(codigo)

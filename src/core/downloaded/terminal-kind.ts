@@ -15,6 +15,8 @@ const kind = (): number => Number(terminal.IDTipoOperacao)
 /** Posts orders to tables and cards; asked for the ones with a password, only those. */
 export const ehTerminalLancamento = (ehComSenha = false): boolean =>
   kind() === 3 || (kind() === 2 && !ehComSenha)
+/** Shared by people who log in by their codes alone. */
+export const entraSoComCodigo = (): boolean => kind() === 2
 export const ehTerminalDeSaida = (): boolean => kind() === 4
 export const ehMonitor = (): boolean => kind() === 5
 /** A card terminal that takes the payments of other terminals. */
