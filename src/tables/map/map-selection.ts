@@ -18,15 +18,10 @@ export function selecionaMesaMapa(Mesa: number): void {
   if (again) selecionaMesaMapaVenda()
   else {
     state.mapaMesaSelecionada = Mesa
-    mostraMesaSelecionada()
+    carregaMapaMesasFinal()
+    carregabtVendasRodape()
+    carregaGradesMapaMesa()
   }
-}
-
-/** Marks the chosen table, and asks what was ordered there. */
-export function mostraMesaSelecionada(): void {
-  carregaMapaMesasFinal()
-  carregabtVendasRodape()
-  carregaGradesMapaMesa()
 }
 
 /** Opens a table or card by its number, whether or not it has a button. */

@@ -32,7 +32,7 @@ import { Toast } from '../../ui/toast'
 import { askBeside, claimOf, counts, stopWaiting, wasLast } from '../ask'
 import { chamaFecharContaMesaFinal } from '../bill/entry'
 import { carregaMapaMesas } from '../map/map'
-import { mostraMesaSelecionada } from '../map/map-selection'
+import { carregaGradesMapaMesa } from '../map/map-items'
 import { leParciais } from '../partials'
 import { type ItemEnviado, leGrupos, state } from '../state'
 import { devolveContas, esqueceConta, reserva, reservaTardia } from './holds'
@@ -177,7 +177,10 @@ export function desisteAbertura(aviso = '', answered = true): void {
   devolveContas()
   dropWhatWaits()
   // It was chosen there by its number, or by two touches that left its items no time to arrive.
-  if (mapaAberto() && ehMesaCartao()) (answered ? mostraMesaSelecionada : carregaMapaMesas)()
+  if (mapaAberto() && ehMesaCartao()) {
+    carregaMapaMesas()
+    if (answered) carregaGradesMapaMesa()
+  }
   if (aviso) Toast(aviso)
   encerraVendaRapida()
 }
