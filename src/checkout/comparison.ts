@@ -11,7 +11,6 @@ import { whole } from '../core/shape'
 import { ehMesaCartao } from '../core/state'
 import { cartaoValido, releCartaoPortaria } from '../door/cards/check'
 import { consumacaoMinima } from '../door/cards/consumption'
-import { comPortaria } from '../door/state'
 import {
   contaAcabou,
   ehBalcaoPendente,
@@ -109,7 +108,7 @@ async function leConta(comItens = true): Promise<Retrato | undefined> {
   const [itens, parciais] = await Promise.all([
     comItens ? leItensDaConta(pergunta) : jsonMesaMovimentacao(),
     ehMesaCartao() ? pergunta('SelecionaParcialMesa', { Mesa: retMesaAtual() }) : '',
-    comPortaria() && releCartaoPortaria(),
+    releCartaoPortaria(),
   ])
   return itens && parciais !== undefined
     ? { itens, parciais: leParciais(parciais, retMesaAtual()) }

@@ -37,9 +37,10 @@ export function cartaoPortariaOK(comMensagem = true, Cartao = retMesaAtual()): b
 
 /**
  * Reads anew what the door says of the card in service: paid meanwhile, it has no holder, who would owe the minimum
- * consumption again. Without an answer, what it said at the opening holds.
+ * consumption again. Without a door there is nothing to read, and without an answer what it said at the opening holds.
  */
 export async function releCartaoPortaria(): Promise<void> {
+  if (!comPortaria()) return
   const card = cardOf()
   await ChamaServicoAjax(
     'RetornaSituacaoPortariaCartao',

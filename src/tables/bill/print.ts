@@ -129,9 +129,7 @@ async function imprimeContaF1(): Promise<void> {
   if (performance.now() - printedAt < timeBetweenPrints) return
   printedAt = performance.now()
   await quemPode(rights.printBill)
-  if (comPortaria()) {
-    await releCartaoPortaria()
-    montaTotais()
-  }
+  await releCartaoPortaria()
+  montaTotais()
   imprimeContaMesa(retMesaAtual(), pessoasCombinadas())
 }
