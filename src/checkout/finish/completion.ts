@@ -151,7 +151,10 @@ function finalizaVendaFinal(): void {
   mostra()
 }
 
-/** Prints what came with an order's number, mostly its fiscal document, on this device's own printer. A failure there undoes no sale. */
+/**
+ * Prints what came with an order's number, mostly its fiscal document, on this device's own printer. A failure there undoes
+ * no sale.
+ */
 export function printDocument(Comprovante: string, tipoDoc: number, TipoDanfeNFCe: number): void {
   if (!Comprovante) return
   const once = tipoDoc === documentos.NFCe && TipoDanfeNFCe === danfe.nenhum

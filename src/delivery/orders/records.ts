@@ -18,7 +18,7 @@ import {
 } from '../../core/shape'
 import { capitalize } from '../../core/text'
 import { ClienteAssinada } from '../../door/accounts/customer'
-import { danfe } from '../../fiscal/kinds'
+import { danfe, danfeDeEntrega } from '../../fiscal/kinds'
 
 /** Where an order came from (`IDOnline`). */
 export const origens = { telefone: 0, plavio: 1, ifood: 2, uber: 3, rappi: 4, wabiz: 5 } as const
@@ -33,14 +33,9 @@ export const ChavePedido = shape({
 })
 export type ChavePedido = Read<typeof ChavePedido>
 
-/**
- * How the consumer gets the fiscal document: one of `danfe`. The board's rows may not say: then, as the venue does it.
- * Where that is to ask, he gets a paper: he isn't there.
- */
-const comoRecebe: Reader<number> = (value) => {
-  const { TipoDanfeNFCe = danfe.impresso } = jsonConfiguracoes
-  return optional(number)(value) ?? (TipoDanfeNFCe === danfe.pergunta ? danfe.impresso : TipoDanfeNFCe)
-}
+/** How the consumer gets the fiscal document: one of `danfe`. The board's rows may not say: then, as the venue does it. */
+const comoRecebe: Reader<number> = (value) =>
+  optional(number)(value) ?? danfeDeEntrega(jsonConfiguracoes.TipoDanfeNFCe ?? danfe.impresso)
 
 /** What an order says of itself, in hand as on the board. */
 export const DadosEntrega = shape({
