@@ -28,7 +28,7 @@ import {
   type SentItem,
   withService,
 } from '../books/items'
-import { endIdleGroup, leaveTogether } from '../books/leaving'
+import { leaveTogether } from '../books/leaving'
 import { announceCancelled, announceCombo, announceMoved } from '../books/monitor'
 import { book, type Chosen, chosenItem, split, transfers } from '../books/orders'
 import { bookPartials, letGo, paidOf, partialsOf } from '../books/partials'
@@ -157,7 +157,6 @@ function cancelAll(venue: Venue, chosen: readonly Cancellation[], terminal: numb
     if (paidForNothing(venue, origin).length)
       throw new Refusal('Exclua os pagamentos parciais antes de cancelar todos os itens!')
     keep(venue, origin)
-    endIdleGroup(venue, servingAccount(venue, origin))
   }
 }
 
