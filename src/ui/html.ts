@@ -59,6 +59,12 @@ export function action<N extends Name>(name: N, ...args: Arguments<N>): Markup {
  */
 export const repeats: Markup = html`data-repeats`
 
+/**
+ * A control that a practised thumb touches right after the product that it lies over. The "Continuar" of the fractions is
+ * none: whoever touched a pizza twice would buy half of one unseen.
+ */
+export const foreseen: Markup = html`data-foreseen`
+
 /** Puts markup into an element, in place of what was there. */
 export function draw(element: Element, content: Content): void {
   element.innerHTML = render(content)

@@ -11,7 +11,7 @@ import { ehComanda } from '../../core/downloaded/terminal-kind'
 import { capitalize } from '../../core/text'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, isShown, showForm } from '../../ui/form'
-import { action, draw, html, type Markup } from '../../ui/html'
+import { action, draw, foreseen, html, type Markup } from '../../ui/html'
 import type { Key } from '../../ui/input/keys'
 import { button, emptyState } from '../../ui/parts'
 import { Toast } from '../../ui/toast'
@@ -111,7 +111,7 @@ function montaCelulaFracao(option: Opcao): Markup {
   const marked = option === fracaoSelecionada
   const typed = state.qtdeTeclado === 1 ? 'Inteira' : textoDaQuantidade(state.qtdeTeclado)
   return html`<button type="button" role="radio" class="cell ${marked && 'chosen'}" aria-checked="${String(marked)}"
-    tabindex="${marked ? 0 : -1}" ${action('selecionaFracao', option)}>
+    tabindex="${marked ? 0 : -1}" ${action('selecionaFracao', option)} ${foreseen}>
     ${glyph(marked ? marcado : desmarcado)}
     ${option === whole ? typed : option}
   </button>`

@@ -11,7 +11,7 @@ import type { Produto } from '../../core/downloaded/records'
 import { quantidadeDigitada } from '../../core/typed'
 import { glyph, montaHeader1LinhaPadrao } from '../../ui/builders'
 import { control, form, hideForm, showForm } from '../../ui/form'
-import { action, type Content, draw, html, type Markup, repeats } from '../../ui/html'
+import { action, type Content, draw, foreseen, html, type Markup, repeats } from '../../ui/html'
 import { preparaInputBox } from '../../ui/input/inputs'
 import { TecladoQuerty, toggleKeyboard } from '../../ui/input/keyboard'
 import { comTecla, ehPraFocar } from '../../ui/input/usage'
@@ -121,7 +121,12 @@ function carregaFooterObsQtde(): void {
     assunto.exclui && !assunto.volta
       ? button(comTecla('Excluir', 'F6'), action('ClickCancelarItemTelaObservacao'), 'danger', excluir)
       : button('Voltar', action('ClickfecharfrmOBSQtde'), '', voltar),
-    button(comTecla('Continuar', 'F2'), action('ClickContinuarTelaObservacao'), 'primary', continuar),
+    button(
+      comTecla('Continuar', 'F2'),
+      html`${action('ClickContinuarTelaObservacao')} ${foreseen}`,
+      'primary',
+      continuar,
+    ),
   ])
 }
 

@@ -30,7 +30,7 @@ export function surprises(form: Form): void {
 const isUnread = (form: Form | undefined, at: number): boolean =>
   surprise !== undefined && form === surprise.form && at < surprise.at + reading
 
-let lastTap: { x: number; y: number; at: number; form?: Form; repeats: boolean } | undefined
+let lastTap: { x: number; y: number; at: number; form?: Form; repeats: boolean; again?: boolean } | undefined
 
 /**
  * Whether a touch counts. Two on one place within a moment are one, unless both are on controls of one form that
@@ -51,7 +51,7 @@ export function countsTouch(
     return true
   }
   const tap = { x, y, at, form: topForm(), repeats: 'repeats' in touched.dataset }
-  const inRow = before?.repeats && tap.form !== before.form
+  const inRow = before?.repeats && tap.form !== before.form && !('foreseen' in touched.dataset)
   const near =
     before && at < before.at + (inRow ? row : moment) && Math.hypot(x - before.x, y - before.y) < finger
   const counts =
@@ -59,7 +59,9 @@ export function countsTouch(
     !isUnread(tap.form, at) &&
     (!near || (tap.repeats && before.repeats && tap.form === before.form))
   if (counts) beginStep()
-  lastTap = counts ? tap : before
+  // Whoever touches three times for three beers is still in that row. A fourth touch is meant for the step that has come up.
+  const isSecond = near && inRow && tap.form?.step && !before.again
+  lastTap = counts ? tap : isSecond ? { ...before, at, again: true } : before
   heldOver = typing = lastAct = undefined
   return counts
 }
