@@ -133,6 +133,20 @@ test('a quick sale whose answer got lost frees the terminal, and counts once', a
   await sellsQuickly(bar, 'Venda Rápida', '')
 })
 
+test('a message under which the next card is typed stays, and takes none of its digits for "OK"', async () => {
+  await arrive(venue, { 75: { NomeCliente: 'ANA', Limite: 5 }, 211: { NomeCliente: 'BIA' } })
+  await sellsQuickly(till, 'Venda Rápida', '101')
+  await enter(till, 'Cartão', 75)
+  await says(till, 'Ultrapassou o Limite!')
+  await free(till)
+  await typeAhead(till, 300, 211)
+  await answer(till, 'Ultrapassou o Limite!')
+  await enter(till, 'Cartão', 211)
+  await expect.poll(() => holds(venue, 211)).toEqual(['1 Chope pilsen 300 ml'])
+  expect(holds(venue, 75)).toEqual([])
+  await sellsQuickly(till, 'Venda Rápida', '')
+})
+
 test('whoever moves drinks to another card reads whose it is', async () => {
   await arrive(venue, { 73: { NomeCliente: 'NARA', ingresso: 40 }, 74: { NomeCliente: 'OTTO' } })
   await serves(till, 73, 'Cartão')
