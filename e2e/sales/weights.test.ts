@@ -132,9 +132,8 @@ test('at the buffet the product stays chosen, and each card that is read gets it
   expect(await dialog(page, 'Mensagem').getByText('Erro no banco').isVisible()).toBe(true)
   // What was refused doesn't go along with the next guest's.
   await answer(page, 'Erro no banco')
-  putOn(venue.records, 1, 0.82)
   await passes(504)
-  await expect.poll(() => booked(venue, 504)).toEqual(['0.4 Bufe por quilo 33,96'])
+  await expect.poll(() => booked(venue, 504)).toEqual(['0.3 Bufe por quilo 25,47'])
   expect(booked(venue, 503)).toEqual([])
   await free(page)
 

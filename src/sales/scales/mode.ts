@@ -114,8 +114,9 @@ export function esperaOutroCartao(avisa = html`Passe o cartão`): void {
   }
 }
 
-/** The guest was told that his plate isn't booked: it mustn't go along with the next one's. */
+/** The guest was told that his plate isn't booked: it is nobody's yet, and mustn't go along with the next one's. */
 export function pratoRecusado(): void {
+  ultimoPrato.at = 0
   const chosen = state.indiceProdutoBalancaselecionado
   if (emModoBalanca() && JCarrinho.every(({ IndiceProduto }) => IndiceProduto === chosen))
     cancelaOperacaoAtual()
@@ -184,7 +185,7 @@ export function vendePrato(it: number, Qtde: number, Obs: string): void {
 
 /** The order of the last plate has ended, well or badly. Until now it has stood there for the answer. */
 export function pratoEsperou(): void {
-  ultimoPrato.at = Date.now()
+  if (ultimoPrato.at) ultimoPrato.at = Date.now()
 }
 
 /** The last plate is booked: its guest reads what it was. */
