@@ -161,6 +161,24 @@ test('a guest is found later: the limit changes, and a lost card is blocked and 
   expect([holds(venue, 61), holds(venue, 64)]).toEqual([[], ['1 Ingresso masculino']])
 })
 
+test('the next card that is typed or read is looked up, and the last guest is not blocked', async () => {
+  await arrive(venue, {
+    191: { NomeCliente: 'ANA' },
+    192: { NomeCliente: 'BIA' },
+    193: { NomeCliente: 'CAIO' },
+  })
+  await keys(desk, 'Escape', 'Control+o')
+  const looksUp = async (name: string, typed: Promise<unknown>) => {
+    await typed
+    await desk.getByRole('gridcell', { name }).waitFor()
+    await free(desk)
+  }
+  await looksUp('Ana', typeAhead(desk, 130, 191, 'Enter', 'Enter'))
+  await looksUp('Bia', scans(desk, 192))
+  await looksUp('Caio', typeAhead(desk, 130, 193, 'Enter'))
+  expect([191, 192].map((card) => entryOf(card)?.Bloqueado)).toEqual([false, false])
+})
+
 test('a registration whose answer got lost makes one guest and one ticket, whatever card comes next', async () => {
   await newGuest('SEM RESPOSTA', '990000080')
   await withMishap(desk, 'InserirClientesPortaria', 'answer lost', () => getsCard(80))

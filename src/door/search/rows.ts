@@ -32,6 +32,13 @@ const lock = (blocked: boolean, what: string): Markup =>
 const paid = ({ Recebido }: ClienteProcurado): Markup | false =>
   Recebido && html`<span class="paid">${glyph(pago)}Pago</span>`
 
+/** Nobody has read in less whom a search has found: an Enter that comes twice was meant for the search. */
+const reading = 500
+let foundAt = Number.NEGATIVE_INFINITY
+export function anotaAchados(): void {
+  foundAt = performance.now()
+}
+
 export const grdPortariaProcura: Grid<ClienteProcurado> = grid<ClienteProcurado>({
   id: 'grdPortariaProcura',
   label: 'Clientes na casa',
@@ -74,6 +81,7 @@ export const grdPortariaProcura: Grid<ClienteProcurado> = grid<ClienteProcurado>
     { title: 'PrePago', field: 'PrePago', width: 76, align: 'center', cell: (c) => box(c.PrePago) },
   ],
   onOpen: (cliente) =>
+    performance.now() > foundAt + reading &&
     guard(() => selecionaAletracaoValoresPortariaInicial(cliente, grdPortariaProcura.column)),
 })
 
