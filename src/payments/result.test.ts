@@ -5,7 +5,7 @@ import { cash, pay, payments, preparePayment, told } from '../checkout/testing'
 import { guard } from '../core/calls'
 import { jsonFormasDePagamento, replace } from '../core/downloaded/records'
 import type { ItemCarrinho } from '../core/records/items'
-import type { RegistrosVenda } from '../core/records/kinds'
+import type { Caixa, Pedido, RegistrosVenda } from '../core/records/kinds'
 import { lists } from '../core/records/store'
 import { geraGuidPedido, JCarrinho, retiraItens } from '../sales/cart'
 import { pagamentoPOSOK } from '../sales/paid'
@@ -55,6 +55,19 @@ test('an approval that another payment has already pays nothing', async () => {
   seguePagamento(second, approval)
   await expect.poll(box).toMatch(/Não se sabe se esta cobrança foi feita.*NSU 7, que é de outro pagamento/)
   expect(payments()).toEqual(['Crédito 10'])
+})
+
+test.each([
+  ['1', []],
+  ['2', ['Crédito 10']],
+])('a Pix without an authorisation, whose number terminal %s has had: paid is %j', async (Terminal, paid) => {
+  lists.jsonPedido = [{ GUID: 'sold', Terminal } as Pedido]
+  const before = { GUID: 'before', GUIDPedido: 'sold', IDTipoAplicacao: elginPay, TEFNSU: '7' }
+  lists.jsonCaixa = [before as Caixa]
+  seguePagamento(await charging(elginPay), { nsuTerminal: 7 })
+  await flowsGoOn()
+  expect(payments()).toEqual(paid)
+  Object.assign(lists, { jsonPedido: [], jsonCaixa: [] })
 })
 
 test.each([
