@@ -1,7 +1,7 @@
 // The accounts that the server holds for this terminal, so that nobody else serves them: tables, cards, deliveries, and
 // counter sales that wait under a name. Each stands in a list on the device from before the server is asked for it until
-// the server has answered that it has it back, whatever gets lost or restarts meanwhile. Nobody gives one back by hand:
-// whoever changes what is in service calls `devolveContas`, which finds out what isn't needed any more.
+// the server has answered that it has it back, whatever gets lost or restarts meanwhile. Nobody but `atualizaConta` gives
+// one back by hand: whoever changes what is in service calls `devolveContas`, which finds out what isn't needed any more.
 
 import { guard, type Settled } from '../../core/calls'
 import { jsonOperadores } from '../../core/downloaded/records'
