@@ -148,8 +148,11 @@ test('a manager who types the number of a device at work is asked once more', ()
   const place = new Venue()
   place.put(registrations, { Terminal: 9, GUID: 'phone' })
   isRegistered(place, 'phone', '10.0.0.9')
-  const registers = (address: string) =>
-    habilitaTerminal(new Parameters({ terminal: '9', codigo: '10', senha: '1234' }, address), place)
+  const registers = (address: string, codigo = '10', senha = '1234') =>
+    habilitaTerminal(new Parameters({ terminal: '9', codigo, senha }, address), place)
+  // A cashier gets it back at the device that had it, and nowhere else.
+  expect(registers('10.0.0.1', '20', '2020')).toMatch(/só um gerente/)
+  expect(registers('10.0.0.9', '20', '2020')).toMatch(/^OK;/)
   const asks = 'ERRO;O terminal 9 é de outro aparelho. Grave de novo para trocá-lo!'
   expect([registers('10.0.0.1'), registers('10.0.0.2')]).toEqual([asks, asks])
   expect(registers('10.0.0.2')).toMatch(/^OK;/)
