@@ -45,7 +45,7 @@ export const frmMonitor = form({
 /** A card's width includes the room beside it, and so does the height of a row. */
 const card = { width: 400, gutter: 20, height: 500 }
 /** What a card gives up of its height for the last row to be whole: without its buttons nobody ends an order there. */
-const leastHeight = 0.85
+const leastHeight = 0.84
 
 function cardHeight(area: number): number {
   const height = Number(jsonConfiguracoes.AlturaMonitor) || card.height
