@@ -325,3 +325,19 @@ test.each([
   hideForm(prompt)
   expect(ran.mock.calls.flat()).toEqual(typed)
 })
+
+test.each<[string, number, number, string[], string[]]>([
+  ['nothing of a hand that types on', 240, 320, ['F2', 'F5'], []],
+  ['a hand that has rested', 240, 800, ['F2', 'F5'], ['F2', 'F5']],
+  ['the third Enter, for a message', 240, 320, ['Enter', 'Enter'], ['Enter']],
+  ['the next code of a scanner', 5, 320, ['F2', 'F5'], ['F2', 'F5']],
+])('after a step that failed counts %s', (_, pace, pause, [next, last], expected) => {
+  const cover = bloqueiaForm()
+  types(pace, ['1', 'Enter'])
+  dropWhatWaits()
+  cover.end()
+  types(pause, [next!])
+  types(pace, [last!])
+  vi.runAllTimers()
+  expect(ran.mock.calls.flat()).toEqual(expected)
+})
