@@ -43,6 +43,12 @@ test('a scanned number is a guest’s card, also while another one is served; a 
   await expect
     .poll(() => [holds(venue, 501), holds(venue, 502)])
     .toEqual([[], ['1 Agua sem gas', '1 Agua com gas']])
+  // A card that is read twice is paid by the next Enter all the same.
+  await asked(page, 'Cartão')
+  await scans(page, 502, 502)
+  await says(page, 'Cartão 502: já está aqui')
+  await typeAhead(page, 110, 'Enter')
+  await asked(page, 'Valor')
 })
 
 test('codes typed while the server thinks are sold when it has answered', async () => {

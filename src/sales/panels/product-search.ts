@@ -96,6 +96,7 @@ function verificaVendeProdutoEnterPesquisa(): void {
     emptySearch()
     return
   }
+  state.digitadoEm = performance.now()
   selecionaProdutoFiltro()
   const found = state.indiceProdutosSelecionado
   // Whoever types on instead of choosing begins anew.

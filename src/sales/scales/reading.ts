@@ -14,6 +14,7 @@ import { digita } from '../../ui/dialogs/keypad'
 import { dropWhatWaits } from '../../ui/input/type-ahead'
 import { messageText, Toast } from '../../ui/toast'
 import { vendeItensFinal4 } from '../entry/entry'
+import { state } from '../state'
 import { pegaPesoBluetooth } from './bluetooth'
 import { abreTelaEscolheBalanca, IDBalancaselecionada, pesoDigitado, tiposDeBalanca } from './choice'
 import { emModoBalanca, vendePrato } from './mode'
@@ -100,6 +101,7 @@ async function digitaPeso({ it, Obs }: Pesagem): Promise<void> {
   const { ID, Nome, UnidadeVenda } = jsonProdutos[it]!
   const describe = () => `${Nome}, em ${UnidadeVenda}`
   const texto = await digita({ title: 'Peso', icon: 'balanca.png', amount: true, describe }, 'Quantidade')
+  state.digitadoEm = performance.now()
   const pesagem = { it: positionOf(ID), Obs }
   const peso = pesoEmQuilos(texto)
   if (pesagem.it < 0) Toast('Produto não encontrado')
