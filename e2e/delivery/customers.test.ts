@@ -126,6 +126,9 @@ describe('with the street register', () => {
     await touchOn(page.getByLabel('Nome', { exact: true }).and(page.locator('#txtClienteCadastroNome')))
     await touch(page, 'Z', 'E')
     await expectGoodLook(page, 'cliente-toque')
+    // Two touches select the name: the surname comes behind it all the same.
+    await page.locator('#txtClienteCadastroNome').dblclick()
+    await touch(page, 'Espaço', 'D')
     await touchOn(page.locator('#txtClienteCadastroCPF'))
     await enter(page, 'CPF', '11222333000181')
     await expect.poll(() => page.inputValue('#txtClienteCadastroCPF')).toBe('11222333000181')
@@ -139,7 +142,7 @@ describe('with the street register', () => {
     await expect.poll(() => page.inputValue('#txtNumeroEnderecoCadastrar')).toBe('5')
     await touch(page, 'Salvar')
     await picks(page, /^Travessa/)
-    await expectOrder(page, { NomeCliente: 'ZE', DDD: '11', EnderecoNumero: '5', Taxa: 7.5 })
+    await expectOrder(page, { NomeCliente: 'ZE D', DDD: '11', EnderecoNumero: '5', Taxa: 7.5 })
     await page.evaluate(() => localStorage.setItem('focarTXT', '1'))
   })
 })

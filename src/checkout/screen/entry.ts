@@ -138,12 +138,7 @@ function pay(it: number): void {
 export function colocaTextoPagamento(tecla: KeyValue): void {
   if (tecla === OK) executaPagamento()
   else if (tecla === CLEAR) mudarTextoPagamentoParaValor()
-  else {
-    const { value, selectionStart, selectionEnd } = field()
-    const writes = tecla === ',' || Number(tecla) < 10
-    if (writes && selectionStart === 0 && selectionEnd === value.length) field().value = ''
-    escreveNumeroTexto(tecla, field().id, maxDigits)
-  }
+  else escreveNumeroTexto(tecla, field().id, maxDigits)
 }
 
 // A form is touched
