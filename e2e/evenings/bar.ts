@@ -61,6 +61,7 @@ export async function bar({ another, ...evening }: Place, tables = [1, 2, 3, 4])
     return [first, dice.oneOf(tables.filter((other) => other !== first))]
   }
   const wants = () => [...new Set(dice.someOf(Object.keys(evening.menu), 3))]
+  const ordered = (table: number) => [table, wants()] as const
   const groups = (till: Till) => [
     () => till.joins(...twoTables()),
     async () => {
@@ -71,10 +72,11 @@ export async function bar({ another, ...evening }: Place, tables = [1, 2, 3, 4])
     },
   ]
   const sells = (till: Till) => [
-    // What members order is never one bill.
-    ...(evening.members ? [] : groups(till)),
+    // What members order is never one bill, and waits for a PIN before the next order.
+    ...(evening.members ? [] : [...groups(till), () => till.typesOrders(...twoTables().map(ordered))]),
     () => till.orders(table(), wants()),
     () => till.orders(table(), wants()),
+    () => till.typesOrders(ordered(table())),
     () => till.sellsAtCounter(wants()),
     () => till.isPaid(table()),
     () => till.takesPart(table(), part()),

@@ -76,14 +76,17 @@ export const cancelledItems = (venue: RunningVenue): Tally =>
     venue.records.find(accountItems).filter(({ Conta, Venda }) => !Conta && !Venda),
   )
 
-/** What the tickets told the kitchen and the bar to make. */
+/** What the tickets told the kitchen and the bar to make, and for which table. */
 export const cookedItems = (venue: RunningVenue): Tally =>
   tally(
     jobTexts(venue, { IDTipoImpressao: tipos.producao })
       .filter((ticket) => !ticket.includes('CANCELADO'))
-      .flatMap((ticket) => ticket.replace(/<.*?>/g, '').split('|qbr|'))
-      .flatMap((line) => {
-        const [, quantity, name = ''] = /^\s*(\d+)\s+(\D.*?)\s*$/.exec(line) ?? []
-        return Array<string>(Number(quantity ?? 0)).fill(name)
+      .flatMap((ticket) => {
+        const [, table = 0] = /(?:Mesa|Cartão) (\d+)/.exec(ticket) ?? []
+        const lines = ticket.replace(/<.*?>/g, '').split('|qbr|')
+        return lines.flatMap((line) => {
+          const [, quantity, name = ''] = /^\s*(\d+)\s+(\D.*?)\s*$/.exec(line) ?? []
+          return Array<string>(Number(quantity ?? 0)).fill(`${table} ${name}`)
+        })
       }),
   )

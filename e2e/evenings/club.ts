@@ -48,6 +48,8 @@ export async function club({ another, ...evening }: Place): Promise<Staff> {
   const refused: number[] = []
   /** Those on which something was ordered. */
   const tabs = new Set<number>()
+  /** The card that a waiter has just then: its holder's friend orders at the bar. */
+  let atPad = 0
   const one = (from: number[], to: number[], act: (card: number) => Promise<void>) => async () => {
     const [card] = from.splice(dice.upTo(from.length) - 1, 1)
     if (!card) return void (await till.page.waitForTimeout(500))
@@ -74,11 +76,18 @@ export async function club({ another, ...evening }: Place): Promise<Staff> {
         pays,
         one(refused, outside, settles),
         consumes((card) => till.orders(card, wants())),
+        consumes((card) => till.typesOrders(...(atPad ? [[atPad, wants()] as const] : []), [card, wants()])),
         () => till.sellsAtCounter(wants()),
         () => till.givesBack(dice.hits(50)),
         () => till.withdraws('10,00'),
       ],
-      [consumes((card) => pad.orders(card, wants()))],
+      [
+        consumes(async (card) => {
+          atPad = card
+          await pad.orders(card, wants())
+          atPad = 0
+        }),
+      ],
       [
         async () => {
           // One till takes the money of all who are inside before the night can end.

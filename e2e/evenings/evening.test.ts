@@ -75,7 +75,7 @@ async function plays(seed: string): Promise<void> {
   for (const { due, total, paid } of books(venue)) expect(total, paid.join(', ')).toBe(due)
   expect(cancelledItems(venue)).toEqual(tally(ledger.cancelled))
   expect(soldItems(venue)).toEqual(tally([...ledger.ordered, ...ledger.weighed], ledger.cancelled))
-  expect(cookedItems(venue)).toEqual(tally(ledger.ordered))
+  expect(cookedItems(venue)).toEqual(tally(ledger.tickets))
   const { venue: booked, acquirers } = charged(venue)
   expect(booked).toEqual(acquirers)
   expect(houseAccounts(venue)).toEqual(

@@ -14,6 +14,7 @@ import { cardCharges, showCard } from '../../venue/books/payments/card-charges'
 import { endPix, type PixCharge, pixCharges } from '../../venue/books/payments/pix'
 import { sales } from '../../venue/books/sales'
 import { putOn } from '../../venue/books/scales'
+import { products } from '../../venue/demo/menu'
 import type { DemoName } from '../../venue/demo/venues'
 import { manners } from '../../venue/server/dialect'
 import type { RunningVenue, VenueOptions } from '../../venue/server/server'
@@ -121,9 +122,17 @@ export class House {
 
   /** Whether the kitchen has got an order from a terminal since then. */
   async hasOrder(from: Page, since: number): Promise<boolean> {
-    return (await this.records())
+    return (await this.ordersOf(from, since)).length > 0
+  }
+
+  /** What the kitchen has got from a terminal since then, for all tables or for one. */
+  async ordersOf(from: Page, since: number, table?: number): Promise<string[]> {
+    const records = await this.records()
+    return records
       .find(items)
-      .some(({ Hora, Terminal }) => Hora >= since && this.pages.get(Number(Terminal)) === from)
+      .filter(({ Hora, Terminal }) => Hora >= since && this.pages.get(Number(Terminal)) === from)
+      .filter(({ MesaOriginal }) => !table || Number(MesaOriginal) === table)
+      .map(({ IDProduto }) => records.get(products, IDProduto)!.Nome)
   }
 
   /** Whether a terminal has finished a sale since then. */

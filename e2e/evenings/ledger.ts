@@ -18,6 +18,8 @@ export class Ledger {
   readonly taken = new Map<string, Map<string, number>>()
   /** Everything that was ordered, and what of it nobody wanted any more. */
   readonly ordered: string[] = []
+  /** What was ordered, behind the table that somebody wanted it at. */
+  readonly tickets: string[] = []
 
   readonly cancelled: string[] = []
   /** What guests took themselves. */
@@ -31,8 +33,9 @@ export class Ledger {
     forms.set(form, (forms.get(form) ?? 0) + sign * cents(amount))
   }
 
-  orders(products: readonly string[]): void {
+  orders(products: readonly string[], table = 0): void {
     this.ordered.push(...products)
+    this.tickets.push(...products.map((name) => `${table} ${name}`))
   }
 
   /** Somebody didn't want it any more. */

@@ -52,7 +52,7 @@ export class Pad extends Person {
         return this.commits('Enviar')
       },
     )
-    this.evening.ledger.orders(wanted)
+    this.evening.ledger.orders(wanted, table)
   }
 
   private async picks(name: string, buttons: readonly string[], entered: string[]): Promise<void> {

@@ -65,7 +65,11 @@ export class Till extends Person {
   ]
   /** The number that was typed: a table of a group opens under another. */
   private opened = 0
+  /** The number that the kitchen reads: on the map, a table of a group opens as its main one. */
+  private written = 0
   private marked = ''
+  /** What was typed last. */
+  private typed = ''
   /** The payment screen as it was when the last sale was finished. */
   protected paid: Sight | undefined
   private paidAt = 0
@@ -90,9 +94,10 @@ export class Till extends Person {
     await this.until(
       `gives back ${isAll ? 'all' : 'the cards'} of the last order at the counter`,
       ({ dialog }) => isGiven && !dialog,
-      ({ dialog, text, buttons }) => {
+      (sight) => {
+        const { dialog, text, buttons } = sight
         if (isGiven) return this.types('Escape')
-        if (!dialog) return this.touches(/^menu$/i)
+        if (!dialog) return this.leavesMap(sight) ?? this.touches(/^menu$/i)
         if (dialog === 'Menu') return this.touches('Cupons')
         if (dialog !== 'Pedidos') return this.types('Escape')
         const order = lastAtCounter(buttons)
@@ -112,6 +117,7 @@ export class Till extends Person {
 
   async orders(table: number, wanted: readonly string[]): Promise<void> {
     let sent = false
+    let written = table
     const since = Date.now()
     await this.until(
       `takes ${wanted} to table ${table}`,
@@ -125,10 +131,51 @@ export class Till extends Person {
         const entering = this.enters(sight, wanted)
         if (entering) return entering
         sent = true
+        written = this.written
         return this.commits('Enviar')
       },
     )
-    this.evening.ledger.orders(wanted)
+    this.evening.ledger.orders(wanted, written)
+  }
+
+  /**
+   * Types an order for each of these tables without looking, some with a wrong code or a dialog that he gives up. Then he
+   * looks, and puts right what he reads.
+   */
+  async typesOrders(...orders: (readonly [table: number, wanted: readonly string[]])[]): Promise<void> {
+    await this.until(
+      'is about to type orders',
+      (sight) => !sight.dialog && sight.place === this.nobody && sight.asks === this.accounts.asks,
+      async (sight) => this.comesBack(sight),
+    )
+    const since = Date.now()
+    const typed = orders.flatMap(([table, wanted]) => [
+      ...[table, 'Enter'],
+      ...wanted.flatMap((name) => {
+        const code = this.dice.hits(15) ? 9999 : this.evening.menu[name]!.IDExterno
+        return [...(this.dice.hits(10) ? [this.dice.oneOf(['F1', 'F5', 'F7']), 'Escape'] : []), code, 'Enter']
+      }),
+      'Enter',
+    ])
+    const pace = 110 + this.dice.upTo(210)
+    this.notes(`types ${typed} every ${pace} ms`)
+    await typeAhead(this.page, pace, ...typed)
+    this.opened = 0
+    for (const [table, wanted] of orders) {
+      // What became of the order is known once its table is open.
+      await this.until(
+        `looks at table ${table}`,
+        ({ dialog, place }) => !dialog && place !== this.nobody && this.opened === table,
+        async (sight) => this.opens(sight, table),
+      )
+      const arrived = await this.evening.house.ordersOf(this.page, since, table)
+      const missing = wanted.filter((name) => !arrived.includes(name))
+      this.evening.ledger.orders(
+        wanted.filter((name) => arrived.includes(name)),
+        table,
+      )
+      await (missing.length ? this.orders(table, missing) : this.leaves(table))
+    }
   }
 
   /** Takes what a table owes, if it owes anything. */
@@ -301,13 +348,9 @@ export class Till extends Person {
       `joins tables ${table} and ${other}`,
       ({ dialog }) => asked && !dialog,
       async (sight) => {
-        const { dialog, place, asks } = sight
-        if (dialog) return this.types('Escape')
-        const leaving = this.leavesMap(sight)
-        if (leaving) return leaving
-        if (place !== this.nobody)
-          return place.startsWith('3:') ? this.touches('Sair') : this.types(this.accounts.key)
-        asked = asks === 'Mesa'
+        const leading = this.comesBack(sight)
+        if (leading) return leading
+        asked = sight.asks === 'Mesa'
         if (asked) await this.types(`${table}.${other}`, 'Enter')
       },
     )
@@ -460,7 +503,7 @@ export class Till extends Person {
   readsAll(): Promise<void> {
     return this.until(
       'reads what has come up',
-      ({ dialog }) => !dialog,
+      ({ dialog, buttons }) => !dialog && !buttons.includes('Mapa'),
       () => this.types('Escape'),
     )
   }
@@ -524,6 +567,9 @@ export class Till extends Person {
 
   /** A nervous finger doubles every tenth Enter, and goes on with whatever that has led to. */
   protected override async types(...keys: (string | number)[]): Promise<void> {
+    // Whoever has typed that in vain looks before he does it again.
+    if (String(keys) === this.typed) await this.page.waitForTimeout(600 + this.dice.upTo(600))
+    this.typed = String(keys)
     if (keys.length < 2 || keys.at(-1) !== 'Enter' || !this.dice.hits(10)) return super.types(...keys)
     await super.types(...keys.slice(0, -1))
     this.notes('presses Enter twice')
@@ -535,6 +581,15 @@ export class Till extends Person {
     return buttons.includes('Mapa') ? this.types('Escape') : undefined
   }
 
+  /** What leads to where the next table is asked for. Nothing there. */
+  private comesBack(sight: Sight): Step {
+    const { dialog, place } = sight
+    if (dialog) return this.types('Escape')
+    const leaving = this.leavesMap(sight)
+    if (leaving || place === this.nobody) return leaving
+    return place.startsWith(`${this.accounts.screen}:`) ? this.touches('Sair') : this.types(this.accounts.key)
+  }
+
   /** What leads to a table. Nothing once it is open. */
   private opens({ dialog, place, asks, buttons }: Sight, table: number): Step {
     if (dialog) return this.types('Escape')
@@ -542,7 +597,7 @@ export class Till extends Person {
     if (place === this.nobody && asks === this.accounts.asks) {
       // An empty answer leads to the map.
       if (this.dice.hits(10)) return this.types('Enter')
-      this.opened = table
+      this.opened = this.written = table
       return table > 9 && this.dice.hits(50) ? this.scans(table) : this.types(table, 'Enter')
     }
     if (!place.startsWith(`${this.accounts.screen}:`) || place === this.nobody)
@@ -555,6 +610,7 @@ export class Till extends Person {
     const found = buttons.find((name) => name.startsWith(`${table}, `))
     if (!found) return this.touches('volta para tela anterior')
     this.opened = table
+    this.written = Number(/agrupada com (\d+)/.exec(found)?.[1] ?? table)
     return this.touches(buttons.includes('Selecionar') ? 'Selecionar' : found)
   }
 

@@ -88,7 +88,7 @@ const clock = (): number => performance.timeOrigin + performance.now()
 export async function typeAhead(page: Page, pace: number, ...pressed: (string | number)[]): Promise<void> {
   const device = await page.context().newCDPSession(page)
   const keys = pressed.flatMap((text) =>
-    /^(Enter|Tab|F\d+)$/.test(String(text)) ? [String(text)] : [...String(text)],
+    /^(Enter|Tab|Escape|F\d+)$/.test(String(text)) ? [String(text)] : [...String(text)],
   )
   const begun = clock()
   const struck: Promise<unknown>[] = []
