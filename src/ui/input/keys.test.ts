@@ -341,3 +341,21 @@ test.each<[string, number, number, string[], string[]]>([
   vi.runAllTimers()
   expect(ran.mock.calls.flat()).toEqual(expected)
 })
+
+test.each<[string, string[], number, string[]]>([
+  ['a scanner reads, but its next one counts', ['1', '2'], 5, ['Enter']],
+  ['a hand types right behind a command', ['F2', '1'], 250, []],
+])('a step that failed takes the whole number along that %s', (_, begun, pace, expected) => {
+  const cover = bloqueiaForm()
+  types(110, ['Enter'])
+  dropWhatWaits()
+  cover.end()
+  vi.advanceTimersByTime(285)
+  types(5, begun)
+  // The screen is free by now.
+  types(pace, ['3', 'Enter'])
+  types(350, ['4'])
+  types(pace, ['Enter'])
+  vi.runAllTimers()
+  expect(ran.mock.calls.flat()).toEqual(expected)
+})
