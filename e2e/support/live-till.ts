@@ -43,7 +43,6 @@ export async function startTill(
   speed: number,
   prepare?: (venue: RunningVenue) => void,
 ): Promise<RunningVenue> {
-  for (const name of ['showPopover', 'hidePopover'] as const) HTMLElement.prototype[name] = () => {}
   for (const level of ['info', 'log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
   vi.stubGlobal('WebSocket', Connection)
   const venue = await startVenue({ tests: true, demo })

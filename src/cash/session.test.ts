@@ -9,7 +9,6 @@ import { caixaAberto, registrosCaixa } from './session'
 
 vi.mock('../core/records/device')
 vi.spyOn(upload, 'ReativaSobeVendas').mockReturnValue()
-HTMLElement.prototype.showPopover ??= () => {}
 
 beforeEach(() => replaceVenueSettings({ IDParceiro: 1 }))
 afterEach(() => {

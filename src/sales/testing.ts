@@ -15,8 +15,6 @@ import { state } from './state'
 
 /** Builds the page once. */
 export function prepareSales(): void {
-  // happy-dom has no layers.
-  HTMLElement.prototype.showPopover ??= () => {}
   registerFunctions(modules)
   buildForms(document.body)
 }

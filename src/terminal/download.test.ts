@@ -8,7 +8,6 @@ import { carregaDadosCardapio, retornaDadosCardapio } from './download'
 import { atendimento, auxiliares, cardapio } from './download-lists'
 import { defineUsuarioLogado, indiceUsuarioLogado } from './operators'
 
-HTMLElement.prototype.showPopover ??= () => {}
 const asked = vi.spyOn(link, 'ChamaServicoAjax')
 
 test('a download that was given up changes nothing any more, and the next one gets more time', async () => {

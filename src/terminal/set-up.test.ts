@@ -18,7 +18,6 @@ import {
 const fill = (id: string, text: string) => {
   control<HTMLInputElement>(id).value = text
 }
-HTMLElement.prototype.showPopover ??= () => {}
 const said = vi.spyOn(toast, 'Toast').mockReturnValue()
 
 beforeAll(() => buildForms(document.body))

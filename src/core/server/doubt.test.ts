@@ -72,8 +72,6 @@ beforeAll(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue()
   for (const step of ['writeEntries', 'removeEntries'] as const) vi.spyOn(device, step).mockResolvedValue()
-  // The waiting card and the toast are popovers.
-  Object.assign(HTMLElement.prototype, { showPopover() {}, hidePopover() {} })
   registerFunctions([message, { retornaTeste }])
   buildForms(document.body)
   dispatchKeys(window)

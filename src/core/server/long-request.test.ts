@@ -27,7 +27,6 @@ async function server(address: string): Promise<Reply> {
 
 beforeAll(() => {
   registerFunctions([{ retornaTeste }])
-  HTMLElement.prototype.showPopover ??= () => {}
 })
 beforeEach(async () => {
   vi.useFakeTimers()

@@ -20,7 +20,6 @@ vi.mock('../../core/server/transport')
 beforeAll(preparePayment)
 beforeEach(() => {
   vi.useFakeTimers()
-  for (const name of ['showPopover', 'hidePopover'] as const) HTMLElement.prototype[name] ??= () => {}
   billAtTill()
 })
 afterEach(() => vi.useRealTimers())

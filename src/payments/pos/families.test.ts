@@ -100,7 +100,6 @@ async function reading(): Promise<{ reports: (...steps: string[]) => void; ends:
 beforeAll(preparePayment)
 beforeEach(() => {
   vi.useFakeTimers()
-  HTMLElement.prototype.showPopover ??= () => {}
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   ;[calls, logged] = [[], []]
   vi.spyOn(records, 'keep').mockImplementation(async ({ jsonLOGsPOS = [], jsonCobrancas = [] }) => {

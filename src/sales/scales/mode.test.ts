@@ -14,8 +14,6 @@ import { frmVendas } from '../screen/screen'
 import { state } from '../state'
 
 beforeAll(() => {
-  // happy-dom has no layers.
-  HTMLElement.prototype.showPopover ??= () => {}
   registerFunctions(modules)
   buildForms(document.body)
   dispatchKeys(window)

@@ -13,8 +13,6 @@ import { retornaretornaStatusMesa, retornaStatusMesa } from './opening'
 const asked = vi.spyOn(link, 'ChamaServicoAjax')
 const told = vi.spyOn(toast, 'Toast').mockReturnValue()
 
-HTMLElement.prototype.showPopover ??= () => {}
-
 beforeEach(() => {
   vi.clearAllMocks()
   localStorage.clear()

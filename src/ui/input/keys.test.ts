@@ -70,8 +70,6 @@ function press(init: KeyboardEventInit, target = 'btTeste', timeStamp = performa
 }
 
 beforeAll(() => {
-  // happy-dom has no layers.
-  HTMLElement.prototype.showPopover ??= () => {}
   buildForms(document.body)
   dispatchKeys(window)
   showForm(sale)

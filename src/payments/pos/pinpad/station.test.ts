@@ -31,7 +31,6 @@ const failed = (StatusStr: string) => [{ Status: requestStates.failed, StatusStr
 beforeAll(preparePayment)
 beforeEach(() => {
   vi.useFakeTimers()
-  HTMLElement.prototype.showPopover ??= () => {}
   billAtTill()
   ;[sent, losesNumber, nothing, rows] = [[], false, undefined, {}]
   const server = async (service: string, _: string, { ID }: Parameters, options: link.Options) => {
