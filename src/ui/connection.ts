@@ -14,5 +14,8 @@ export function showConnection({ offline, unsent }: { offline: boolean; unsent: 
   const sign = html`${offline && badge('danger', unreached, 'Sem conexão')}${unsent && badge('warning', waiting, html`<span>${sending}</span>`)}`
   if (String(sign) === shown) return
   shown = String(sign)
-  for (const place of document.querySelectorAll('.connection')) draw(place, sign)
+  for (const place of document.querySelectorAll('.connection')) {
+    draw(place, sign)
+    place.previousElementSibling?.classList.toggle('with-sign', offline || !!unsent)
+  }
 }

@@ -83,7 +83,7 @@ export function listaPagamentoSelecionado(pagamento: Pagamento): Markup {
   const signer = pagamento.Tipo === tiposPagamento.assinada && pagamento.ClienteAssinada
   // Where there is one line for a payment, its end is cut: whose account it is says more than that it is one.
   const [first, second] = signer ? [signer.Nome, pagamento.Nome] : [pagamento.Nome]
-  return html`<li class="payment">
+  return html`<li class="payment ${signer && 'signed'}">
     ${removeButton(pagamento, remove)}
     <div class="grow"><strong>${capitalize(first)}</strong>${second && ` - ${capitalize(second)}`}${marks(pagamento)}${details(pagamento)}</div>
     ${reprintButton(pagamento)}
@@ -134,7 +134,10 @@ export function mostraTodosPagamentos(): void {
   carregaPagamentoSelecionado()
 }
 
-const titles = (payments: readonly Pagamento[], rows: number): Markup => html`<li class="titles">
+const titles = (
+  payments: readonly Pagamento[],
+  rows: number,
+): Markup => html`<li class="titles ${hasMore(payments, rows) && 'folds'}">
   ${
     hasMore(payments, rows) &&
     html`<button type="button" class="unfold quiet" aria-expanded="${String(inFull)}"
@@ -165,6 +168,7 @@ export function carregaPagamentoSelecionado(): void {
   const listed = payments.length ? [titles(payments, rows), ...payments.map(listaPagamentoSelecionado)] : []
   listed.push(...inDoubt)
   drawChanges(list, listed.length ? listed : [html`<li>${emptyState('Nenhum pagamento', wallet)}</li>`])
+  list.closest('main')!.classList.toggle('in-full', inFull)
   mostraFim(list)
   carregaParteDaConta()
   destacaFinalizar(!pendente.length && !excess && (state.emRepique ? paid > 0 : balance >= 0))

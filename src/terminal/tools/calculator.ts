@@ -30,13 +30,20 @@ interface Operation {
   apply: (total: number, value: number) => number
 }
 
+const soma: Operation = {
+  code: 13,
+  key: 'NumpadAdd',
+  face: '+',
+  label: 'Somar',
+  sign: '+',
+  apply: (a, b) => a + b,
+}
 const operations: readonly Operation[] = [
   { code: 10, key: 'NumpadDivide', face: '÷', label: 'Dividir', sign: '÷', apply: (a, b) => a / b },
   { code: 11, key: 'NumpadMultiply', face: '×', label: 'Multiplicar', sign: 'x', apply: (a, b) => a * b },
   { code: 12, key: 'NumpadSubtract', face: '−', label: 'Subtrair', sign: '-', apply: (a, b) => a - b },
-  { code: 13, key: 'NumpadAdd', face: '+', label: 'Somar', sign: '+', apply: (a, b) => a + b },
+  soma,
 ]
-const soma = operations.at(-1)!
 const printCode = 14
 const mostCharacters = 15
 /** No more than the field takes: beyond it, a total has no cents any more. */

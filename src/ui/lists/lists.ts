@@ -51,7 +51,7 @@ const portion = 30
 const filterId = (touch: string): string => `${touch}Procurar`
 
 export const listLayout = <T>({ touch, grid, look, label, text, arrows }: List<T>): Markup => html`
-  <div class="list" data-look="${look}">
+  <div class="list" data-look="${look}" data-label="${label}">
     ${text && html`<input id="${filterId(touch)}" type="search" placeholder="Procurar" aria-label="Procurar" autocomplete="off" />`}
     ${[touch, grid].map(
       (id) => id && html`<div id="${id}" class="${look} scroll" role="group" aria-label="${label}"></div>`,
