@@ -30,6 +30,7 @@ const levels = list<Nivel>({
   label: 'Níveis',
   touch: 'lblNiveisCombo',
   look: 'cells',
+  groups: true,
   cell: botaoNivelCombo,
   bySetting: true,
   arrows: { up: 'lblBtNiveisCombosSubir', down: 'lblBtNiveisCombosDescer', step: 120 },

@@ -22,6 +22,8 @@ interface Declaration<T> {
   grid?: string
   /** `cells` are buttons of one size side by side, `strip` is one line of them, `rows` stand one under the other. */
   look: 'cells' | 'strip' | 'rows'
+  /** Its cells are groups: they take the room that they need, and the list of what they hold has the rest. */
+  groups?: boolean
   /** One record as one element, usually a button with an action. */
   cell: (record: T, index: number) => Markup
   /** How many of so many cells stand side by side. Otherwise as many as fit. */
@@ -50,8 +52,8 @@ const portion = 30
 
 const filterId = (touch: string): string => `${touch}Procurar`
 
-export const listLayout = <T>({ touch, grid, look, label, text, arrows }: List<T>): Markup => html`
-  <div class="list" data-look="${look}" data-label="${label}">
+export const listLayout = <T>({ touch, grid, look, groups, label, text, arrows }: List<T>): Markup => html`
+  <div class="list ${groups && 'groups'}" data-look="${look}">
     ${text && html`<input id="${filterId(touch)}" type="search" placeholder="Procurar" aria-label="Procurar" autocomplete="off" />`}
     ${[touch, grid].map(
       (id) => id && html`<div id="${id}" class="${look} scroll" role="group" aria-label="${label}"></div>`,
