@@ -11,6 +11,7 @@ import { buildForms } from './ui/form'
 import { runInputs } from './ui/input/inputs'
 import { runKeyboards } from './ui/input/keyboard'
 import { dispatchKeys } from './ui/input/keys'
+import { runThumbs } from './ui/input/thumbs'
 import './ui/theme.css'
 
 export function preparePage(): void {
@@ -20,6 +21,7 @@ export function preparePage(): void {
   runActions(document)
   dispatchKeys(window)
   runKeyboards(document)
+  runThumbs(document)
   runInputs(document)
   stayOnPage()
   followUse()
