@@ -83,7 +83,11 @@ test('a cash register, from the map to the payment of a table', async () => {
   await expectGoodLook(page, 'payment', everySize)
 })
 
-test.each([cardTerminal, { width: 640, height: 400 }, { width: 844, height: 390 }])(
+test.each([
+  { width: 360, height: 640 },
+  { width: 640, height: 400 },
+  { width: 844, height: 390 },
+])(
   '$width × $height has room to take money by fingers alone, and to look through the payments',
   async (size) => {
     const page = await startSelling({ size })
