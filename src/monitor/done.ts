@@ -77,24 +77,44 @@ function listTitle({ telaVenda, IDPedido, Mesa, clientePedido }: Pedido): string
 export async function editaPedidoMonitor(IDPedido: number): Promise<void> {
   const pedido = touched(IDPedido)
   if (!pedido) return
-  const { ID, IDMonitor, IDFracao, Finalizado, Deletado } = await escolhe(itens(pedido), listTitle(pedido))
+  const item = await escolhe(itens(pedido), listTitle(pedido))
+  const { ID, IDMonitor, IDFracao, Finalizado, Deletado } = item
   if (Finalizado && Deletado) Toast('Não permitido restaurar um item CANCELADO!')
   else
-    ChamaServicoAjax('FinalizaPedidoMonitorItens', 'retornaFinalizaPedidoMonitorItensWS', {
-      ID,
-      Finalizar: Number(!Finalizado),
-      IDMonitor,
-      IDFracao,
-      // A drink and a burger in one combo: what shows all places shows it once.
-      ...(telaMonitor.todos && { Todos: 1 }),
-    })
+    ChamaServicoAjax(
+      'FinalizaPedidoMonitorItens',
+      'retornaFinalizaPedidoMonitorItensWS',
+      {
+        ID,
+        Finalizar: Number(!Finalizado),
+        IDMonitor,
+        IDFracao,
+        // A drink and a burger in one combo: what shows all places shows it once.
+        ...(telaMonitor.todos && { Todos: 1 }),
+      },
+      { context: { IDPedido, item } },
+    )
 }
 
-export function retornaFinalizaPedidoMonitorItensWS(texto: string): void {
+interface Marked {
+  IDPedido: number
+  item: ItemMonitor
+}
+
+/** An order is done with its last item, and the parts of one item are done together. */
+function removeWithLast({ IDPedido, item }: Marked): void {
+  const isDone = ({ ID, IDFracao, Finalizado }: ItemMonitor): boolean =>
+    Boolean(Finalizado) || ID === item.ID || (IDFracao > 0 && IDFracao === item.IDFracao)
+  const pedido = telaMonitor.pedidos.find(({ ID }) => ID === IDPedido)
+  if (!item.Finalizado && pedido?.produtosPedido.every(isDone)) tiraPedido(IDPedido)
+}
+
+export function retornaFinalizaPedidoMonitorItensWS(texto: string, { context }: Call<Marked>): void {
   if (!ehNumerico(texto)) {
     toastFailure(texto.trim() || 'Erro ao finalizar item do pedido')
     return
   }
   if (Number(texto) <= 0) msgKiv(`item ${alreadyDone}`)
+  else removeWithLast(context)
   SelecionaLocalMonitorFinal()
 }
