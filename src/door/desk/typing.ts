@@ -10,11 +10,12 @@ import { cpfDigitadoOK } from './checks'
 import { cadastraOutroCliente, chamaTecladoCartaoPortariaFinal, procuraClientePortaria } from './entry'
 import {
   consumacaoDaCasa,
+  corrigeSexo,
   desk,
   type Field,
   field,
   focusOn,
-  preencheSexo,
+  hasBirthStrayed,
   trocasexo,
   typed,
   write,
@@ -70,7 +71,7 @@ function leadNewGuest(at: Field, key: string): boolean {
   if (isPast && isLetter(key) && !typed('Nome')) focusOn('Nome')
   else if ((at === 'Sexo' || isPast) && /^[fm]$/i.test(key)) {
     unseen.text = ''
-    preencheSexo(/m/i.test(key))
+    corrigeSexo(/m/i.test(key))
     focusOn('Sexo')
   } else if (at === 'Sexo') follow(at, key)
   else if (isBirth(at) && isDigit(key) && !typed('Dia')) focusOn('Dia')
@@ -134,7 +135,7 @@ function enter(name: Field): void {
 function enterConsumption(): void {
   const lido = typed('Consumacao')
   const isCard = wasScanned(lido)
-  if (isCard) write({ Consumacao: consumacaoDaCasa() })
+  if (isCard || hasBirthStrayed()) write({ Consumacao: consumacaoDaCasa() })
   guard(() => chamaTecladoCartaoPortariaFinal(isCard ? lido : ''))
 }
 
