@@ -2,6 +2,7 @@
 // for the whole venue. Where the terminal is used by touch, the selection list shows what was found.
 import { emptySalesField } from '../../sales/screen/focus'
 import { writes } from '../../ui/input/gate'
+import { searchesAnew } from '../../ui/input/inputs'
 import './search.css'
 import sim from 'lucide-static/icons/check.svg'
 import decrescente from 'lucide-static/icons/chevron-down.svg'
@@ -131,6 +132,7 @@ export function chamaTelaBuscaProdutos(texto = '', para?: Purpose): void {
   )
   showForm(frmBuscaProdutos)
   field().value = texto
+  searchesAnew(field())
   field().oninput = () => {
     clearTimeout(typing)
     typing = setTimeout(pesquisaGradeBuscaProdutos, 100)

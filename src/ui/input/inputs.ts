@@ -87,6 +87,19 @@ function selectNumber(field: EventTarget | null | undefined): boolean {
   return true
 }
 
+/** A touch on what was searched for selects it: what is typed next takes its place. Another touch sets the caret. */
+export function searchesAnew(field: HTMLInputElement): void {
+  let isSelected = false
+  field.onmousedown = () => {
+    isSelected = field === document.activeElement && field.selectionStart !== field.selectionEnd
+  }
+  field.onmouseup = (event) => {
+    if (isSelected) return
+    field.select()
+    event.preventDefault()
+  }
+}
+
 /** The listeners that serve the inputs of all forms. */
 export function runInputs(root: Document): void {
   root.addEventListener('input', (event) => {
