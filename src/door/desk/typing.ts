@@ -10,12 +10,11 @@ import { cpfDigitadoOK } from './checks'
 import { cadastraOutroCliente, chamaTecladoCartaoPortariaFinal, procuraClientePortaria } from './entry'
 import {
   consumacaoDaCasa,
-  corrigeSexo,
   desk,
   type Field,
   field,
   focusOn,
-  hasBirthStrayed,
+  preencheSexo,
   trocasexo,
   typed,
   write,
@@ -71,7 +70,7 @@ function leadNewGuest(at: Field, key: string): boolean {
   if (isPast && isLetter(key) && !typed('Nome')) focusOn('Nome')
   else if ((at === 'Sexo' || isPast) && /^[fm]$/i.test(key)) {
     unseen.text = ''
-    corrigeSexo(/m/i.test(key))
+    preencheSexo(/m/i.test(key))
     focusOn('Sexo')
   } else if (at === 'Sexo') follow(at, key)
   else if (isBirth(at) && isDigit(key) && !typed('Dia')) focusOn('Dia')
@@ -135,7 +134,7 @@ function enter(name: Field): void {
 function enterConsumption(): void {
   const lido = typed('Consumacao')
   const isCard = wasScanned(lido)
-  if (isCard || hasBirthStrayed()) write({ Consumacao: consumacaoDaCasa() })
+  if (isCard) write({ Consumacao: consumacaoDaCasa() })
   guard(() => chamaTecladoCartaoPortariaFinal(isCard ? lido : ''))
 }
 
