@@ -55,6 +55,8 @@ test.each([
   async (_, busy, touches) => {
     const page = await startSelling({ size: phone, terminal: 9 })
     await asked(page, 'Mesa')
+    // The line below the keys may come a second later, and moves them.
+    await page.locator('#ftbVendasVerticalOperador', { hasText: 'Op:' }).waitFor()
     const keys = page.locator('.digits:visible')
     const places = new Map<string, { x: number; y: number }>()
     for (const name of ['1', '2', '5', '9', 'OK']) {
