@@ -33,6 +33,21 @@ export const retGUIDPedidoAtual = (comMapa = true): string =>
 export const retNomeBalcaoAtual = (): string => sale.NomeBalcaoAtual
 export const retGUIDBalcaoAtual = (): string => (sale.NomeBalcaoAtual ? sale.GUIDBalcaoAtual : '')
 
+/** "Mesa 12" or "Cartão 12". */
+export const nomeDaConta = (Mesa: number | string = retMesaAtual()): string =>
+  `${ehCartao() ? 'Cartão' : 'Mesa'} ${Mesa}`
+
+/** What the account at hand is called, in any way of selling. */
+export const nomeDaVenda = (): string =>
+  ehBalcao() ? retNomeBalcaoAtual() : ehEntrega() ? `#${retPedidoAtual()}` : nomeDaConta()
+
+/** The picture beside that name. */
+export function imagemDaVenda(): string {
+  if (ehBalcao()) return 'imagens/usuario_branco.png'
+  if (ehEntrega()) return 'imagens/entrega_branco.png'
+  return ehCartao() ? 'imagens/cartoes_branco.png' : 'imagens/atendente_branco.png'
+}
+
 /** Whether the counter sale in service was set aside under its customer's name. */
 export const ehBalcaoPendente = (): boolean => ehBalcao() && sale.NomeBalcaoAtual !== ''
 

@@ -21,6 +21,7 @@ import {
   jsonMesaMovimentacao,
   mapaAberto,
   mesaFuncoesAberta,
+  nomeDaConta,
   retMesaAtual,
   statusMesaFechada,
 } from '../../sales/account'
@@ -35,7 +36,6 @@ import { fecharTelaOpcoesModal, frmOpcoesModal } from '../../ui/dialogs/options'
 import { isShown } from '../../ui/form'
 import type { Key } from '../../ui/input/keys'
 import { Toast } from '../../ui/toast'
-import { nomeDaConta } from '../changes'
 import { carregaGradesMapaMesa } from '../map/map-items'
 import { billOf } from './amounts'
 import type { Occasion } from './paper'

@@ -16,6 +16,7 @@ import { restored, store } from '../../core/storage'
 import {
   mapaAberto,
   mesaFuncoesAberta,
+  nomeDaConta,
   retGUIDBalcaoAtual,
   retMesaAtual,
   retPedidoAtual,
@@ -24,7 +25,6 @@ import { JCarrinho } from '../../sales/cart'
 import { indiceUsuarioLogado } from '../../terminal/operators'
 import { notify } from '../../ui/dialogs/message'
 import { claimOf } from '../ask'
-import { nomeDaConta } from '../changes'
 import { state } from '../state'
 import { leAbertura } from './movement'
 
