@@ -31,6 +31,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'venue/**/*.test.ts'],
     // Several runs may share a machine: a test that waits for the disk or for children isn't broken by that.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
     sequence: testOrder,
     execArgv,
     clearMocks: true,
