@@ -140,7 +140,7 @@ export function mayChange(account: Account, terminal: number): void {
   mayServe(account, terminal)
   if (account.Fechamento)
     throw new Refusal(
-      account.Tela === 4
+      account.Tela === telas.cartao
         ? `Cartão ${account.Mesa} fechado, use a função de reabertura se necessário!`
         : `Mesa ${account.Mesa} fechada, use a função de reabertura se necessário!`,
     )

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { dateText } from '../../src/core/dates'
 import { fomataValorNumerico, sumOf } from '../../src/core/money'
+import { telas } from '../../src/core/state'
 import { camposDoEndereco } from '../../src/delivery/orders/address-fields'
 import { origens, type PagamentoEntrega, type PedidoEntrega } from '../../src/delivery/orders/records'
 import { addresses, addressRow, customerRow, customers } from '../books/delivery/customers'
@@ -61,7 +62,7 @@ export function placeOrder(venue: Venue, demo: DemoOrder): number {
       GuidPedido: GUID,
       Mesa: -8888,
       MesaOriginal: -8888,
-      telaVenda: 2,
+      telaVenda: telas.entrega,
       Impresso: 3,
     }
   })
