@@ -35,9 +35,6 @@ export const marcadorDaLoja = (): Marcador => ({
   linhas: [jsonConfiguracoesTerminal.NomeFantasia || 'Loja'],
 })
 
-export const temCoordenadas = ({ Latitude, Longitude }: Destino): boolean =>
-  Boolean(Number(Latitude) && Number(Longitude))
-
 export const marcadorDe = (pedido: Destino): Marcador => ({
   lat: Number(pedido.Latitude),
   lng: Number(pedido.Longitude),
