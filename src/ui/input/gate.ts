@@ -2,7 +2,7 @@
 // looks, and doubles every tenth touch or Enter. Either way, what is done within a moment was decided before anybody saw
 // what the last touch or key had led to. A screen takes it, and so does the next step of what is being typed (`step`): the
 // hand has counted on these. A question doesn't: nobody can have read it. This is decided here, where touches and keys come
-// in, and nobody behind asks again.
+// in. Behind it, only the payment of a part asks again (`isDoubled`).
 
 import { type Form, isShown, topForm } from '../form'
 import { beginStep } from '../toast'
@@ -44,6 +44,8 @@ interface Tap {
   repeats: boolean
   /** Whether another one of its row has met a step that had come up. */
   again?: boolean
+  /** Whether it may be the second half of a double touch. */
+  doubles?: boolean
 }
 let lastTap: Tap | undefined
 
@@ -77,12 +79,19 @@ export function countsTouch(
   const isRest = before && !isOneMore && (at < before.at + moment || isInRow || isStray)
   const counts = !passing && !isUnread(tap.form, at) && !isRest
   if (counts) beginStep()
+  tap.doubles = name === before?.name && !before.doubles
   // Whoever touches three times for three beers is still in that row. A fourth touch is meant for the step that has come up.
   const isSecond = isInRow && tap.form?.step && !before.again
   lastTap = counts ? tap : isSecond ? { ...before, at, again: true } : last
   heldOver = typing = lastAct = undefined
   return counts
 }
+
+/**
+ * Whether the touch that has just counted may be the second half of a slow double one. A practised thumb is as fast on
+ * purpose: whoever asks this has something else that speaks against it.
+ */
+export const isDoubled = (): boolean => lastTap?.doubles === true
 
 /** Lights up a control whose touch didn't count: whoever meant it touches again. */
 export function showDropped(touched: HTMLElement): void {
