@@ -243,7 +243,10 @@ export const keypadKeys = (): Key[] =>
         { key: 'Escape', run: clear },
         {
           key: 'F3',
-          when: () => (orderBy as readonly string[]).includes(keypadAsks()),
+          // A till has it among the keys of its sale, which F1 lists. At the drivers' exit that one may edit the last order.
+          when: () =>
+            (ehComanda() || ehTerminalSaidaEntregador()) &&
+            (orderBy as readonly string[]).includes(keypadAsks()),
           run: buscaPedidoPorNumero,
         },
         {
