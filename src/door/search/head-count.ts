@@ -10,6 +10,7 @@ import { number, readOne, shape } from '../../core/shape'
 import { glyph } from '../../ui/builders'
 import { control } from '../../ui/form'
 import { draw, html, type Markup } from '../../ui/html'
+import { toastFailure } from '../../ui/toast'
 
 const Totais = shape({
   Todos: number,
@@ -37,7 +38,15 @@ function chamaTotalPessoasPortaria(): void {
     'RetornaTotaisClientesPortaria',
     'retornachamaTotalPessoasPortaria',
     {},
-    { screen: 'free' },
+    {
+      screen: 'free',
+      // The doorman may be typing, and the next count comes by itself. Until then he knows that this one is old, in so few
+      // words that they don't lie over what he types.
+      onRefusal() {
+        toastFailure('A lotação não foi atualizada')
+        return true
+      },
+    },
   )
 }
 
