@@ -25,7 +25,7 @@ export function frmLoginonshow(): void {
   state.loginOK = false
   if (first) {
     carregaTabelasJsonInicioSistema()
-    anotaCarrinhoPerdido()
+    guard(anotaCarrinhoPerdido)
   }
   LoginLoad(state.LimpaTudoSistema)
   menuFiscalInacessivel()
