@@ -68,7 +68,8 @@ export async function paysElsewhere(venue: RunningVenue, Mesa: number, due: numb
   const place = { Terminal: 2, IDTerminal: 2, Mesa, Tela: telas.mesa, telaVenda: telas.mesa }
   await ask('IniciarVendaMesa3', { ...place, IDOperador: 1 })
   const sale = { GUID: randomUUID(), IDCaixa: 2, tipoDoc: 0, ComServicoMesa: 'true', jsonItensMesa: [] }
-  const parts: PartialPayment[] = JSON.parse(await ask('SelecionaParcialMesa', place))
+  const paid: PartialPayment[] = JSON.parse(await ask('SelecionaParcialMesa', place))
+  const parts = paid.map((part) => ({ ...part, Valor: Number(part.Valor) }))
   const Valor = due - sumOf(parts, (part) => part.Valor)
   const cash = { GUID: randomUUID(), Nome: 'Dinheiro', Tipo: 1, Valor, ValorMaior: 0 }
   const answer = await ask('retornaNumeroPedido', {

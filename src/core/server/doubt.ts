@@ -116,7 +116,7 @@ export type Request<Dados> = Pick<Duvida<Dados>, 'about' | 'touches' | 'Nome' | 
 const longestWay = 120000
 
 /** A long request leaves the device when it is posted. */
-const mayStillArrive = ({ long, IDPost, Hora, time }: Duvida): boolean =>
+export const mayStillArrive = ({ long, IDPost, Hora, time }: Duvida): boolean =>
   !(long && IDPost === undefined) && Date.now() < Hora + time + longestWay
 
 /** Requests that are on their way for the first time. */
