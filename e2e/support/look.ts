@@ -1,6 +1,6 @@
 // Looks at a screen as its users would, at several sizes: is every control whole and free, and can everybody use it?
 import axe from 'axe-core'
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { cashier, phone } from './harness'
 import { free } from './screen'
@@ -38,6 +38,19 @@ export async function expectGoodLook(
 ): Promise<void> {
   expect.soft(await flawsOf(page, name, sizes), name).toEqual([])
 }
+
+/** Whether a text shows on one line, from its first letter to its last. */
+export const showsWhole = (text: Locator): Promise<boolean> =>
+  text.evaluate((element) => {
+    const letters = document.createRange()
+    letters.selectNodeContents(element)
+    const [line, ...more] = letters.getClientRects()
+    if (!line || more.length) return false
+    const { left, right, top, bottom } = line
+    return [left + 1, right - 1].every((x) =>
+      element.contains(document.elementFromPoint(x, (top + bottom) / 2)),
+    )
+  })
 
 /** With `PICTURES=1`, leaves the screen in `e2e/pictures/name.png`, once no message lies on it. */
 export async function takePicture(page: Page, name: string): Promise<void> {
