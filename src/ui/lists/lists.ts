@@ -10,7 +10,7 @@ import { writes } from '../input/gate'
 import { usaGradeWindows } from '../input/usage'
 import { emptyState } from '../parts'
 import { keepStop, moveFocus, setCurrent, setStop } from './keys'
-import { type Arrows, scrollArrows } from './scroll'
+import { type Arrows, scrollArrows, showArrows } from './scroll'
 import './lists.css'
 
 interface Declaration<T> {
@@ -70,6 +70,8 @@ export function carregaListaJson<T>(list: List<T>, records: readonly T[]): void 
   const filter = filterOf(list)
   if (filter) filter.value = ''
   seen(list).scrollTo({ top: 0, left: 0, behavior: 'instant' })
+  // Arrows of what stood there before say nothing of these. Beyond so many, they are needed in any window.
+  seen(list).classList.toggle('overflows', records.length > 5 * portion)
   show(list, records, portion)
 }
 
@@ -134,6 +136,7 @@ function listen<T>(list: List<T>, panel: HTMLElement): void {
       if (list.look === 'cells') fitTogether(panel)
       drawn = panel.childElementCount
     }
+    if (list.look === 'cells' && panel.nextElementSibling?.matches('.arrows')) showArrows(panel)
   }
   panel.onscroll = fill
   fill()

@@ -24,3 +24,24 @@ export const scrollArrows = (list: string, { up, down, step }: Arrows): Markup =
 export function rolaLista(lista: string, pixels: number): void {
   control(lista).scrollBy({ top: pixels })
 }
+
+/**
+ * Buttons get arrows when they don't fit without. Beside these they are narrower, with smaller letters, and some lists fit only
+ * so: by what shows, the arrows would come and go with each frame. Such a list looks as it does there, and has none.
+ */
+export function showArrows(lista: HTMLElement): void {
+  const { classList, style } = lista
+  const fits = () => lista.scrollHeight <= lista.clientHeight
+  for (const found of ['--word-width', '--percent']) style.removeProperty(found)
+  if (fits()) classList.remove('overflows')
+  if (fits()) return
+  classList.add('overflows')
+  const name = fits() && lista.querySelector('.fitted')
+  if (!name) return
+  const cell = name.parentElement!.getBoundingClientRect()
+  const letters = name.getBoundingClientRect()
+  // As many columns, and letters of the same size.
+  style.setProperty('--word-width', `${cell.width}px`)
+  style.setProperty('--percent', `${letters.width / 100}px`)
+  classList.remove('overflows')
+}
