@@ -121,6 +121,14 @@ function carregaPedidos(tela: TelaMonitor): void {
     if (items) items.scrollTop = top
     else scrolled.delete(order)
   }
+  for (const items of area.querySelectorAll('.dishes')) noteEnd(items)
+}
+
+/** Tells a card whether its items go on below its edge. Styles know that by themselves, but not in Firefox or before Safari 26. */
+function noteEnd(items: Element): void {
+  if (CSS.supports('animation-timeline: scroll()')) return
+  const { scrollHeight, scrollTop, clientHeight } = items
+  items.classList.toggle('goes-on', scrollHeight - scrollTop - clientHeight > 8)
 }
 
 /** Blank cards complete the last row. */
@@ -143,9 +151,11 @@ function cardsOf({ pedidos, historico }: TelaMonitor): Markup[] {
 const scrolled = new Map<string, number>()
 
 function noteScroll({ target }: Event): void {
-  const { parentElement, scrollTop } = target as HTMLElement
-  const order = parentElement?.dataset.order
-  if (order) scrolled.set(order, scrollTop)
+  const items = target as HTMLElement
+  const order = items.parentElement?.dataset.order
+  if (!order) return
+  scrolled.set(order, items.scrollTop)
+  noteEnd(items)
 }
 
 /** Says, large enough for whoever cooks, that no new order can arrive; or ends that. */
