@@ -25,6 +25,7 @@ const promoting = (ComissaoPromoter: number, ComissaoPromoterPorValor: boolean):
   ComissaoPromoterPorValor,
 })
 
+// Passwords are numbers: none begins with 0.
 const staff: [name: string, code: number, password: number, role: number, more?: Partial<StaffMember>][] = [
   ['HELENA GERENTE', visitor.Codigo, visitor.Senha, manager],
   ['CAIO CAIXA', 20, 2020, cashier],
