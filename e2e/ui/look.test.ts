@@ -195,6 +195,29 @@ test.each([
   expect(await arrows.isVisible()).toBe(afterFew)
 })
 
+test('a till on its side has no needless arrows beside a group of eighty products, which just fits without', async () => {
+  const venue = await openVenue()
+  const [beer] = venue.records.find(products, { IDSubgrupo: 2 })
+  for (let ID = 1; ID <= 72; ID++)
+    venue.records.put(products, { ...beer!, ID, IDExterno: 9000 + ID, Nome: 'Lata' })
+  const page = await startSelling({ venue })
+  const list = page.getByRole('group', { name: 'Produtos' })
+  const arrows = list.locator('+ .arrows')
+  const hidesSomeWithout = (list: Element) => {
+    list.classList.remove('overflows')
+    return list.scrollHeight > list.clientHeight
+  }
+  const needed: boolean[] = []
+  for (let height = 1920; height > 1500; height -= 20) {
+    await page.setViewportSize({ width: 1080, height })
+    await touch(page, 'Sobremesas', 'Cervejas')
+    const shown = await arrows.isVisible()
+    needed.push(await list.evaluate(hidesSomeWithout))
+    expect(shown, `${height} pixels`).toBe(needed.at(-1))
+  }
+  expect(new Set(needed).size).toBe(2)
+})
+
 test('a phone that is turned still shows the last item, and a message hides no title', async () => {
   const page = await startSelling({ size: phone })
   await sell(page, ...drinks, /^Chope IPA/, /^Chope weiss/, /^Chope escuro/, /^Torre de chope/)

@@ -69,10 +69,17 @@ const filterOf = <T>({ text, touch }: List<T>): HTMLInputElement | undefined =>
 export function carregaListaJson<T>(list: List<T>, records: readonly T[]): void {
   const filter = filterOf(list)
   if (filter) filter.value = ''
-  seen(list).scrollTo({ top: 0, left: 0, behavior: 'instant' })
-  // Arrows of what stood there before say nothing of these. Beyond so many, they are needed in any window.
-  seen(list).classList.toggle('overflows', records.length > 5 * portion)
+  const panel = seen(list)
+  panel.scrollTo({ top: 0, left: 0, behavior: 'instant' })
+  // Arrows of what stood there before say nothing of these. Nearly every window needs some beside so many: without them from
+  // the start, each key of a search would lay the menu out twice.
+  const many = records.length > 2 * portion
+  panel.classList.toggle('overflows', many)
   show(list, records, portion)
+  if (!many || panel.scrollHeight >= 2 * panel.clientHeight) return
+  // What is less than two screens beside arrows may be one without.
+  panel.classList.remove('overflows')
+  panel.onscroll?.(new Event('scroll'))
 }
 
 /** Shows what became of the same records: the list keeps its place, its filter and the focus. */
