@@ -12,7 +12,7 @@ export interface ItemProducao {
   produto: Produto
   /** What was chosen in its combo. */
   adicionais: ItemCombo[]
-  /** Whether the place is the one that hands it out; the others only need to know of it. */
+  /** Whether this is the product's main place. Other places print it too, but only the main one may list it for the pick-up. */
   principal: boolean
 }
 

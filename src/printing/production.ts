@@ -22,7 +22,7 @@ export function ImprimirItens(): void {
     const pedido = entry.record
     const jsonImpressos: Impresso[] = []
     try {
-      // An order with a name went to production when it was taken.
+      // The server prints what is sold on a counter sale that was set aside under a name, also what only comes with its payment.
       if (!pedido.GUIDBalcao) for (const job of ImprimirItensFinal(pedido)) jsonImpressos.push(job)
     } catch (error) {
       Toast(error)

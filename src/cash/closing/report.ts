@@ -1,4 +1,4 @@
-// What the closing services answer: "OK", a word that says nothing, and the report; or something else, and why not.
+// What the closing services answer, with semicolons between: "OK", any word and the report; else another word and the reason.
 import { ChamaPrintFechamentoCaixaImpressoraCaixa } from '../../printing/cash-desk'
 import { Toast, toastSuccess } from '../../ui/toast'
 

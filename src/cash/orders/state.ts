@@ -109,14 +109,14 @@ export const nomeDaForma = (Nome: string): string => formas().get(plain(Nome)) ?
 export const mesmoPedido = (one: Cupom, other?: Cupom): boolean =>
   one.ID === other?.ID && one.GUID === other.GUID
 
-/** What only says how another one was too much isn't listed: it brought no money. */
+/** Records of 0,00 aren't listed: they brought no money, such as cash that all went back as change. */
 export const pagamentosDoPedido = (pedido: Cupom): PagamentoEmAberto[] =>
   cupons.jsonPagamentosEmAberto.filter(
     ({ IDPedido: ID, GUIDPedido, Valor }) =>
       Valor !== 0 && mesmoPedido({ ID, GUID: GUIDPedido ?? pedido.GUID }, pedido),
   )
 
-/** Whoever took it keeps the money until it is given back there: cancelling the order doesn't do that. */
+/** For a cancelled order: whether a card or a Pix must still be refunded where it was charged. Cancelling doesn't do that. */
 export const faltaEstornar = (pagamento: PagamentoEmAberto): boolean =>
   takenBy(pagamento) !== undefined && !foiEstornado(pagamento)
 

@@ -14,7 +14,7 @@ const choice = {
   Valor: number,
   /** Into how many portions the product is divided: 2 is half a portion. */
   Fator: unchanged,
-  /** `Valor` holds whatever the product costs by itself, and no promotion changes it. */
+  /** `Valor` is the combo's own price, and not the product's. */
   valorEspecial: (value: unknown): boolean | number | null | undefined => optional(flag)(value),
 }
 export const Adicional = shape(choice)

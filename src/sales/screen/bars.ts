@@ -119,7 +119,7 @@ function carregaRodapeVendasBalcao(): Markup[] {
 function reviewButtons(): Markup[] {
   if (ehBalcao()) return carregaRodapeVendasBalcao()
   const isOrder = confereSoNovos()
-  // Going without the service takes a right, which only "Fechar" asks for.
+  // A bill without the service charge needs a right. "Fechar" asks for it and "Receber" doesn't: the bill is closed first.
   const takesMoney = ehPDV() && (conta.FecharMesaComServico || statusMesaFechada())
   const another = button(
     'beside',

@@ -67,7 +67,7 @@ async function callButtonPagSeguroPax_cancelarTransacao(resultado: Resultado): P
     idTransacao: resultado.transactionId,
     imprimirRecibo: true,
   })
-  // It has no numbers, and may say nothing at all: the sale's own record stands for its reversal.
+  // A refund's answer has no numbers: it gets those of the sale. An empty answer gets the sale's `result` too, and is a yes.
   const said = String(reply ?? '').trim() ? recordIn<Resultado>(reply) : resultado
   return said ? JSON.stringify({ ...resultado, result: said.result }) : reply
 }
