@@ -51,7 +51,6 @@ test('the door search', async () => {
   venue.records.put(entries, ...inside)
   const page = await sellingOnCards({ venue })
 
-  /** The longest wait between two frames while something is done. */
   async function longestFrame(act: () => Promise<unknown>): Promise<number> {
     const watch = await page.evaluateHandle(() => {
       const seen = { longest: 0, last: performance.now(), over: false }

@@ -1,5 +1,3 @@
-// The parts of the day that a cash session is opened for.
-
 export const periodos = [
   { ID: 1, Nome: 'Manhã' },
   { ID: 2, Nome: 'Tarde' },

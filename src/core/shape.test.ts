@@ -7,7 +7,6 @@ const Item = shape({
   Nome: text,
   Qtde: number,
   Pausado: flag,
-  /** Without one, the counter's price holds. */
   PrecoMesa: optional(number),
   jsonCombo: list(Escolha),
 })

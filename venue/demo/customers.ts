@@ -1,4 +1,3 @@
-// The demo venue's customers, with their phones and addresses.
 import type { Address, Customer, Phone } from '../books/delivery/customers'
 import { demoStreets } from './streets'
 

@@ -1,4 +1,3 @@
-// Short lists of the demo venue: discounts, reasons for cancelling.
 import type { Desconto, DescontoSubgrupo, MotivoCancelamento } from '../../src/core/downloaded/records'
 import { records } from '../store'
 

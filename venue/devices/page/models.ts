@@ -1,6 +1,5 @@
 import type { Model } from './device'
 
-/** The kinds of device that can be chosen. */
 export const models = Object.values(
   import.meta.glob<Model | Model[]>('../models/*.ts', { eager: true, import: 'default' }),
 )
