@@ -14,9 +14,9 @@ import {
   type DoubtKind,
   doubtKind,
   type Finding,
-  followDoubts,
   giveUp,
   inDoubt,
+  scheduleDoubtCheck,
   settleInHand,
   subjects,
   whenSettled,
@@ -49,7 +49,7 @@ const request = {
 async function left(Tipo: keyof typeof kinds, ago = 0, more: Partial<Duvida> = {}): Promise<void> {
   const call = { servico: 'fecharContaMesa', resposta, Parametros: {}, time: 15000 } as const
   await keep({ jsonDuvidas: [{ ...request, ...call, Tipo, GUID: Tipo, Hora: Date.now() - ago, ...more }] })
-  followDoubts(1)
+  scheduleDoubtCheck(1)
 }
 
 const shown = () => (topForm()?.id === 'frmMensagem' ? control('lblMensagemTexto').textContent : '')
