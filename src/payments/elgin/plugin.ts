@@ -33,7 +33,7 @@ import {
   type ResultadoElgin,
   reimprimeElgin,
   verificaComprovanteTefWindowsElgin,
-} from './copies'
+} from './slips'
 
 interface Resultado extends ResultadoElgin {
   mensagem?: string
