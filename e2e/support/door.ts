@@ -37,7 +37,7 @@ export async function registerGuests(venue: RunningVenue, arrivals: Record<numbe
     const ticket = { GUID: randomUUID(), IDProduto: idOf(1301), Qtde: 1, Preco: ingresso, Atendente: 1 }
     const answer = await ask('InserirClientesPortaria', {
       jsonPortaria: [{ ...identity, Sexo: 1, ValorConsumacao: 0, Limite: 0, IDOperador: 1, ...guest }],
-      jsonIngresso: ingresso ? [ticket] : [],
+      jsonIngresso: ingresso === undefined ? [] : [ticket],
       Cartao,
       PrePago,
       GerarCartoes: 1,
