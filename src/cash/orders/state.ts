@@ -24,6 +24,8 @@ export const CupomEmAberto = defineRecord({
   GUID: guid,
   /** The random number of a counter sale, by which its customer may be called. */
   IDAleatorio: optional(number),
+  /** The name by which the customer of a counter sale is called. */
+  NomeBalcao: optional(text),
   Data: dateTimeText,
   Total: number,
   Cancelado: flag,
