@@ -20,6 +20,12 @@ export class Doorkeeper extends Person {
       `registers ${name} on card ${card}`,
       () => ends.test(this.told),
       async ({ dialog, asks }) => {
+        // The dialog still shows the last guest. The terminal keeps him if his name was typed again after a lost answer.
+        const told = this.told.toLowerCase()
+        if (told.includes('ainda está no cadastro') && !told.includes(`${name.toLowerCase()} ainda está`)) {
+          this.told = ''
+          return this.touches(/^Cancelar/)
+        }
         if (!dialog) return this.touches(/^menu$/i)
         if (dialog === 'Menu') return this.touches('Portaria')
         if (asks === 'Cartão') return this.types(card, 'Enter')
