@@ -92,6 +92,15 @@ export async function startClubStaff({ another, ...evening }: EveningSetup): Pro
           await pad.orders(card, wants())
           atPad = 0
         }),
+        consumes(async (right) => {
+          // The waiter sends an order to the wrong card, if another guest is free.
+          const wrong = drinking.shift()
+          if (!wrong) return pad.orders(right, wants())
+          const [product] = wants()
+          await pad.orders(wrong, [product!])
+          await pad.corrects(wrong, product!, right)
+          drinking.push(wrong)
+        }),
       ],
       [
         async () => {
