@@ -66,9 +66,29 @@ export async function startClubStaff({ another, ...evening }: EveningSetup): Pro
       await act(card)
       tabs.add(card)
     })
+  /**
+   * The cards of two guests who have joined them. The first card is in none of the lists above: both guests order on the second
+   * one, and leave together.
+   */
+  let joined: { first: number; second: number } | undefined
+  const joinsOrOrders = consumes(async (second) => {
+    const first = joined ? undefined : drinking.shift()
+    if (!first) return till.orders(second, wants())
+    await till.joins(first, second)
+    // The terminal opens the second card only once it knows whether the server has joined the two.
+    await till.orders(second, wants())
+    if (await house.areJoined(first, second)) joined = { first, second }
+    else drinking.push(first)
+  })
   const settles = async (card: number) => {
+    const group = joined?.second === card ? joined : undefined
+    if (group && dice.hits(50)) await till.takesPart(group.first, '10,00')
     await till.isPaid(card)
     tabs.delete(card)
+    if (!group) return
+    tabs.delete(group.first)
+    leaving.push(group.first)
+    joined = undefined
   }
   const pays = one(drinking, leaving, settles)
   const leaves = one(leaving, outside, (card) => exit.checks(card, true))
@@ -80,7 +100,8 @@ export async function startClubStaff({ another, ...evening }: EveningSetup): Pro
       [
         pays,
         one(refused, outside, settles),
-        consumes((card) => till.orders(card, wants())),
+        joinsOrOrders,
+        joinsOrOrders,
         consumes((card) => till.typesOrders(...(atPad ? [[atPad, wants()] as const] : []), [card, wants()])),
         () => till.sellsAtCounter(wants()),
         () => till.givesBack(dice.hits(50)),
@@ -117,6 +138,12 @@ export async function startClubStaff({ another, ...evening }: EveningSetup): Pro
       [consumes((card) => buffet.weighs(card, drinking[0]))],
     ],
     async nightEnds() {
+      if (joined) {
+        const [card] = drinking.splice(drinking.indexOf(joined.second), 1)
+        await settles(card!)
+        leaving.push(card!)
+        while (leaving.length) await leaves()
+      }
       for (const card of drinking.splice(0)) (minimum || tabs.has(card) ? owing : outside).push(card)
       outside.push(...leaving.splice(0))
       await house.sleeps()

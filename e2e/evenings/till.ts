@@ -392,7 +392,7 @@ export class TillCashier extends Person {
       async (sight) => {
         const leading = this.comesBack(sight)
         if (leading) return leading
-        asked = sight.asks === 'Mesa'
+        asked = sight.asks === this.accounts.asks
         if (asked) await this.types(`${table}.${other}`, 'Enter')
       },
     )
