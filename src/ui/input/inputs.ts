@@ -3,7 +3,8 @@ import { digitsOf } from '../../core/documents'
 import { control } from '../form'
 import { draw, html, type Markup } from '../html'
 import { Toast } from '../toast'
-import { wasScanned } from './scanner'
+import { restoreScannedText, wasScanned } from './scanner'
+import { reportIgnoredScan } from './type-ahead'
 import { ehPraFocar } from './usage'
 
 interface InputOptions {
@@ -86,6 +87,21 @@ export function recusaCodigoNoCampoDeValor(input: HTMLInputElement): boolean {
   if (!wasScanned(input.value)) return false
   input.value = ''
   Toast('Valor inválido')
+  return true
+}
+
+/** Tells whether a code was meant for the sale. Whoever has scanned it hasn't noticed the open question. */
+export type IsForSale = (codigo: string) => boolean
+
+/**
+ * Takes a code that was meant for the sale out of a dialog's field, and tells the user to answer first. What he has typed before
+ * the code stays. Returns whether there was such a code.
+ */
+export function dropCodeForSale(input: HTMLInputElement, isForSale?: IsForSale): boolean {
+  const code = restoreScannedText(input.value)
+  if (!isForSale?.(code)) return false
+  input.value = input.value.trimEnd().slice(0, -code.length)
+  reportIgnoredScan()
   return true
 }
 
