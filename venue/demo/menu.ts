@@ -360,6 +360,7 @@ export const groups = records('subgrupos', (group: Group) => group.ID, {
 })
 
 export const products = records('produtos', (product: Produto) => product.ID, {
+  by: ['Pausado'],
   first: () => menu.flatMap((part) => part.products),
 })
 
