@@ -78,6 +78,7 @@ function adicionaCombos({ jsonCombo }: ItemCarrinho, item: Item): ItemCombo[] {
       NomeProduto: part.Nome,
       NomeProdutoImpresso: part.NomeImpresso ?? part.Nome,
       Qtde: part.Qtde,
+      Fator: part.Fator,
       Preco: part.Valor,
     })),
   )

@@ -209,7 +209,7 @@ test('a combo is sent and recorded together with its choices', () => {
   expect(jsonItens).toMatchObject([{ ID: 1, IDPedido: 57, IDProduto: 8, Impresso: 0 }])
   expect(jsonItensCombos).toMatchObject([
     { GUIDItem: jsonItens[0]!.GUID, IDCombo: 4, IDNivel: 5, Qtde: 3 },
-    { IDProduto: 10, Qtde: 1 },
+    { IDProduto: 10, Qtde: 1, Fator: 2 },
   ])
 })
 
