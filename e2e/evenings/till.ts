@@ -568,7 +568,8 @@ export class TillCashier extends Person {
   readsAll(): Promise<void> {
     return this.until(
       'reads what has come up',
-      ({ dialog, buttons }) => !dialog && !buttons.includes('Mapa'),
+      // The table map has a button "Mapa", and the delivery board has "Pontos no mapa".
+      ({ dialog, buttons }) => !dialog && !buttons.some((name) => /\bmapa\b/i.test(name)),
       () => this.types('Escape'),
     )
   }
