@@ -147,9 +147,13 @@ export class RoughDay {
   }
 
   async #opensPayment(amount: number): Promise<void> {
-    adicionaItemCarrinho({ it: 0, Qtde: 1, Preco: amount })
-    montaTotais()
-    await this.#until(emPagamento, () => chamaTelaPagamento())
+    await this.#until(emPagamento, () => {
+      // On a busy machine the fast clock ends the payment lock (5 s) too early. The last sale is then finished twice, and its second
+      // answer empties the cart of this sale, so the cashier enters the item again.
+      if (!JCarrinho.length) adicionaItemCarrinho({ it: 0, Qtde: 1, Preco: amount })
+      montaTotais()
+      chamaTelaPagamento()
+    })
   }
 
   /**
