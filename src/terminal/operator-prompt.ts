@@ -49,6 +49,7 @@ declareKeypadQuestion({
   answer: 'defineCodigoFuncionario',
   title: 'Usuário',
   icon: 'usuario_branco.png',
+  takesScan: true,
   describe: procuraOperador,
   staysOpen: true,
 })
@@ -56,6 +57,7 @@ declareKeypadQuestion({
   answer: 'defineSenhaFuncionario',
   title: 'Senha',
   icon: 'usuario_branco.png',
+  takesScan: true,
   staysOpen: true,
 })
 
