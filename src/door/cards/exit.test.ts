@@ -42,6 +42,10 @@ test('a guest card is checked only once if it is scanned again before its result
   scans(now - 1000)
   expect([asked.mock.calls.length, control('lblSaidaCartao').className]).toEqual([1, 'allowed'])
   // Now somebody else may be trying to leave with the card.
-  scans(performance.now() + 1000)
+  const later = performance.now() + 1000
+  scans(later)
   expect(asked).toHaveBeenCalledTimes(2)
+  // This check got no answer, so the scanner's next reading must not show the result of the earlier one.
+  scans(later + 400)
+  expect(asked).toHaveBeenCalledTimes(3)
 })
