@@ -215,6 +215,7 @@ test.each<[string, string, number[], string]>([
   ['100 that a hand types with a key for 00', '100', [120, 75, 1, 70], '100'],
   ['a 1 and, after a pause, 20 pressed almost at once', '120', [120, 320, 25, 60], '120'],
   ['a guest card', '501', [120, 5, 5, 5], ''],
+  ['a guest card whose scanner pauses before Enter', '46', [120, 5, 60], ''],
   ['a can whose scanner hesitates before Enter', '7891000100103', [120, ...Array(12).fill(5), 90], ''],
 ])('where an amount is asked for, %s leaves %j', (_, text, pauses, left) => {
   const keys = [...text, 'Enter']
